@@ -1,6 +1,5 @@
 #include "anatomy/RegionalView.h"
 
-#include "anatomy/SavedCut.h"
 #include "engine/Text.h"
 
 namespace Brantor::Anatomy {
@@ -29,12 +28,8 @@ Result<RegionalView> RegionalView::Read(std::string_view text) {
         return ReadOlderForm(text);
     RegionalView view;
     view.pose = saved;
-    for (const std::string& entry : saved.Parts) {
-        const std::vector<std::string_view> pieces = Split(entry, ',');
-        const bool isFaded = pieces.size() > 1 && pieces[1].find("True") != std::string_view::npos;
-        view.parts.push_back(
-            {std::string(pieces[0]), isFaded, pieces.size() > 2 ? SavedCut::Read(pieces[2]) : std::nullopt});
-    }
+    for (const std::string& entry : saved.Parts)
+        view.parts.push_back(SavedPart::Read(entry));
     return view;
 }
 

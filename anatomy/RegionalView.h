@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/SavedPart.h"
 #include "anatomy/SavedViews.h"
 
 #include <optional>
@@ -11,12 +12,7 @@ namespace Brantor::Anatomy {
 
 /// An author's choice of parts.
 struct RegionalView {
-    struct Part {
-        std::string id;
-        bool isFaded = false;
-        /// In the body's space. Only what lies on its positive side is shown.
-        std::optional<Engine::Vector4> cut;
-    };
+    using Part = SavedPart;
     std::vector<Part> parts;
     std::optional<DevelopmentTools::SavedPose> pose; // older documents have none
 

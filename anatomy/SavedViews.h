@@ -20,9 +20,7 @@ struct SavedPose {
     RECORD(SavedPose, ModelPosition, ModelRotation, CameraPosition)
 };
 
-/// Of a region or an action. A region's parts are "N01130010,True", where "True" stands for faded; of
-/// "N07130220,False,RightHalf" the left half is cut away, and of "N08310020,False,Cut 0 0 -1 0.05" all that
-/// lies on the negative side of a plane in the body. An action's are bare ids.
+/// Of a region or an action. A region's parts are texts of `SavedPart`, an action's are bare ids.
 struct Precon : SavedPose {
     std::vector<std::string> Parts;
     RECORD_ON(SavedPose, Precon, Parts)

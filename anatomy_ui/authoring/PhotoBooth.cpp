@@ -5,7 +5,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
-#include "anatomy/SavedCut.h"
+#include "anatomy/SavedPart.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/Drawing.h"
@@ -194,8 +194,7 @@ Result<> PhotoBooth::SaveRegionalPreconXML(const std::filesystem::path& file) {
     Precon view;
     FillPose(view);
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-        view.Parts.push_back(id + (part->_Fade() ? ",True" : ",False") +
-                             (part->ShownBeside() ? "," + SavedCut::ToText(*part->ShownBeside()) : ""));
+        view.Parts.push_back(SavedPart{id, part->_Fade(), part->ShownBeside()}.ToText());
     return WriteFile(file, ToXml(view, Root));
 }
 

@@ -1,13 +1,12 @@
 #include "authoring/body/BodyPictures.h"
 
 #include "anatomy/ContentLists.h"
-#include "anatomy/SavedCut.h"
+#include "anatomy/SavedPart.h"
 #include "authoring/body/PartBeside.h"
 #include "authoring/body/PartModel.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "engine/Text.h"
 #include "engine/files/Xml.h"
 
 #include <algorithm>
@@ -39,16 +38,15 @@ constexpr XmlStyle Style{.indent = 1};
 std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                                  const Surfaces& surfaces) {
     std::vector<PaintedPart> parts;
-    for (const std::string& entry : view.content.Parts) { // "N01710190,False", "N07130220,False,RightHalf"
-        const std::vector<std::string_view> pieces = Split(entry, ',');
-        const std::optional<Vector4> cut =
-            pieces.size() > 2 ? Brantor::Anatomy::SavedCut::Read(pieces[2]) : std::nullopt;
-        const std::string id = entry.substr(1, 8);
+    for (const std::string& entry : view.content.Parts) {
+        const Brantor::Anatomy::SavedPart saved = Brantor::Anatomy::SavedPart::Read(entry);
+        const std::string id = saved.id.substr(1); // without its "N"
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
         for (const MeshRef& mesh : ShapesOf(id, shapes)) {
             const PaintedPart part{WithEdges(*mesh), surface == surfaces.end() ? nullptr : &surface->second,
-                                   pieces[1] == "True"};
-            const std::vector<PaintedPart> shown = cut ? PartBeside(*cut, part) : std::vector{part};
+                                   saved.isFaded};
+            const std::vector<PaintedPart> shown =
+                saved.cut ? PartBeside(*saved.cut, part) : std::vector{part};
             parts.insert(parts.end(), shown.begin(), shown.end());
         }
     }
@@ -59,10 +57,9 @@ std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& sou
 PictureCamera CameraOf(const RegionalView& view) {
     const Brantor::DevelopmentTools::Precon& pose = view.content;
     PictureCamera camera;
-    const Quaternion lean = glm::angleAxis(glm::radians(view.lean), Vector3(0, 0, 1));
-    camera.turn = lean * pose.ModelRotation;
-    camera.eye =
-        lean * (pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0));
+    camera.turn = view.lean * pose.ModelRotation;
+    camera.eye = view.lean *
+                 (pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0));
     camera.area = ThumbnailAround(view.area);
     return camera;
 }

@@ -1,6 +1,6 @@
 #include "authoring/body/RegionalViews.h"
 
-#include "anatomy/SavedCut.h"
+#include "anatomy/SavedPart.h"
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/Template.h"
@@ -167,16 +167,17 @@ Rect WithNeighbours(const Rect& area, const Rect& picture, const Rect& all) {
 
 RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     RegionalView made{view.id, view.name, {}, {}};
-    const auto add = [&](const std::vector<PartChoice>& choices, const std::string& how) {
+    const auto add = [&](const std::vector<PartChoice>& choices, bool isFaded,
+                         const std::optional<Vector4>& cut = std::nullopt) {
         for (const SourceItem* part : chosen.Parts(choices)) {
-            const std::string id = PartIdOf(*part) + ",";
-            const auto isSame = [&](const std::string& entry) { return entry.starts_with(id); };
+            const std::string id = PartIdOf(*part);
+            const auto isSame = [&](const std::string& entry) { return entry.starts_with(id + ","); };
             if (std::ranges::none_of(made.content.Parts, isSame))
-                made.content.Parts.push_back(id + how);
+                made.content.Parts.push_back(Brantor::Anatomy::SavedPart{id, isFaded, cut}.ToText());
         }
     };
-    add(view.about, "False");
-    add(view.beside, "False");
+    add(view.about, false);
+    add(view.beside, false);
 
     const Quaternion turn = glm::angleAxis(glm::radians(view.from.y), Vector3(1, 0, 0)) *
                             glm::angleAxis(glm::radians(view.from.x), Vector3(0, 1, 0));
@@ -192,8 +193,8 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
         cut = Vector4(glm::inverse(turn) * Vector3(0, 0, -1),
                       middle.z + std::lerp(bounds.high.z, bounds.low.z, view.depth));
     }
-    add(view.halved, "False," + Brantor::Anatomy::SavedCut::ToText(cut));
-    add(view.glass, "True");
+    add(view.halved, false, cut);
+    add(view.glass, true);
 
     Vector3 eye(0, 0, DistanceTo(places));
     if (view.height == 0) {
@@ -212,10 +213,9 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
     made.content.CameraPosition = eye;
 
-    made.lean = view.height > 0 ? 0 : LeanOf(places, eye);
-    const Quaternion leaning = Leaning(made.lean);
-    const Rect area = AreaOf(Turned(places, leaning), eye);
-    made.area = WithNeighbours(area, ThumbnailAround(area), AreaOf(Turned(solid, leaning), eye));
+    made.lean = Leaning(view.height > 0 ? 0 : LeanOf(places, eye));
+    const Rect area = AreaOf(Turned(places, made.lean), eye);
+    made.area = WithNeighbours(area, ThumbnailAround(area), AreaOf(Turned(solid, made.lean), eye));
     made.area.y += made.area.height * (1 - view.pictured);
     made.area.height *= view.pictured;
     return made;

@@ -62,8 +62,8 @@ struct RegionalView {
     Brantor::DevelopmentTools::Precon content;
     /// What fills the thumbnail, one metre before the camera. From there x goes to the right.
     Engine::Rect area;
-    /// By how many degrees the thumbnail's camera leans, so that something long fills the picture.
-    float lean = 0;
+    /// How the thumbnail's camera leans, so that something long fills the picture.
+    Engine::Quaternion lean{1, 0, 0, 0};
 };
 
 /// Those for which the body has the parts.

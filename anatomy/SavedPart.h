@@ -8,15 +8,32 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Brantor::Anatomy {
 
-/// A plane in the body. Of a part, only what lies on its positive side is shown. In documents it is
-/// "RightHalf" or "Cut 0 0 -1 0.05".
-struct SavedCut {
+/// A part as documents of views name it: "N01130010,True" for one that is faded, "N07130220,False,RightHalf",
+/// "N08310020,False,Cut 0 0 -1 0.05".
+struct SavedPart {
+    std::string id;
+    bool isFaded = false;
+    /// In the body's space. Only what lies on its positive side is shown.
+    std::optional<Engine::Vector4> cut;
+
+    static SavedPart Read(std::string_view text) {
+        const std::vector<std::string_view> pieces = Engine::Split(text, ',');
+        return {std::string(pieces[0]), pieces.size() > 1 && pieces[1].find("True") != std::string_view::npos,
+                pieces.size() > 2 ? ReadCut(pieces[2]) : std::nullopt};
+    }
+
+    std::string ToText() const {
+        return id + (isFaded ? ",True" : ",False") + (cut ? "," + TextOf(*cut) : "");
+    }
+
+private:
     static constexpr std::string_view Median = "RightHalf", Any = "Cut ";
 
-    static std::optional<Engine::Vector4> Read(std::string_view text) {
+    static std::optional<Engine::Vector4> ReadCut(std::string_view text) {
         if (text == Median)
             return Engine::Vector4(1, 0, 0, 0);
         if (!text.starts_with(Any))
@@ -28,7 +45,7 @@ struct SavedCut {
         return Engine::Vector3(plane) == Engine::Vector3(0) ? std::nullopt : std::optional(plane);
     }
 
-    static std::string ToText(const Engine::Vector4& plane) {
+    static std::string TextOf(const Engine::Vector4& plane) {
         if (plane == Engine::Vector4(1, 0, 0, 0))
             return std::string(Median);
         std::string text(Any);
