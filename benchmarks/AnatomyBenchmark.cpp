@@ -5,6 +5,7 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SavedViews.h"
 #include "anatomy/SearchManager.h"
@@ -69,12 +70,11 @@ public:
     /// Until all of a system has come, or has gone. As its toggle does it.
     void Show(const std::string& system, bool isShown) {
         bool isDone = false;
-        LoadingUIManager::Instance()->EnableLoadingScreen(true);
-        SystemsManager::Instance()->EnableSystem(isShown, system, [&] { isDone = true; });
+        SystemsManager::Instance()->EnableSystem(isShown, system,
+                                                 Anatomy::CoverUntilDone([&] { isDone = true; }));
         do
             Frame();
         while (!isDone);
-        LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
     /// Until a regional view with these parts stands, in place of all others. As its thumbnail does it.
     void Show(const std::vector<std::string>& parts) {
@@ -83,13 +83,11 @@ public:
             view.Parts.push_back(id + ",False");
         view.CameraPosition = CameraController::s_Instance()->GetCurrentCameraPosition();
         bool isDone = false;
-        LoadingUIManager::Instance()->EnableLoadingScreen(true);
         RegionalManager::Instance()->EnableRegional({"01000000", ToXml(view, "Status")},
-                                                    [&] { isDone = true; });
+                                                    Anatomy::CoverUntilDone([&] { isDone = true; }));
         do
             Frame();
         while (!isDone);
-        LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
     void Save(const std::string& scene) { Scenes().SaveAsScene(scene, WorkSpaceSceneManager::SaveAs::Over); }
     /// Until all of it is there.

@@ -87,9 +87,9 @@ Result<Started> Start(const std::filesystem::path& program, const std::vector<st
 std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
 
 void KeepMemoryTogether() {
-    mallopt(M_ARENA_MAX, 2);
-    mallopt(M_MMAP_THRESHOLD, 1 << 20); // else it rises with what is freed
-    mallopt(M_TRIM_THRESHOLD, 4 << 20); // what goes back and is fetched anew costs time
+    mallopt(M_ARENA_MAX, int(ThreadsForWork())); // with fewer, they wait for each other
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);          // else it rises with what is freed
+    mallopt(M_TRIM_THRESHOLD, 4 << 20);          // what goes back and is fetched anew costs time
 }
 
 unsigned ThreadsForWork() { return std::thread::hardware_concurrency(); }

@@ -12,9 +12,9 @@ namespace Engine {
 /// Where this program itself lies.
 std::filesystem::path FolderOfProgram();
 
-/// Lets few heaps serve all threads and keeps large blocks out of them, so that these go back to the system.
-/// Otherwise a program that loads much on many threads grows with each time. To be called before there are
-/// any.
+/// Lets no more heaps serve all threads than these need, and keeps large blocks out of them, so that these go
+/// back to the system. Otherwise a program that loads much on many threads grows with each time. To be called
+/// before there are any.
 void KeepMemoryTogether();
 /// Processor time that the calling thread has taken so far.
 double ThreadMilliseconds();

@@ -64,7 +64,7 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    Clock::time_point _next = Clock::now();
+    Clock::time_point _next; // long ago: after the start, the second frame needn't wait for its time either
 };
 
 Drawing::Device DeviceFor(const StartOptions& options) {
@@ -132,7 +132,7 @@ void Runtime::Step(float seconds, Kind kind) {
     ++_frames;
     _scene->BeginFrame(_frameSeconds);
     _drawing->PumpEvents(*_input);
-    if (_player && kind == Kind::Drawn)
+    if (_player && kind != Kind::Between)
         _player->Update();
     _headset->Update();
     _input->Update(_time);
@@ -147,9 +147,9 @@ void Runtime::Step(float seconds, Kind kind) {
     _scene->LateUpdate(_frameSeconds);
     Guard("The interface can't be laid out", [this] { Canvas::LayOutAll(*_scene); });
     const std::uint64_t drawnBefore = _drawing->Statistics().drawnFrames;
-    if (kind == Kind::Drawn || drawnBefore == 0) // the first one can't wait
+    if (IsPictureDue(kind) || drawnBefore == 0) // the first one can't wait
         Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
-    if (kind == Kind::Drawn)
+    if (kind != Kind::Between)
         _headset->Show(_drawing->Statistics().drawnFrames != drawnBefore);
     _scene->EndFrame();
     _settings->Update(_time);
@@ -168,9 +168,22 @@ void Runtime::RunFrame() {
         Step(float(_lastFrame - before), kind);
     };
     _pacer->WaitForFrame();
-    step(Kind::Drawn);
+    step(Kind::Paced);
     while (_hastes > 0 && !_farewellSaid && _pacer->HasTimeBetween())
         step(Kind::Between);
+}
+
+Runtime::Haste::Haste() {
+    Runtime& runtime = Current();
+    if (runtime._hastes++ == 0)
+        runtime._hasteBegan = runtime._pacer->Now();
+}
+
+bool Runtime::IsPictureDue(Kind kind) const {
+    constexpr double Moment = 0.05; // seconds
+    if (kind == Kind::Drawn || _hastes == 0)
+        return true;
+    return kind == Kind::Paced && (_headset->Now().isWorn || _pacer->Now() > _hasteBegan + Moment);
 }
 
 int Runtime::Run() {

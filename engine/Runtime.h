@@ -61,7 +61,8 @@ public:
     Engine::Settings& Settings() { return *_settings; }
     Engine::Tasks& Tasks() { return *_tasks; }
 
-    enum class Kind { Drawn, Between }; // of a frame
+    /// Of a frame. What a paced one shows may wait for a moment while there is haste.
+    enum class Kind { Drawn, Paced, Between };
     /// One frame: input, start hooks, updates, routines, ended tasks and requests, late updates, layout,
     /// drawing, the frame's end. At most a third of a second passes in it.
     void Step(float seconds, Kind kind = Kind::Drawn);
@@ -73,10 +74,11 @@ public:
     void SetPacer(std::unique_ptr<Pacer> pacer);
 
     /// As long as one exists, more frames go by between those that are drawn: for work of many short steps
-    /// that keeps the user waiting. Scripts don't count them.
+    /// that keeps the user waiting. Scripts don't count them. What is done in a moment is shown at its end,
+    /// without a picture before it.
     class Haste {
     public:
-        Haste() { ++Current()._hastes; }
+        Haste();
         Haste(const Haste&) = delete;
         ~Haste() { --Current()._hastes; }
     };
@@ -119,6 +121,7 @@ private:
 
     Tracked*& SingleOf(std::type_index type);
     bool MayEnd();
+    bool IsPictureDue(Kind kind) const;
 
     StartOptions _options;
     std::unique_ptr<Engine::Settings> _settings;
@@ -140,6 +143,7 @@ private:
     std::uint64_t _frames = 0;
     std::unique_ptr<Pacer> _pacer;
     double _lastFrame = 0; // on the pacer's clock
+    double _hasteBegan = 0;
     int _hastes = 0;
     int _exitCode = 0;
     bool _quitting = false, _restarting = false;

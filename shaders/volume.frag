@@ -16,13 +16,16 @@ uniform float _Cutter; // what cuts the volume: nothing, a plane, a box that kee
 uniform mat4 _CrossSectionMatrix; // into its space
 uniform mat4 toView;
 uniform mat4 fromClip;
+uniform float rowsAside; // from where a pixel is in the picture
 uniform highp sampler2D solidDepths;
 uniform float rayStart;
 
 out vec4 result;
 
+vec2 pixel() { return gl_FragCoord.xy - vec2(0.0, rowsAside); }
+
 vec3 placeAt(float depth) {
-    vec2 across = gl_FragCoord.xy / vec2(textureSize(solidDepths, 0));
+    vec2 across = pixel() / vec2(textureSize(solidDepths, 0));
     vec4 place = fromClip * vec4(vec3(across, depth) * 2.0 - 1.0, 1.0);
     return place.xyz / place.w;
 }
@@ -152,13 +155,13 @@ vec3 behindCut(vec3 normal, vec3 cut, float depth) {
 }
 
 struct Passed {
-    int column;
+    highp int column; // or drivers take 16 bits, which cost more
     vec4 sum; // of all colours before it
 };
 
 // What the step to this place adds, with its colour multiplied by its opacity: the mean of all values on the way.
 vec4 stepTo(Ray ray, float t, inout Passed before) {
-    int column = int(clamp(valueAt(ray.from + ray.along * t), 0.0, 1.0) * 2046.0 + 0.5);
+    highp int column = int(clamp(valueAt(ray.from + ray.along * t), 0.0, 1.0) * 2046.0 + 0.5);
     column += int(column == before.column); // there is a mean in any case
     vec4 sum = texelFetch(_StepColors, ivec2(column, 0), 0);
     vec4 mean = (sum - before.sum) / float(column - before.column);
@@ -234,7 +237,7 @@ void cutRay(inout Ray ray, vec3 eye, vec3 way) {
 }
 
 void main() {
-    vec3 eye = placeAt(0.0), way = placeAt(texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r) - eye;
+    vec3 eye = placeAt(0.0), way = placeAt(texelFetch(solidDepths, ivec2(pixel()), 0).r) - eye;
     float end = length(way * _Extent);
     way /= end;
     way = mix(way, vec3(1e-6), lessThan(abs(way), vec3(1e-6))); // dividing by it leaves a number
@@ -261,5 +264,5 @@ void main() {
     if (_Cutter > 0.0)
         cutRay(ray, eye, way);
     ray.gap.x = min(ray.gap.x, ray.end);
-    result = march(ray, fract(texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r + rayStart));
+    result = march(ray, fract(texelFetch(_NoiseTex, ivec2(pixel()) & 511, 0).r + rayStart));
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 
 using namespace Engine;
@@ -169,6 +170,21 @@ MeshRef Thinned(const Mesh& mesh) {
     return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
+/// What coarser levels show comes first, in the order in which they do, so that a device reads it in one go.
+void OrderForDrawing(std::vector<MeshVertex>& vertices, std::vector<Mesh::Level>& levels) {
+    std::vector<std::uint32_t> all;
+    for (const Mesh::Level& level : levels | std::views::reverse)
+        all.insert(all.end(), level.corners.begin(), level.corners.end());
+    std::vector<std::uint32_t> places(vertices.size());
+    const std::size_t count =
+        meshopt_optimizeVertexFetchRemap(places.data(), all.data(), all.size(), vertices.size());
+    meshopt_remapVertexBuffer(vertices.data(), vertices.data(), vertices.size(), sizeof(MeshVertex),
+                              places.data());
+    vertices.resize(count);
+    for (std::vector<std::uint32_t>& corners : levels | std::views::transform(&Mesh::Level::corners))
+        meshopt_remapIndexBuffer(corners.data(), corners.data(), corners.size(), places.data());
+}
+
 MeshRef WithEdges(const Mesh& mesh) {
     std::vector<MeshVertex> vertices = mesh.Vertices();
     std::vector<std::uint32_t> corners = mesh.Levels().front().corners;
@@ -185,6 +201,7 @@ MeshRef Finished(const Mesh& mesh, Looks looks) {
         AddLevels(vertices, levels);
     for (std::size_t i = 0; i < levels.size(); ++i)
         SplitEdges(vertices, levels[i].corners, i == 0 ? AcrossThinEdge : AcrossCoarseEdge);
+    OrderForDrawing(vertices, levels);
     return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));
 }
 

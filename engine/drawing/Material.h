@@ -21,8 +21,9 @@ using Texture3DRef = std::shared_ptr<Texture3D>;
 /// Meshes are drawn in this order, as what is clear lies over what it lets through. A volume is a box through
 /// which the shader follows its rays; it gets `solidDepths`, those of what stands before or in it, and
 /// `fromClip`, which leads from there into the mesh's space. At rest the camera shows the mean of several
-/// pictures; `rayStart`, from 0 to 1, is another share of a step in each of them. Of glass and outlines only
-/// the nearest surface shows.
+/// pictures; `rayStart`, from 0 to 1, is another share of a step in each of them. Pixels may be drawn
+/// `rowsAside` rows above where they are in the picture. Of glass and outlines only the nearest surface
+/// shows.
 enum class DrawingPass { Solid, Volume, Glass, Outline };
 ENUMERATION(DrawingPass, Solid, Volume, Glass, Outline)
 

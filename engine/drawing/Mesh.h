@@ -81,7 +81,7 @@ private:
     Box _bounds;
     Vector4 _along{0};
     std::vector<Box> _boneBounds;
-    mutable std::unique_ptr<OnDevice> _device;
+    mutable std::shared_ptr<const OnDevice> _device;
 };
 using MeshRef = std::shared_ptr<const Mesh>;
 

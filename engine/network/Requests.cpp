@@ -7,6 +7,7 @@
 #include "engine/network/Fingerprint.h"
 
 #include <curl/curl.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <atomic>
@@ -19,11 +20,55 @@ namespace Engine {
 
 namespace {
 
+/// The library brings thirty others along, so it is loaded with the first request, when the window has shown
+/// its first picture long since.
+void* FindInCurl(const char* name) {
+    static void* const library = dlopen("libcurl.so.4", RTLD_LAZY | RTLD_LOCAL);
+    void* const found = library ? dlsym(library, name) : nullptr;
+    Require(found, "The library for web requests is installed");
+    return found;
+}
+
+// Each stands before the function of the same name.
+#define FROM_CURL(function)                                                                                  \
+    constexpr auto function = [](auto... values) {                                                           \
+        static const auto found = reinterpret_cast<decltype(&::function)>(FindInCurl(#function));            \
+        return found(values...);                                                                             \
+    }
+FROM_CURL(curl_easy_cleanup);
+FROM_CURL(curl_easy_getinfo);
+FROM_CURL(curl_easy_init);
+FROM_CURL(curl_easy_setopt);
+FROM_CURL(curl_easy_strerror);
+FROM_CURL(curl_free);
+FROM_CURL(curl_mime_addpart);
+FROM_CURL(curl_mime_data_cb);
+FROM_CURL(curl_mime_filename);
+FROM_CURL(curl_mime_free);
+FROM_CURL(curl_mime_init);
+FROM_CURL(curl_mime_name);
+FROM_CURL(curl_mime_type);
+FROM_CURL(curl_multi_add_handle);
+FROM_CURL(curl_multi_cleanup);
+FROM_CURL(curl_multi_info_read);
+FROM_CURL(curl_multi_init);
+FROM_CURL(curl_multi_perform);
+FROM_CURL(curl_multi_poll);
+FROM_CURL(curl_multi_remove_handle);
+FROM_CURL(curl_multi_wakeup);
+FROM_CURL(curl_slist_append);
+FROM_CURL(curl_slist_free_all);
+FROM_CURL(curl_url);
+FROM_CURL(curl_url_cleanup);
+FROM_CURL(curl_url_get);
+FROM_CURL(curl_url_set);
+#undef FROM_CURL
+
 constexpr long SecondsToConnect = 3;
 constexpr long SlowestProgress = 256; // bytes a second, to and fro
 constexpr long BufferSize = 512 * 1024;
 
-template <auto Function> struct By {
+template <const auto& Function> struct By {
     template <class T> void operator()(T* thing) const { Function(thing); }
 };
 using EasyHandle = std::unique_ptr<CURL, By<curl_easy_cleanup>>;
@@ -70,6 +115,10 @@ bool IsThisMachine(const std::string& host) {
            (host.starts_with("127.") && host.find_first_not_of("0123456789.") == host.npos);
 }
 
+std::string NotAnAddress(const Request& request) {
+    return "Not an address: " + std::string(SplitOnce(request.address, '?').first); // secrets may follow
+}
+
 struct Transfer {
     Transfer(Request request, std::function<void(Reply)> ended)
         : request(std::move(request)), ended(std::move(ended)) {}
@@ -77,11 +126,12 @@ struct Transfer {
     /// By their origins.
     using Fingerprints = std::map<std::string, std::string>;
     /// Empty, or why it can't be sent.
-    std::string Prepare(const Fingerprints& trusted);
+    std::string Prepare();
     void Conclude(CURLcode result);
     void TellProgress();
 
     Request request;
+    Fingerprints trusted;
     std::function<void(Reply)> ended;
     Reply reply;
     bool refused = false, waitedAFrame = false;
@@ -119,10 +169,10 @@ public:
     EasyHandle handle; // goes first, since it uses all the others
 };
 
-std::string Transfer::Prepare(const Fingerprints& trusted) {
+std::string Transfer::Prepare() {
     address.reset(curl_url());
     if (curl_url_set(address.get(), CURLUPART_URL, request.address.c_str(), CURLU_URLENCODE) != CURLUE_OK)
-        return "Not an address: " + std::string(SplitOnce(request.address, '?').first); // secrets may follow
+        return NotAnAddress(request);
     const std::string scheme = PartOf(address.get(), CURLUPART_SCHEME);
     const std::string host = PartOf(address.get(), CURLUPART_HOST);
     if (scheme != "https" && !(scheme == "http" && IsThisMachine(host)))
@@ -303,7 +353,7 @@ void Transfer::Conclude(CURLcode result) {
 
 } // namespace
 
-/// A thread of its own moves the bytes; all else happens on the main thread.
+/// A thread of its own moves the bytes, and waits for the library; all else happens on the main thread.
 struct Requests::Transfers {
     ~Transfers();
     void Begin(Transfer& transfer);
@@ -315,10 +365,11 @@ struct Requests::Transfers {
 
 private:
     void Work();
+    void Wake();
 
-    MultiHandle multi;
     std::thread thread; // with the first request
     std::mutex mutex;   // for all below
+    MultiHandle multi;
     std::vector<Transfer*> begun, ended;
     bool closing = false;
 };
@@ -329,34 +380,49 @@ Requests::Transfers::~Transfers() {
     {
         const std::lock_guard lock(mutex);
         closing = true;
+        Wake();
     }
-    curl_multi_wakeup(multi.get());
     thread.join();
     for (const auto& transfer : running)
         curl_multi_remove_handle(multi.get(), transfer->handle.get());
 }
 
 void Requests::Transfers::Begin(Transfer& transfer) {
-    if (!thread.joinable()) {
-        multi.reset(curl_multi_init());
+    if (!thread.joinable())
         thread = std::thread([this] { Work(); });
-    }
-    {
-        const std::lock_guard lock(mutex);
-        begun.push_back(&transfer);
-    }
-    curl_multi_wakeup(multi.get());
+    const std::lock_guard lock(mutex);
+    begun.push_back(&transfer);
+    Wake();
+}
+
+void Requests::Transfers::Wake() {
+    if (multi) // else it looks by itself
+        curl_multi_wakeup(multi.get());
 }
 
 void Requests::Transfers::Work() {
     constexpr int LongestWait = 60'000; // milliseconds; whatever happens ends it
+    MultiHandle made(curl_multi_init());
+    {
+        const std::lock_guard lock(mutex);
+        multi = std::move(made);
+    }
     while (true) {
+        std::vector<Transfer*> fresh;
         {
             const std::lock_guard lock(mutex);
             if (closing)
                 return;
-            for (Transfer* transfer : std::exchange(begun, {}))
+            fresh.swap(begun);
+        }
+        for (Transfer* transfer : fresh) {
+            transfer->reply.error = transfer->Prepare();
+            if (transfer->reply) {
                 curl_multi_add_handle(multi.get(), transfer->handle.get());
+            } else {
+                const std::lock_guard lock(mutex);
+                ended.push_back(transfer);
+            }
         }
         int count = 0;
         curl_multi_perform(multi.get(), &count);
@@ -405,8 +471,12 @@ void Requests::Trust(const std::string& address, const std::string& fingerprint)
 
 void Requests::Send(Request request, std::function<void(Reply)> ended) {
     auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
-    transfer->reply.error =
-        _transfers->offline ? "There is no network." : transfer->Prepare(_transfers->trusted);
+    transfer->trusted = _transfers->trusted;
+    if (_transfers->offline)
+        transfer->reply.error = "There is no network.";
+    else if (transfer->request.address.find("://") ==
+             std::string::npos) // without a service nothing waits for the library
+        transfer->reply.error = NotAnAddress(transfer->request);
     transfer->refused = !transfer->reply.error.empty();
     if (!transfer->refused)
         _transfers->Begin(*transfer);

@@ -1,5 +1,6 @@
 #include "engine/picking/Picking.h"
 
+#include "engine/Prefetch.h"
 #include "engine/Runtime.h"
 
 #include <algorithm>
@@ -47,8 +48,13 @@ void Picking::Remove(MeshCollider& collider) {
 }
 
 bool Picking::HasMoved() const {
-    return std::ranges::any_of(_places,
-                               [](const auto& place) { return place.first->WorldMatrix() != place.second; });
+    constexpr std::size_t Ahead = 8;
+    for (std::size_t i = 0; i < _places.size(); ++i) {
+        Prefetch(_places[std::min(i + Ahead, _places.size() - 1)].first);
+        if (_places[i].first->WorldMatrix() != _places[i].second)
+            return true;
+    }
+    return false;
 }
 
 void Picking::Refresh() {

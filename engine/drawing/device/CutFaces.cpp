@@ -67,11 +67,14 @@ void CutFaces::DrawFace(Meshes solid, const View& view, const std::set<std::stri
     if (plane.z <= 1e-6f * glm::length(*first.cut)) // seen from behind or along it
         return;
     Box extent;
+    std::vector<const Mesh*> shapes;
     for (const SeenMesh* part : solid) {
         extent.Add(part->extent);
-        if (!_meshes.Uploaded(*part->renderer->Mesh()))
-            return;
+        shapes.push_back(part->renderer->Mesh().get());
     }
+    _meshes.Upload(shapes);
+    if (!std::ranges::all_of(shapes, [this](const Mesh* mesh) { return _meshes.Find(*mesh); }))
+        return;
     const float authored = first.renderer->Float("rind"),
                 rim = authored > 0 ? authored : RimPixels * first.detail;
     const bool hasRim = rim > LeastPixels * first.detail;
@@ -136,7 +139,7 @@ void CutFaces::CountSurfaces(Meshes solid, const View& view, float rim, DrawingS
         glUniform4fv(program.PlaceOf("cut"), 1, glm::value_ptr(cut));
         glUniform3fv(program.PlaceOf("aside"), 4, glm::value_ptr(aside[0]));
         const Mesh& mesh = *part->renderer->Mesh();
-        const auto* device = _meshes.Uploaded(mesh);
+        const auto* device = _meshes.Find(mesh);
         const auto& [firstByte, corners] = device->levels[LevelOf(*part, view.isCoarse)];
         glBindVertexArray(device->layout);
         glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), device->cornerType,

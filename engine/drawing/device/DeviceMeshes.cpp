@@ -14,10 +14,32 @@ namespace {
 
 /// So many bytes take a few milliseconds.
 constexpr std::size_t MostUploadedAtOnce = 8 << 20, MostUploadedForHeadset = 2 << 20;
+/// More need longer numbers. The highest one has a meaning of its own for some drivers.
+constexpr std::size_t MostInShortNumbers = std::numeric_limits<std::uint16_t>::max();
+
+std::size_t CornersOf(const Mesh& mesh) {
+    std::size_t count = 0;
+    for (const Mesh::Level& level : mesh.Levels())
+        count += level.corners.size();
+    return count;
+}
 
 } // namespace
 
-Mesh::OnDevice::~OnDevice() {
+/// Several meshes with buffers in common: drivers take longer to change these than to draw a mesh from them.
+/// It goes with the last of its meshes.
+struct DeviceMeshes::Pack {
+    explicit Pack(std::shared_ptr<ReleasedMeshes> released) : released(std::move(released)) {}
+    Pack(const Pack&) = delete;
+    ~Pack();
+
+    std::shared_ptr<ReleasedMeshes> released;
+    unsigned layout = 0, vertices = 0, corners = 0, shares = 0;
+    std::vector<Mesh::OnDevice> meshes; // side by side, as all are read for each picture
+    std::vector<Mesh::OnDevice::Level> levels;
+};
+
+DeviceMeshes::Pack::~Pack() {
     const std::scoped_lock lock(released->access);
     released->layouts.push_back(layout);
     released->buffers.insert(released->buffers.end(), {vertices, corners, shares}); // 0 is no buffer
@@ -34,21 +56,52 @@ void DeviceMeshes::Begin(Effort effort, For device) {
                                                   : MostUploadedAtOnce;
 }
 
-const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
-    if (mesh._device && mesh._device->released == _released)
-        return mesh._device.get();
-    Require(!mesh._device || !mesh._vertices.empty(), "A mesh stays with the device that drew it first");
-    if (_uploadedBytes > _mostUploadedBytes)
-        return nullptr;
-    mesh._device = std::make_unique<Mesh::OnDevice>(_released);
-    Mesh::OnDevice& device = *mesh._device;
-    glGenVertexArrays(1, &device.layout);
-    glGenBuffers(1, &device.vertices);
-    glGenBuffers(1, &device.corners);
-    glBindVertexArray(device.layout);
-    glBindBuffer(GL_ARRAY_BUFFER, device.vertices);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._vertices.size() * sizeof(MeshVertex)),
-                 mesh._vertices.data(), GL_STATIC_DRAW);
+void DeviceMeshes::Upload(std::span<const Mesh* const> meshes) {
+    std::vector<const Mesh*> pack;
+    std::size_t vertices = 0;
+    const auto finish = [&] {
+        if (!pack.empty())
+            UploadTogether(pack);
+        pack.clear();
+        vertices = 0;
+    };
+    for (const Mesh* mesh : meshes) {
+        if (_uploadedBytes > _mostUploadedBytes)
+            break;
+        if (Find(*mesh) || std::ranges::find(pack, mesh) != pack.end())
+            continue;
+        Require(!mesh->_device || !mesh->_vertices.empty(),
+                "A mesh stays with the device that drew it first");
+        const bool standsAlone = !mesh->_skin.vertices.empty();
+        if (standsAlone || vertices + mesh->_vertices.size() > MostInShortNumbers)
+            finish();
+        pack.push_back(mesh);
+        vertices += mesh->_vertices.size();
+        _uploadedBytes +=
+            mesh->_vertices.size() * sizeof(MeshVertex) + CornersOf(*mesh) * sizeof(std::uint32_t);
+        if (standsAlone)
+            finish();
+    }
+    finish();
+}
+
+/// Several have no skins, and not too many vertices for short numbers.
+void DeviceMeshes::UploadTogether(std::span<const Mesh* const> meshes) {
+    const auto pack = std::make_shared<Pack>(_released);
+    std::size_t vertexCount = 0, cornerCount = 0, levelCount = 0;
+    for (const Mesh* mesh : meshes) {
+        levelCount += mesh->_levels.size();
+        vertexCount += mesh->_vertices.size();
+        cornerCount += CornersOf(*mesh);
+    }
+    pack->meshes.reserve(meshes.size()); // so that they stay where they are
+    pack->levels.reserve(levelCount);
+    glGenVertexArrays(1, &pack->layout);
+    glGenBuffers(1, &pack->vertices);
+    glGenBuffers(1, &pack->corners);
+    glBindVertexArray(pack->layout);
+    glBindBuffer(GL_ARRAY_BUFFER, pack->vertices);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexCount * sizeof(MeshVertex)), nullptr, GL_STATIC_DRAW);
     const auto attribute = [](GLuint place, GLint count, GLenum type, std::size_t offset) {
         glEnableVertexAttribArray(place);
         glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(MeshVertex),
@@ -60,46 +113,51 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     attribute(5, 4, GL_UNSIGNED_BYTE, offsetof(MeshVertex, paint));
     attribute(6, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, fibre));
 
-    if (!mesh._skin.vertices.empty()) {
-        glGenBuffers(1, &device.shares);
-        glBindBuffer(GL_ARRAY_BUFFER, device.shares);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._skin.vertices.size() * sizeof(BoneShares)),
-                     mesh._skin.vertices.data(), GL_STATIC_DRAW);
+    const auto upload = [&]<class T>(std::vector<T> corners, GLenum type) {
+        corners.reserve(cornerCount);
+        std::size_t firstVertex = 0;
+        for (const Mesh* mesh : meshes) {
+            const std::size_t firstLevel = pack->levels.size();
+            for (const Mesh::Level& level : mesh->_levels) {
+                pack->levels.push_back({corners.size() * sizeof(T), level.corners.size()});
+                for (const std::uint32_t corner : level.corners)
+                    corners.push_back(T(firstVertex + corner));
+            }
+            const auto levels = std::span(pack->levels).subspan(firstLevel);
+            pack->meshes.push_back({_released.get(), pack->layout, type, levels, mesh->Along()});
+            mesh->_device = std::shared_ptr<const Mesh::OnDevice>(pack, &pack->meshes.back());
+            glBufferSubData(GL_ARRAY_BUFFER, GLintptr(firstVertex * sizeof(MeshVertex)),
+                            GLsizeiptr(mesh->_vertices.size() * sizeof(MeshVertex)), mesh->_vertices.data());
+            firstVertex += mesh->_vertices.size();
+        }
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, pack->corners);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(T)), corners.data(),
+                     GL_STATIC_DRAW);
+    };
+    if (vertexCount <= MostInShortNumbers)
+        upload(std::vector<std::uint16_t>(), GL_UNSIGNED_SHORT);
+    else
+        upload(std::vector<std::uint32_t>(), GL_UNSIGNED_INT);
+
+    if (const MeshSkin& skin = meshes.front()->_skin; !skin.vertices.empty()) {
+        glGenBuffers(1, &pack->shares);
+        glBindBuffer(GL_ARRAY_BUFFER, pack->shares);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(skin.vertices.size() * sizeof(BoneShares)),
+                     skin.vertices.data(), GL_STATIC_DRAW);
         for (GLuint place : {3u, 4u})
             glEnableVertexAttribArray(place);
         glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(BoneShares), nullptr);
         glVertexAttribPointer(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(BoneShares),
                               reinterpret_cast<const void*>(offsetof(BoneShares, shares)));
-        if (!_keepsCopies)
-            mesh._skin.vertices = std::vector<BoneShares>();
     }
-
-    device.along = mesh.Along();
-    std::size_t count = 0;
-    for (const Mesh::Level& level : mesh._levels)
-        count += level.corners.size();
-    const auto upload = [&]<class T>(std::vector<T> all, GLenum type) {
-        device.cornerType = type;
-        all.reserve(count);
-        for (const Mesh::Level& level : mesh._levels) {
-            device.levels.push_back({all.size() * sizeof(T), level.corners.size()});
-            all.insert(all.end(), level.corners.begin(), level.corners.end());
-        }
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.corners);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_STATIC_DRAW);
-    };
-    // The highest number has a meaning of its own for some drivers.
-    if (mesh._vertices.size() <= std::numeric_limits<std::uint16_t>::max())
-        upload(std::vector<std::uint16_t>(), GL_UNSIGNED_SHORT);
-    else
-        upload(std::vector<std::uint32_t>(), GL_UNSIGNED_INT);
-    _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + count * sizeof(std::uint32_t);
     if (_keepsCopies)
-        return &device;
-    mesh._vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
-    for (Mesh::Level& level : mesh._levels)
-        level.corners = std::vector<std::uint32_t>();
-    return &device;
+        return;
+    for (const Mesh* mesh : meshes) {
+        mesh->_vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
+        mesh->_skin.vertices = std::vector<BoneShares>();
+        for (Mesh::Level& level : mesh->_levels)
+            level.corners = std::vector<std::uint32_t>();
+    }
 }
 
 void DeviceMeshes::FreeReleased() {

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "engine/Prefetch.h"
 #include "engine/drawing/Mesh.h"
 
 #include <cstddef>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
 namespace Engine {
@@ -22,17 +24,13 @@ struct ReleasedMeshes {
 };
 
 struct Mesh::OnDevice {
-    explicit OnDevice(std::shared_ptr<ReleasedMeshes> released) : released(std::move(released)) {}
-    ~OnDevice();
-
-    std::shared_ptr<ReleasedMeshes> released;
-    unsigned layout = 0, vertices = 0, corners = 0, shares = 0;
-    unsigned cornerType = 0;
+    const ReleasedMeshes* released; // by which devices are told apart
+    unsigned layout, cornerType;
     struct Level {
         std::size_t firstByte, corners;
     };
-    std::vector<Level> levels;
-    Vector4 along{0}; // a direction in which the mesh runs from 0 to 1, less where it begins
+    std::span<const Level> levels;
+    Vector4 along; // a direction in which the mesh runs from 0 to 1, less where it begins
 };
 
 /// The driver's side of our meshes.
@@ -46,12 +44,20 @@ public:
     /// frames are shorter.
     enum class For { Screen, Headset };
     void Begin(Effort effort, For device = For::Screen);
-    /// Null for a mesh that has to wait for another frame.
-    const Mesh::OnDevice* Uploaded(const Mesh& mesh);
+    /// As many of them as the frame has time for, the first ones first.
+    void Upload(std::span<const Mesh* const> meshes);
+    /// Null for a mesh that isn't there yet.
+    const Mesh::OnDevice* Find(const Mesh& mesh) const {
+        return mesh._device && mesh._device->released == _released.get() ? mesh._device.get() : nullptr;
+    }
+    static void Prefetch(const Mesh& mesh) { Engine::Prefetch(mesh._device.get()); }
     /// Frees what no longer has a mesh. Those may go on any thread.
     void FreeReleased();
 
 private:
+    struct Pack;
+    void UploadTogether(std::span<const Mesh* const> meshes);
+
     std::shared_ptr<ReleasedMeshes> _released;
     const bool _keepsCopies;
     std::size_t _uploadedBytes = 0, _mostUploadedBytes = 0; // since it began

@@ -60,12 +60,13 @@ void SortForDrawing(std::vector<SeenMesh*>& meshes) {
 
 /// Each of them leads to the next.
 void PrefetchBehind(std::span<SeenMesh* const> meshes) {
-    constexpr std::size_t ToMesh = 4, ToRenderer = 8, ToSeen = 12;
+    constexpr std::size_t ToDevice = 4, ToMesh = 8, ToRenderer = 12, ToSeen = 16;
     if (meshes.size() <= ToSeen)
         return;
     Prefetch(meshes[ToSeen]);
     Prefetch(meshes[ToRenderer]->renderer);
     Prefetch(meshes[ToMesh]->renderer->Mesh().get());
+    DeviceMeshes::Prefetch(*meshes[ToDevice]->renderer->Mesh());
 }
 
 Rect Around(const Rect& a, const Rect& b) {
@@ -194,6 +195,9 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     SortForDrawing(solid);
     SortForDrawing(glass);
 
+    if (!area)
+        _kept.hasOnlyVolumes = solid.empty() && glass.empty() && outlines.empty();
+    Targets().SetHasDepths(!solid.empty());
     Targets().BindPicture(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClearStencil(CutFaces::NoSurface);
@@ -236,28 +240,43 @@ void DrawnMeshes::ImproveMean(DrawingStatistics& statistics) {
 void DrawnMeshes::DrawVolumes(Meshes meshes, DrawingStatistics& statistics) {
     if (meshes.empty())
         return;
-    const bool isRough = KeptSamples() == Samples::One;
-    if (isRough) {
-        Targets().BindRough();
-    } else {
-        Targets().CopyDepths(KeptSamples());
-        Targets().BindPicture(KeptSamples());
-    }
     glDisable(GL_DEPTH_TEST);
     glCullFace(GL_FRONT);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    DrawAll(meshes, {}, statistics);
-    glCullFace(GL_BACK);
-    if (isRough) {
+    if (KeptSamples() == Samples::One) {
+        DrawInStrips(meshes, statistics);
+    } else {
+        Targets().CopyDepths(KeptSamples());
         Targets().BindPicture(KeptSamples());
-        glDisable(GL_CULL_FACE);
-        if (UseOver("compose", Targets().Rough()))
-            glDrawArrays(GL_TRIANGLES, 0, 3);
-        glEnable(GL_CULL_FACE);
+        DrawAll(meshes, {}, statistics);
     }
+    glCullFace(GL_BACK);
     glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
+}
+
+void DrawnMeshes::DrawInStrips(Meshes volumes, DrawingStatistics& statistics) {
+    using Strips = MeshTargets::Strips;
+    const int pixelsOfRay = _kept.isCoarse ? 2 : 1;
+    const Strips strips = Targets().BindRays(pixelsOfRay);
+    const Rect pixels = PixelsOf(volumes, 2);
+    const int end = std::min(int(pixels.Top()) / pixelsOfRay, strips.height - 1) / strips.Rows();
+    for (int strip = int(pixels.y) / pixelsOfRay / strips.Rows(); strip <= end; ++strip) {
+        _rowsAside = strips.RowsAside(strip);
+        glViewport(0, _rowsAside, strips.width, strips.height);
+        const Scissors only({0, float(strip * Strips::Apart), float(strips.width), float(strips.Rows() + 2)});
+        DrawAll(volumes, {}, statistics);
+    }
+    _rowsAside = 0;
+    Targets().BindPicture(KeptSamples());
+    glDisable(GL_CULL_FACE);
+    if (const Program* program = UseOver("strips", Targets().Rays())) {
+        const Scissors only(pixels);
+        glUniform3f(program->PlaceOf("strip"), float(strips.Rows()), Strips::Apart, float(strips.height));
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    glEnable(GL_CULL_FACE);
 }
 
 /// Only what is nearest is seen of it, so its order doesn't matter.
@@ -397,6 +416,7 @@ const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std
     const Color& background = _kept.background;
     glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
     glUniform1f(program->PlaceOf("rayStart"), RayStartOf(_kept.pictures));
+    glUniform1f(program->PlaceOf("rowsAside"), float(_rowsAside));
     if (const int unit = program->UnitOf("solidDepths"); unit >= 0) {
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
         glBindTexture(GL_TEXTURE_2D, Targets().CopiedDepths());
@@ -413,6 +433,14 @@ void DrawnMeshes::DrawCutFaces(Meshes meshes, const std::set<std::string>& keywo
     }
 }
 
+/// In the order in which they came into the scene, as those of a system also go together.
+void DrawnMeshes::UploadSeen() {
+    std::vector<const Mesh*> meshes;
+    for (const SeenMesh& seen : _kept.seen)
+        meshes.push_back(seen.renderer->Mesh().get());
+    _meshes.Upload(meshes);
+}
+
 void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     if (std::ranges::any_of(meshes, [](const SeenMesh* seen) { return seen->cut.has_value(); }))
@@ -420,6 +448,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, _eyes);
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
+    bool haveCome = false; // to the device, as many as there is time for
     bool isCut = false, hasBones = false, isForBothEyes = false;
     int placeOfBones = 0, placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
     for (std::size_t i = 0; i < meshes.size(); ++i) {
@@ -453,10 +482,14 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         }
         current = &renderer;
         const Mesh& mesh = *renderer.Mesh();
-        const auto* device = program ? _meshes.Uploaded(mesh) : nullptr;
+        const auto* device = _meshes.Find(mesh);
+        if (!device && !std::exchange(haveCome, true)) {
+            UploadSeen();
+            device = _meshes.Find(mesh);
+        }
         seen->isDrawn = device || !program;
         _kept.isMissingMeshes |= !seen->isDrawn;
-        if (!device)
+        if (!device || !program)
             continue;
         const auto& [firstByte, corners] = device->levels[LevelOf(*seen, _kept.isCoarse)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
@@ -512,6 +545,7 @@ const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
 }
 
 unsigned DrawnMeshes::CopyDepths() {
+    Targets().SetHasDepths(true); // of glass, too
     Targets().CopyDepths(KeptSamples());
     return Targets().CopiedDepths();
 }

@@ -63,7 +63,7 @@ private:
         bool isCoarse = false, isMissingMeshes = false;
         bool hasDepthsWithin = true; // not those of the skin's outline
         int stillFrames = 0;
-        bool hasVolumes = false;
+        bool hasVolumes = false, hasOnlyVolumes = false;
         int pictures = 0; // of which the mean is shown
         std::vector<const MeshRenderer*> hovered;
         Rect outlined; // in pixels of the target
@@ -86,12 +86,17 @@ private:
     void DrawDepthsWithin(DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);
     void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);
+    void DrawInStrips(Meshes volumes, DrawingStatistics& statistics);
     void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
+    void UploadSeen();
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
     const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
     const Program* UseOver(const char* shader, unsigned picture);
     MeshTargets& Targets() { return _kept.density < 1 ? _smallTargets : _targets; }
-    Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
+    /// Volumes have no edges that several would smooth.
+    Samples KeptSamples() const {
+        return _isSoftware && (_kept.isCoarse || _kept.hasOnlyVolumes) ? Samples::One : Samples::Four;
+    }
 
     Shaders& _shaders;
     DeviceTextures& _textures;
@@ -99,6 +104,7 @@ private:
     const bool _isSoftware, _drawsEyesAtOnce;
     CutFaces _cutFaces;
     MeshTargets _targets, _smallTargets;
+    int _rowsAside = 0; // of what is drawn now, from where it is in the picture
     unsigned _eyes = 0; // a buffer with what leads from the camera's space into both halves of the picture
     Kept _kept;
     bool _isShown = false; // in the present frame

@@ -36,7 +36,7 @@ MeshTargets::~MeshTargets() { Free(); }
 void MeshTargets::Free() {
     if (_width == 0)
         return;
-    for (Layer* layer : {&_picture, &_mask, &_rough, &_mean}) {
+    for (Layer* layer : {&_picture, &_mask, &_rays, &_mean}) {
         glDeleteFramebuffers(1, &layer->sampled);
         glDeleteFramebuffers(1, &layer->single);
         glDeleteRenderbuffers(1, &layer->samples);
@@ -52,6 +52,7 @@ void MeshTargets::Free() {
     }
     _sampledDepths = _depths = 0;
     _copiedDepths = 0;
+    _pixelsOfRay = 0;
     _width = _height = 0;
 }
 
@@ -123,23 +124,32 @@ void MeshTargets::CopyDepths(unsigned from, Copy& copy, int width, int height) {
         glBindFramebuffer(GL_FRAMEBUFFER, copy.framebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, copy.texture, 0);
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copy.framebuffer);
-    glBlitFramebuffer(0, 0, _width, _height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     _copiedDepths = copy.texture;
+    if (!_hasDepths && copy.isClear)
+        return;
+    copy.isClear = !_hasDepths;
+    glBindFramebuffer(GL_FRAMEBUFFER, copy.framebuffer);
+    if (copy.isClear) {
+        glClear(GL_DEPTH_BUFFER_BIT);
+        return;
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
 }
 
-void MeshTargets::BindRough() {
-    const int width = (_width + 1) / 2, height = (_height + 1) / 2;
-    CopyDepths(_picture.single, _roughCopy, width, height);
-    if (_rough.single == 0) {
-        MakePlain(_rough, GL_RGBA8, width, height);
+MeshTargets::Strips MeshTargets::BindRays(int pixels) {
+    const Strips strips{(_width + pixels - 1) / pixels, (_height + pixels - 1) / pixels};
+    CopyDepths(_picture.single, pixels == 1 ? _copy : _roughCopy, strips.width, strips.height);
+    if (std::exchange(_pixelsOfRay, pixels) != pixels) {
+        glDeleteFramebuffers(1, &_rays.single);
+        glDeleteTextures(1, &_rays.texture);
+        MakePlain(_rays, GL_RGBA8, strips.width, strips.Count() * Strips::Apart);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, _rough.single);
-    glViewport(0, 0, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, _rays.single);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
+    return strips;
 }
 
 void MeshTargets::Resolve(const Layer& layer, Samples samples) {

@@ -28,9 +28,9 @@ Scissors::~Scissors() {
 Rect PixelsOfShare(const Rect& share) {
     std::array<GLint, 4> target{};
     glGetIntegerv(GL_VIEWPORT, target.data());
-    const Vector2 size(target[2], target[3]);
-    const Vector2 low = glm::round(share.Position() * size),
-                  high = glm::round((share.Position() + share.Size()) * size);
+    const Vector2 first(target[0], target[1]), size(target[2], target[3]);
+    const Vector2 low = first + glm::round(share.Position() * size),
+                  high = first + glm::round((share.Position() + share.Size()) * size);
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 

@@ -132,6 +132,10 @@ struct SetValue {
     }
 };
 
+Material::Value ZeroLike(const Material::Value& value) {
+    return std::visit([]<class T>(const T&) { return Material::Value(T{}); }, value);
+}
+
 } // namespace
 
 int Program::PlaceOf(const std::string& value) const {
@@ -168,7 +172,7 @@ Program& Shaders::Compiled(const std::string& shader, const SetKeywords& keyword
                 glGetUniformBlockIndex(entry->second.id, "Eyes") != GL_INVALID_INDEX;
         }
         for (const auto& [texture, unit] : entry->second._units)
-            entry->second._cleared[texture] = TextureRef();
+            entry->second._properties[texture] = {entry->second.PlaceOf(texture), unit, TextureRef()};
     }
     return entry->second;
 }
@@ -181,24 +185,30 @@ const Program* Shaders::Use(const Material& material, DeviceTextures& textures, 
     if (!program.id)
         return nullptr;
     glUseProgram(program.id);
-    for (const auto& [name, zero] : program._cleared) { // the driver keeps what another material has set
-        if (!material.Values().contains(name) && !before.contains(name))
-            std::visit(SetValue{program.PlaceOf(name), program.UnitOf(name), textures}, zero);
+    for (const Material::ValuesByName* values : {&material.Values(), &before}) {
+        for (const auto& [name, value] : *values) {
+            if (!program._properties.contains(name))
+                program._properties[name] = {program.PlaceOf(name), program.UnitOf(name), ZeroLike(value)};
+        }
     }
-    const auto set = [&](const std::string& name, const Material::Value& value) {
-        const int place = program.PlaceOf(name);
-        if (place < 0)
-            return;
-        std::visit(SetValue{place, program.UnitOf(name), textures}, value);
-        program._cleared.try_emplace(
-            name, std::visit([]<class T>(const T&) { return Material::Value(T{}); }, value));
-    };
-    for (const auto& [name, value] : material.Values()) {
-        if (!before.contains(name))
-            set(name, value);
+    // All are sorted by name.
+    auto own = before.begin(), common = material.Values().begin();
+    for (auto& [name, property] : program._properties) {
+        const Material::Value* value = nullptr;
+        if (common != material.Values().end() && common->first == name)
+            value = &common++->second;
+        if (own != before.end() && own->first == name)
+            value = &own++->second;
+        if (property.place < 0)
+            continue;
+        const Material::Value zero = ZeroLike(property.current), &wanted = value ? *value : zero;
+        const bool isTexture = property.unit >= 0; // which another program may have replaced
+        if (!isTexture && property.current == wanted)
+            continue;
+        std::visit(SetValue{property.place, property.unit, textures}, wanted);
+        if (!isTexture)
+            property.current = wanted;
     }
-    for (const auto& [name, value] : before)
-        set(name, value);
     return &program;
 }
 

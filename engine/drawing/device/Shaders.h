@@ -23,9 +23,14 @@ struct Program {
 private:
     friend class Shaders;
 
+    struct Property {
+        int place, unit;
+        Material::Value current; // as the driver keeps it; of a texture only the kind
+    };
+
     mutable std::map<std::string, int> _places;
-    std::map<std::string, int> _units;               // each texture has its own, as two kinds can't share one
-    std::map<std::string, Material::Value> _cleared; // 0 for everything that a material has set
+    std::map<std::string, int> _units;           // each texture has its own, as two kinds can't share one
+    std::map<std::string, Property> _properties; // all that materials have set so far, and textures
 };
 
 /// The sources under `shaders/`, compiled when first drawn with. "glow" is `glow.frag` with `glow.vert`, or

@@ -1,6 +1,7 @@
 #include "engine/drawing/Drawing.h"
 
 #include "engine/AnchoredRect.h"
+#include "engine/Pacer.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
 #include "engine/drawing/Camera.h"
@@ -92,7 +93,36 @@ SpriteRef Shape(float radius, float rim = 0) {
     return sprite;
 }
 
+/// Frames of 1/64 s that nobody waits for.
+struct EvenPace : Pacer {
+    double time = 0;
+    double Now() const override { return time; }
+    void WaitForFrame() override { time += 1.0 / 64; }
+    bool HasTimeBetween() override { return false; }
+};
+
 } // namespace
+
+TEST_F(DrawingTest, WhatHasteBringsInAMomentIsShownAtOnceAndWhole) {
+    const Handle<Camera> camera = AddCamera(Red);
+    RunFor(0.5f);
+    runtime->SetPacer(std::make_unique<EvenPace>());
+    const auto pictures = [&](int frames) { // while it changes all the time
+        const std::uint64_t before = DrawnFrames();
+        for (int frame = 0; frame < frames; ++frame) {
+            camera->SetBackground({float(frame % 2), float(frames) / 10, 0, 1});
+            runtime->RunFrame();
+        }
+        return DrawnFrames() - before;
+    };
+    {
+        const Runtime::Haste haste;
+        EXPECT_EQ(pictures(3), 0u);
+    }
+    EXPECT_EQ(pictures(1), 1u);
+    const Runtime::Haste haste;
+    EXPECT_EQ(pictures(10), 7u) << "What takes longer is shown as it comes";
+}
 
 TEST_F(DrawingTest, InterfaceColoursAreShownAsAuthored) {
     AddCamera({0.2f, 0.4f, 0.6f, 1});
