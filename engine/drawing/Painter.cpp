@@ -271,14 +271,14 @@ void Painter::Draw(const TextLayout& text, const Vector2& corner, const Color& c
     const std::uint32_t shown = Shown(color);
     if (shown >> 24 == 0 || text.glyphs.empty())
         return;
-    const float overhang = text.glyphs.front().size / 2; // of accents and slanted letters
+    const float overhang = text.fontSize / 2; // of accents and slanted letters
     if (!IsVisible(Grown({corner.x, corner.y - text.size.y, text.size.x, text.size.y}, overhang)))
         return;
+    const float pixels = std::round(Placed(text.fontSize) * _pixels * 4) / 4;
+    if (!(pixels >= 1))
+        return;
+    const float drawn = std::min(pixels, LargestGlyph);
     for (const TextLayout::Glyph& glyph : text.glyphs) {
-        const float pixels = std::round(Placed(glyph.size) * _pixels * 4) / 4;
-        if (!(pixels >= 1))
-            continue;
-        const float drawn = std::min(pixels, LargestGlyph);
         Vector2 pixel = Placed(corner + glyph.position) * _pixels + _origin;
         int quarters = 0;
         if (_isUpright) {

@@ -56,36 +56,34 @@ struct Line {
     bool cutsWord = false; // no better place was found
 };
 
-float AdvanceOf(const ShapedText::Cell& cell, float x, float size) {
-    if (!cell.isTab)
-        return cell.advance * size;
+float NextTabStop(float x, float size) {
     const float stops = TabStops * size;
-    return stops > 0 ? (std::floor(x / stops) + 1) * stops - x : 0;
+    return stops > 0 ? (std::floor(x / stops) + 1) * stops : x;
 }
 
 Line LineFrom(std::size_t first, std::string_view text, ShapedText& shaped, float size, float room) {
     const std::vector<ShapedText::Cell>& cells = shaped.cells;
     if (first == 0 && !shaped.hasTabs && shaped.width * size <= room + Tolerance)
-        return {cells.size(), shaped.width * size};
+        return {shaped.CellCount(), shaped.width * size};
     if (std::isfinite(room))
         FindBreaks(text, shaped);
 
     Line atBreak{first, 0};
     float x = 0, inked = 0;
-    for (std::size_t i = first; i < cells.size(); ++i) {
+    for (std::size_t i = first; i < shaped.CellCount(); ++i) {
         if (i > first && cells[i].mayBreakBefore)
             atBreak = {i, inked};
-        const float advance = AdvanceOf(cells[i], x, size);
-        const bool fits = cells[i].isBlank || x + advance <= room + Tolerance;
+        const float end = cells[i].isTab ? NextTabStop(x, size) : x + (cells[i + 1].x - cells[i].x) * size;
+        const bool fits = cells[i].isBlank || end <= room + Tolerance;
         if (!fits && atBreak.end > first)
             return atBreak;
         if (!fits && i > first && !cells[i].isJoined)
             return {i, inked, true};
-        x += advance;
+        x = end;
         if (!cells[i].isBlank)
             inked = x;
     }
-    return {cells.size(), std::max(inked, std::min(x, room))};
+    return {shaped.CellCount(), std::max(inked, std::min(x, room))};
 }
 
 float RoomIn(float width) { return width > 0 ? width : std::numeric_limits<float>::infinity(); }
@@ -97,47 +95,59 @@ Vector2 ShareOf(Alignment alignment) {
 /// Adds line after line, each from the left.
 class Typesetter {
 public:
-    Typesetter(TextLayout& layout, const TextStyle& style) : _layout(layout), _style(style) {}
+    Typesetter(TextLayout& layout, std::vector<TextCaret>* carets, const TextStyle& style)
+        : _layout(layout), _carets(carets), _style(style) {
+        _layout.fontSize = style.size;
+    }
 
     void Add(const ShapedText& shaped, std::size_t first, const Line& line, std::size_t byte) {
         const float top = -float(_layout.lines) * _style.size * _style.lineHeight;
         const float bottom = top - _style.size * _style.lineHeight;
         const float baseline = (top + bottom - (Ascent - Descent) * _style.size) / 2;
-        _lines.push_back({_layout.glyphs.size(), _layout.carets.size(), line.width});
+        _lastWidth = line.width;
+        if (_share != 0)
+            _lines.push_back({_layout.glyphs.size(), _carets ? _carets->size() : 0, line.width});
         float x = 0;
-        for (std::size_t i = first; i < line.end; ++i) {
-            const ShapedText::Cell& cell = shaped.cells[i];
-            const bool isLast = i + 1 == shaped.cells.size();
-            const std::size_t endGlyph = isLast ? shaped.glyphs.size() : shaped.cells[i + 1].glyph;
-            _layout.carets.push_back({byte + cell.byte, {std::min(x, line.width), bottom}});
-            for (std::size_t k = cell.glyph; k < endGlyph; ++k) {
+        for (std::size_t i = first; i < line.end;) {
+            std::size_t end = shaped.hasTabs ? i : line.end; // of what stands before the next tab
+            while (end < line.end && !shaped.cells[end].isTab)
+                ++end;
+            const float shift = x - shaped.cells[i].x * _style.size;
+            for (std::size_t k = shaped.cells[i].glyph; k < shaped.cells[end].glyph; ++k) {
                 const ShapedText::Glyph& glyph = shaped.glyphs[k];
-                _layout.glyphs.push_back({glyph.font, glyph.index, _style.size,
-                                          Vector2(x, baseline) + glyph.offset * _style.size});
+                _layout.glyphs.push_back(
+                    {glyph.font, glyph.index, glyph.position * _style.size + Vector2(shift, baseline)});
             }
-            x += AdvanceOf(cell, x, _style.size);
+            const std::size_t next = std::min(end + 1, line.end);
+            for (std::size_t k = i; _carets && k < next; ++k) {
+                const ShapedText::Cell& cell = shaped.cells[k];
+                _carets->push_back(
+                    {byte + cell.byte, {std::min(cell.x * _style.size + shift, line.width), bottom}});
+            }
+            x = NextTabStop(shaped.cells[end].x * _style.size + shift, _style.size);
+            i = next;
         }
         _layout.size = {std::max(_layout.size.x, line.width), -bottom};
         ++_layout.lines;
     }
 
     void EndParagraph(std::size_t byte) {
-        _layout.carets.push_back({byte, {_lines.back().width, -_layout.size.y}});
+        if (_carets)
+            _carets->push_back({byte, {_lastWidth, -_layout.size.y}});
     }
 
     void Align() {
-        const float share = ShareOf(_style.alignment).x;
-        if (share == 0 || _lines.size() < 2)
-            return;
         for (std::size_t i = 0; i < _lines.size(); ++i) {
             const bool isLast = i + 1 == _lines.size();
             const std::size_t endGlyph = isLast ? _layout.glyphs.size() : _lines[i + 1].firstGlyph;
-            const std::size_t endCaret = isLast ? _layout.carets.size() : _lines[i + 1].firstCaret;
-            const float shift = (_layout.size.x - _lines[i].width) * share;
+            const float shift = (_layout.size.x - _lines[i].width) * _share;
             for (std::size_t k = _lines[i].firstGlyph; k < endGlyph; ++k)
                 _layout.glyphs[k].position.x += shift;
+            if (!_carets)
+                continue;
+            const std::size_t endCaret = isLast ? _carets->size() : _lines[i + 1].firstCaret;
             for (std::size_t k = _lines[i].firstCaret; k < endCaret; ++k)
-                _layout.carets[k].position.x += shift;
+                (*_carets)[k].position.x += shift;
         }
     }
 
@@ -148,8 +158,11 @@ private:
     };
 
     TextLayout& _layout;
+    std::vector<TextCaret>* _carets; // if they are wanted
     const TextStyle& _style;
-    std::vector<SetLine> _lines;
+    const float _share = ShareOf(_style.alignment).x;
+    std::vector<SetLine> _lines; // if they are to be aligned
+    float _lastWidth = 0;
 };
 
 bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bool wraps) {
@@ -165,32 +178,41 @@ bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bo
             if (line.cutsWord || height > area.y + Tolerance || line.width > RoomIn(area.x) + Tolerance)
                 return false;
             first = line.end;
-        } while (first < shaped.cells.size());
+        } while (first < shaped.CellCount());
     }
     return true;
 }
 
-} // namespace
-
-TextLayout LayOutText(std::string_view text, const TextStyle& style, float width) {
+TextLayout Set(std::string_view text, const TextStyle& style, float width, std::vector<TextCaret>* carets) {
     TextLayout layout;
-    Typesetter typesetter(layout, style);
+    Typesetter typesetter(layout, carets, style);
     for (Paragraph paragraph{0, 0, 0, false}; !paragraph.isLast;) {
         paragraph = ParagraphAt(text, paragraph.next);
         const std::string_view part = text.substr(paragraph.first, paragraph.end - paragraph.first);
         ShapedText& shaped = Shaped(part, ShapingOf(style));
         layout.glyphs.reserve(layout.glyphs.size() + shaped.glyphs.size());
-        layout.carets.reserve(layout.carets.size() + shaped.cells.size() + 1);
         std::size_t first = 0;
         do {
             const Line line = LineFrom(first, part, shaped, style.size, RoomIn(width));
             typesetter.Add(shaped, first, line, paragraph.first);
             first = line.end;
-        } while (first < shaped.cells.size());
+        } while (first < shaped.CellCount());
         typesetter.EndParagraph(paragraph.end);
     }
     typesetter.Align();
     return layout;
+}
+
+} // namespace
+
+TextLayout LayOutText(std::string_view text, const TextStyle& style, float width) {
+    return Set(text, style, width, nullptr);
+}
+
+std::vector<TextCaret> CaretsIn(std::string_view text, const TextStyle& style, float width) {
+    std::vector<TextCaret> carets;
+    Set(text, style, width, &carets);
+    return carets;
 }
 
 float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest,

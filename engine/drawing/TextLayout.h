@@ -43,23 +43,25 @@ struct TextStyle {
 /// says; where the text stands in an area, `CornerOf` tells.
 struct TextLayout {
     struct Glyph {
-        std::uint16_t font; // of the fonts that took part
-        std::uint32_t index;
-        float size;
-        Vector2 position; // of its origin on the baseline
-    };
-    struct Caret {
-        std::size_t byte; // where in the text
-        Vector2 position; // the line's lower end
+        std::uint16_t font, index; // of the fonts that took part, and within it
+        Vector2 position;          // of its origin on the baseline
     };
     std::vector<Glyph> glyphs;
-    std::vector<Caret> carets; // one for each place between characters as users see them, in the text's order
-    Vector2 size{0};           // an empty text is one line high
+    float fontSize = 0;
+    Vector2 size{0}; // an empty text is one line high
     int lines = 0;
+};
+
+/// A place between characters as users see them.
+struct TextCaret {
+    std::size_t byte; // where in the text
+    Vector2 position; // the line's lower end
 };
 
 /// `width` 0 never breaks lines. Fonts follow each other until one has the character.
 TextLayout LayOutText(std::string_view text, const TextStyle& style, float width = 0);
+/// Those of the same layout, in the text's order. Few texts are edited, so the others don't carry them.
+std::vector<TextCaret> CaretsIn(std::string_view text, const TextStyle& style, float width = 0);
 /// The largest size between the two at which the text fits into the area, in whole units. Without `wraps` its
 /// lines aren't broken for it.
 float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest,

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_map>
 
@@ -142,14 +143,15 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
 }
 
 /// Cells that have no glyphs of their own share the room of the ligature before them.
-void ShareLigatures(std::vector<ShapedText::Cell>& cells, std::size_t firstOfRun) {
-    for (std::size_t i = firstOfRun; i < cells.size();) {
-        std::size_t end = i + 1;
-        while (end < cells.size() && cells[end].isJoined)
+void ShareLigatures(ShapedText& shaped, std::size_t firstOfRun) {
+    std::vector<ShapedText::Cell>& cells = shaped.cells;
+    for (std::size_t i = firstOfRun, end = 0; i < cells.size(); i = end) {
+        for (end = i + 1; end < cells.size() && cells[end].isJoined;)
             ++end;
-        const float share = cells[i].advance / float(end - i);
-        for (; i < end; ++i)
-            cells[i].advance = share;
+        const float next = end < cells.size() ? cells[end].x : shaped.width;
+        const float share = (next - cells[i].x) / float(end - i);
+        for (std::size_t k = i + 1; k < end; ++k)
+            cells[k].x = cells[i].x + float(k - i) * share;
     }
 }
 
@@ -165,32 +167,33 @@ void Append(ShapedText& shaped, const Characters& characters, const std::vector<
     for (std::size_t i = run.first, end = 0; i < run.end; i = end) {
         for (end = i + 1; end < run.end && !starts[end];)
             ++end;
-        ShapedText::Cell cell{characters.bytes[i], std::uint32_t(shaped.glyphs.size()), 0};
+        ShapedText::Cell cell{characters.bytes[i], std::uint32_t(shaped.glyphs.size()), shaped.width};
         cell.isTab = characters.points[i] == U'\t';
         cell.isBlank = IsBlank(characters.points[i]);
         cell.isJoined = i > run.first && (next == count || infos[next].cluster >= end);
         for (; next < count && infos[next].cluster < end; ++next) {
             const hb_glyph_position_t& place = positions[next];
-            const Vector2 offset(cell.advance + float(place.x_offset) * scale, float(place.y_offset) * scale);
+            const Vector2 position(shaped.width + float(place.x_offset) * scale,
+                                   float(place.y_offset) * scale);
             if (!cell.isBlank)
-                shaped.glyphs.push_back({infos[next].codepoint, run.font, offset});
-            cell.advance += float(place.x_advance) * scale;
+                shaped.glyphs.push_back({run.font, std::uint16_t(infos[next].codepoint), position});
+            shaped.width += float(place.x_advance) * scale;
         }
         shaped.hasTabs = shaped.hasTabs || cell.isTab;
-        shaped.width += cell.advance;
         shaped.cells.push_back(cell);
     }
-    ShareLigatures(shaped.cells, firstOfRun);
+    ShareLigatures(shaped, firstOfRun);
 }
 
 ShapedText Shape(std::string_view text, const ShapingStyle& style) {
     const Characters characters = Decoded(text);
     const std::vector<bool> starts = Boundaries(characters.points, Boundary::Character);
     ShapedText shaped;
-    shaped.cells.reserve(characters.points.size());
+    shaped.cells.reserve(characters.points.size() + 1);
     shaped.glyphs.reserve(characters.points.size());
     for (const Run& run : RunsOf(characters.points, starts, style.font))
         Append(shaped, characters, starts, run, style.evenDigits);
+    shaped.cells.push_back({std::uint32_t(text.size()), std::uint32_t(shaped.glyphs.size()), shaped.width});
     return shaped;
 }
 
@@ -242,7 +245,7 @@ void FindBreaks(std::string_view text, ShapedText& shaped) {
     const Characters characters = Decoded(text);
     const std::vector<bool> breaks = Boundaries(characters.points, Boundary::Line);
     std::size_t character = 0;
-    for (ShapedText::Cell& cell : shaped.cells) {
+    for (ShapedText::Cell& cell : std::span(shaped.cells).first(shaped.CellCount())) {
         while (characters.bytes[character] < cell.byte)
             ++character;
         cell.mayBreakBefore = breaks[character] && !cell.isJoined;

@@ -15,19 +15,21 @@ struct ShapedText {
     struct Cell {
         std::uint32_t byte;  // where it begins in the text
         std::uint32_t glyph; // its first
-        float advance;
+        float x;             // where it begins, from the text's left
         bool isBlank = false, isTab = false;
         bool isJoined = false;       // drawn by the glyphs of the cell before
         bool mayBreakBefore = false; // known only after a call of `FindBreaks`
     };
     struct Glyph {
-        std::uint32_t index;
         FontId font;
-        Vector2 offset; // from its cell's place on the baseline
+        std::uint16_t index;
+        Vector2 position; // from where the baseline begins
     };
-    std::vector<Cell> cells;
+    std::size_t CellCount() const { return cells.size() - 1; }
+
+    std::vector<Cell> cells; // the last one stands for the text's end
     std::vector<Glyph> glyphs;
-    float width = 0;
+    float width = 0; // with tabs as wide as blanks
     bool hasTabs = false;
     bool breaksAreKnown = false;
 };

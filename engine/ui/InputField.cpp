@@ -64,8 +64,9 @@ public:
         const TextLayout& layout = _label->Layout();
         const Color color = _label->ShownColor();
         const float height = LineHeight(layout);
-        for (std::size_t i = 0; i + 1 < layout.carets.size(); ++i) {
-            const auto &here = layout.carets[i], &next = layout.carets[i + 1];
+        const std::vector<TextCaret> carets = _from < _to ? _label->Carets() : std::vector<TextCaret>();
+        for (std::size_t i = 0; i + 1 < carets.size(); ++i) {
+            const TextCaret &here = carets[i], &next = carets[i + 1];
             if (here.byte < _from || here.byte >= _to || next.position.y != here.position.y)
                 continue;
             const Vector2 place = Corner(*_label) + here.position;
@@ -88,7 +89,7 @@ public:
     /// A caret's lower end, in the label's space.
     static Vector2 PlaceOf(const Label& label, std::size_t caret) {
         Vector2 place{0};
-        for (const TextLayout::Caret& stop : label.Layout().carets) {
+        for (const TextCaret& stop : label.Carets()) {
             if (stop.byte > caret)
                 break;
             place = stop.position;
@@ -175,7 +176,7 @@ std::size_t InputField::InOtherLine(int direction) const {
     const Vector2 from = Marks::PlaceOf(*_label, _edit.Caret()) - Marks::Corner(*_label);
     std::size_t best = direction > 0 ? _text.size() : 0;
     float least = INFINITY;
-    for (const TextLayout::Caret& caret : layout.carets) {
+    for (const TextCaret& caret : _label->Carets()) {
         const float distance = std::abs(caret.position.x - from.x);
         if (std::abs(caret.position.y - from.y + float(direction) * height) < height / 2 &&
             distance < least) {
@@ -194,7 +195,7 @@ std::size_t InputField::CaretAt(const PointerEvent& event) const {
     const Vector2 inText = *point - Marks::Corner(*_label) - Vector2(0, Marks::LineHeight(layout) / 2);
     std::size_t best = 0;
     Vector2 least{INFINITY};
-    for (const TextLayout::Caret& caret : layout.carets) { // the nearest line first, in it the nearest place
+    for (const TextCaret& caret : _label->Carets()) { // the nearest line first, in it the nearest place
         const Vector2 distance = glm::abs(caret.position - inText);
         if (distance.y < least.y - 0.5f || (distance.y < least.y + 0.5f && distance.x < least.x)) {
             least = distance;

@@ -128,12 +128,17 @@ const TextLayout& Label::Layout() const {
     return _layout;
 }
 
+std::vector<TextCaret> Label::Carets() const {
+    Layout();
+    return CaretsIn(_text, StyleNow(), _layoutWidth);
+}
+
 TextLayout Label::AbridgedLayout() const {
     constexpr std::string_view Ellipsis = "…";
     const TextStyle style = StyleNow();
     const float room = _shownWidth - LayOutText(Ellipsis, style).size.x;
     std::size_t end = 0;
-    for (const TextLayout::Caret& caret : Layout().carets) {
+    for (const TextCaret& caret : Carets()) {
         if (caret.position.x > room)
             break;
         end = caret.byte;

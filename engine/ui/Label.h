@@ -34,6 +34,7 @@ public:
     float PreferredHeight() const;
     float PreferredAlong(int axis) const override { return axis == 0 ? PreferredWidth() : PreferredHeight(); }
     const TextLayout& Layout() const;
+    std::vector<TextCaret> Carets() const;
     void Paint(Painter& painter) const override;
 
 private:

@@ -27,11 +27,11 @@ protected:
                 constexpr float Least = 12, CapsOfSize = 0.727f; // at 1 m
                 const Vector3 middle =
                     label->Transform().PointToWorld(Vector3(label->Area().LocalRect().Center(), 0));
-                const auto& glyphs = label->Layout().glyphs;
-                if (glyphs.empty() || !IsShown(*label) || IsScrolledAway(*label, middle))
+                const TextLayout& text = label->Layout();
+                if (text.glyphs.empty() || !IsShown(*label) || IsScrolledAway(*label, middle))
                     continue;
                 const float caps =
-                    Millimetres(*label, glyphs.front().size * CapsOfSize) / glm::distance(eyes, middle);
+                    Millimetres(*label, text.fontSize * CapsOfSize) / glm::distance(eyes, middle);
                 if (caps < Least - 0.05f)
                     Complain(where, *label, "\"" + label->Text() + "\" has caps of " + Rounded(caps));
             }

@@ -11,15 +11,15 @@ using Lines = std::vector<std::string>;
 namespace {
 
 /// What stands on each line, told by the carets.
-Lines LinesOf(const std::string& text, const TextLayout& layout) {
+Lines LinesOf(const std::string& text, const std::vector<TextCaret>& carets) {
     Lines lines;
     float y = 1;
-    for (std::size_t i = 0; i < layout.carets.size(); ++i) {
-        if (layout.carets[i].position.y != y)
+    for (std::size_t i = 0; i < carets.size(); ++i) {
+        if (carets[i].position.y != y)
             lines.emplace_back();
-        y = layout.carets[i].position.y;
-        const std::size_t next = i + 1 < layout.carets.size() ? layout.carets[i + 1].byte : text.size();
-        lines.back() += text.substr(layout.carets[i].byte, next - layout.carets[i].byte);
+        y = carets[i].position.y;
+        const std::size_t next = i + 1 < carets.size() ? carets[i + 1].byte : text.size();
+        lines.back() += text.substr(carets[i].byte, next - carets[i].byte);
     }
     return lines;
 }
@@ -49,7 +49,7 @@ TEST(TextLayout, BreaksLinesWhereUnicodeAllowsIt) {
     };
     for (const auto& [text, asWideAs, lines] : cases) {
         const TextLayout layout = LayOutText(text, {}, WidthOf(asWideAs));
-        EXPECT_EQ(LinesOf(text, layout), lines) << text;
+        EXPECT_EQ(LinesOf(text, CaretsIn(text, {}, WidthOf(asWideAs))), lines) << text;
         EXPECT_EQ(layout.lines, int(lines.size())) << text;
         EXPECT_FLOAT_EQ(layout.size.y, 17 * 1.35f * float(lines.size())) << text;
     }
@@ -82,7 +82,7 @@ TEST(TextLayout, HasOneCaretBetweenCharactersAsUsersSeeThem) {
     for (const auto& [text, bytes] : cases) {
         std::vector<std::size_t> found;
         float x = 0;
-        for (const TextLayout::Caret& caret : LayOutText(text, {}).carets) {
+        for (const TextCaret& caret : CaretsIn(text, {})) {
             found.push_back(caret.byte);
             x = caret.position.x;
         }
@@ -111,9 +111,9 @@ TEST(TextLayout, LinesStandToEachOtherAsAligned) {
     } cases[] = {
         {Alignment::UpperLeft, 0}, {Alignment::LowerCenter, free / 2}, {Alignment::MiddleRight, free}};
     for (const auto& [alignment, x] : cases) {
-        const TextLayout layout = LayOutText(text, {.alignment = alignment});
-        EXPECT_NEAR(layout.carets.at(10).position.x, x, 0.01f);
-        EXPECT_EQ(layout.carets.at(0).position.x, 0);
+        const std::vector<TextCaret> carets = CaretsIn(text, {.alignment = alignment});
+        EXPECT_NEAR(carets.at(10).position.x, x, 0.01f);
+        EXPECT_EQ(carets.at(0).position.x, 0);
     }
     TextLayout small;
     small.size = {20, 10};
@@ -128,7 +128,7 @@ TEST(TextLayout, DigitsCanBeEvenAndTabsMeetTheirStops) {
     EXPECT_FLOAT_EQ(WidthOf("1111", even), WidthOf("0000", even));
 
     const auto columnOf = [](const std::string& text) {
-        return LayOutText(text, {}).carets.at(text.size() - 1).position.x;
+        return CaretsIn(text, {}).at(text.size() - 1).position.x;
     };
     EXPECT_FLOAT_EQ(columnOf("i\tx"), columnOf("mm\tx"));
     EXPECT_FLOAT_EQ(columnOf("i\t\tx"), 2 * columnOf("\tx"));
