@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <atomic>
 #include <deque>
+#include <future>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -67,6 +68,7 @@ FROM_CURL(curl_url_set);
 constexpr long SecondsToConnect = 3;
 constexpr long SlowestProgress = 256; // bytes a second, to and fro
 constexpr long BufferSize = 512 * 1024;
+constexpr std::size_t LargePiece = 1 << 20; // of a file
 
 template <const auto& Function> struct By {
     template <class T> void operator()(T* thing) const { Function(thing); }
@@ -154,9 +156,12 @@ private:
 
     void MakeRoom();
     Result<> Keep(std::string_view bytes);
+    Result<> WritePiece();
 
     std::optional<FileReplacement> file; // that is asked for
-    Sha256Sum sum;                       // of what has gone into it
+    std::string piece, written;          // what comes next into it, and what came last
+    Sha256Sum sum;                       // of all that was written
+    std::future<void> summing;
     std::uint64_t taken = 0;
     Progress received, sent;
     std::deque<Outgoing> outgoing;
@@ -288,13 +293,24 @@ void Transfer::MakeRoom() {
         reply.body.reserve(std::size_t(std::min(std::uint64_t(length), request.largest)));
 }
 
-/// An empty reply is a file too.
 Result<> Transfer::Keep(std::string_view bytes) {
+    piece += bytes;
+    return piece.size() < LargePiece ? Result<>() : WritePiece();
+}
+
+/// An empty reply is a file too. A large one is summed on another thread, which takes as long as writing it.
+Result<> Transfer::WritePiece() {
     if (!file)
         file.emplace(request.file);
+    if (summing.valid())
+        summing.get();
+    written.swap(piece);
+    piece.clear();
     if (!request.sha256.empty())
-        sum.Add(bytes);
-    Result<> kept = file->Append(bytes);
+        summing = std::async(written.size() < LargePiece ? std::launch::deferred
+                                                         : std::launch::async | std::launch::deferred,
+                             [this] { sum.Add(written); });
+    Result<> kept = file->Append(written);
     if (!kept) {
         reply.error = kept.Why();
         reply.cantBeKept = true;
@@ -340,7 +356,9 @@ void Transfer::Conclude(CURLcode result) {
         reply.isBroken = true;
     }
 
-    if (!request.file.empty() && reply && Keep({})) {
+    if (!request.file.empty() && reply && WritePiece()) {
+        if (summing.valid())
+            summing.get();
         if (!request.sha256.empty() && ToHex(sum.Take()) != request.sha256) {
             reply.error = request.file.string() + " was damaged on its way.";
         } else if (const Result<> moved = file->MoveIntoPlace(); !moved) {
