@@ -38,7 +38,12 @@ BoxTree::BoxTree(std::span<const Box> boxes, std::uint32_t mostInLeaf) {
     for (const Item& item : items)
         _order.push_back(item.index);
 
-    // A ray along a flat box, or one that rounding moves by a hair, still runs through it.
+    AddMargin();
+    _cost = Cost();
+}
+
+/// A ray along a flat box, or one that rounding moves by a hair, still runs through it.
+void BoxTree::AddMargin() {
     const Vector3 reach = glm::max(glm::abs(_nodes[0].low), glm::abs(_nodes[0].high));
     const float margin = std::max({reach.x, reach.y, reach.z}) * 2e-6f + 1e-20f;
     for (Node& node : _nodes) {
@@ -107,6 +112,31 @@ void BoxTree::Fill(std::uint32_t at, std::span<Item> items, std::uint32_t first,
     _nodes.resize(below + 2);
     Fill(below, items.first(split), first, mostInLeaf, depth + 1);
     Fill(below + 1, items.subspan(split), first + std::uint32_t(split), mostInLeaf, depth + 1);
+}
+
+bool BoxTree::Follow(std::span<const Box> boxes) {
+    constexpr float MostTimes = 1.5f;
+    if (_nodes.empty())
+        return true;
+    for (auto node = _nodes.rbegin(); node != _nodes.rend(); ++node) { // those below come after it
+        Box box;
+        for (std::uint32_t i = 0; i < node->count; ++i)
+            box.Add(boxes[node->first + i]);
+        for (std::uint32_t i = 0; node->count == 0 && i < 2; ++i)
+            box.Add(Box{_nodes[node->first + i].low, _nodes[node->first + i].high});
+        node->low = box.low;
+        node->high = box.high;
+    }
+    AddMargin();
+    return Cost() <= _cost * MostTimes;
+}
+
+/// How many boxes a ray through all of it meets, by their surfaces.
+float BoxTree::Cost() const {
+    float sum = 0;
+    for (const Node& node : _nodes)
+        sum += Surface({node.low, node.high});
+    return sum > 0 ? sum / Surface(Bounds()) : 0;
 }
 
 Box BoxTree::Bounds() const { return _nodes.empty() ? Box{} : Box{_nodes[0].low, _nodes[0].high}; }

@@ -21,6 +21,10 @@ public:
     /// `mostInLeaf`: fewer are quicker to search, more take less memory.
     BoxTree(std::span<const Box> items, std::uint32_t mostInLeaf);
 
+    /// Other boxes for the same items, in `Order`. False when they stand so differently now that a new tree
+    /// would be searched much quicker.
+    bool Follow(std::span<const Box> boxes);
+
     /// Around all items; empty without any.
     Box Bounds() const;
     /// The items as they lie in the tree. Whoever keeps data in this order finds it close together.
@@ -53,6 +57,8 @@ private:
 
     void Fill(std::uint32_t node, std::span<Item> items, std::uint32_t first, std::uint32_t mostInLeaf,
               int depth);
+    void AddMargin();
+    float Cost() const;
     template <class Bounds>
     static float Enter(const Bounds& box, const Vector3& origin, const Vector3& inverse, float furthest);
     /// Without infinite ones, which give no number on a box's own plane.
@@ -60,6 +66,7 @@ private:
 
     std::vector<Node> _nodes;
     std::vector<std::uint32_t> _order;
+    float _cost = 0; // when it was made
 };
 
 template <class Bounds>

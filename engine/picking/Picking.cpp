@@ -19,6 +19,11 @@ Box Transformed(const Box& box, const Matrix4& matrix) {
     return {center - reach, center + reach};
 }
 
+bool HasVolume(const Matrix4& world) {
+    const float volume = glm::determinant(world);
+    return volume != 0 && std::isfinite(volume);
+}
+
 /// Where parts reach into each other, the smaller one's face is seen.
 constexpr float LargerBehind = 0.001f;
 
@@ -47,41 +52,59 @@ void Picking::Remove(MeshCollider& collider) {
     Forget();
 }
 
-bool Picking::HasMoved() const {
+/// Takes in what has moved. False when it needs a new tree.
+bool Picking::Follow() {
     constexpr std::size_t Ahead = 8;
+    bool hasMoved = false;
     for (std::size_t i = 0; i < _places.size(); ++i) {
-        Prefetch(_places[std::min(i + Ahead, _places.size() - 1)].first);
-        if (_places[i].first->WorldMatrix() != _places[i].second)
-            return true;
+        Prefetch(_places[std::min(i + Ahead, _places.size() - 1)].transform);
+        Place& place = _places[i];
+        const Matrix4& world = place.transform->WorldMatrix();
+        if (world == place.world)
+            continue;
+        if (HasVolume(world) != HasVolume(place.world))
+            return false;
+        place.world = world;
+        if (place.placed == Nowhere)
+            continue;
+        Placed& placed = _placed[place.placed];
+        placed.toLocal = glm::inverse(world);
+        _boxes[place.placed] = Transformed(placed.bounds, world);
+        hasMoved = true;
     }
-    return false;
+    return !hasMoved || _tree.Follow(_boxes);
 }
 
 void Picking::Refresh() {
     const std::uint64_t changes = Runtime::Current().Scene().VisibleChanges();
     const bool mayHaveMoved = std::exchange(_seenChanges, changes) != changes;
-    if (!_isStale && !(mayHaveMoved && HasMoved()))
+    if (!_isStale && (!mayHaveMoved || Follow()))
         return;
     _isStale = false;
     _places.clear();
     std::vector<Placed> placed;
     std::vector<Box> boxes;
+    std::vector<std::size_t> places;
     placed.reserve(_colliders.size());
     boxes.reserve(_colliders.size());
     for (MeshCollider* collider : _colliders) {
         const Matrix4& world = collider->Transform().WorldMatrix();
-        _places.emplace_back(&collider->Transform(), world);
+        _places.push_back({&collider->Transform(), world, Nowhere});
         const TriangleTree* triangles = collider->Tree().get();
-        const float volume = glm::determinant(world);
-        if (!triangles || triangles->Bounds().IsEmpty() || volume == 0 || !std::isfinite(volume))
+        if (!triangles || triangles->Bounds().IsEmpty() || !HasVolume(world))
             continue; // nothing there, or scaled away
         placed.push_back({collider, triangles, glm::inverse(world), triangles->Bounds()});
         boxes.push_back(Transformed(triangles->Bounds(), world));
+        places.push_back(_places.size() - 1);
     }
     _tree = BoxTree(boxes, 2); // quicker to make than with one, and as quick to search
     _placed.clear();
-    for (const std::uint32_t item : _tree.Order())
+    _boxes.clear();
+    for (const std::uint32_t item : _tree.Order()) {
+        _places[places[item]].placed = _placed.size();
         _placed.push_back(placed[item]);
+        _boxes.push_back(boxes[item]);
+    }
 }
 
 template <class Found>

@@ -33,18 +33,24 @@ public:
 private:
     friend class MeshCollider;
 
-    /// A collider as it stood when the tree was made.
+    /// A collider as the tree knows it.
     struct Placed {
         MeshCollider* collider;
         const TriangleTree* triangles;
         Matrix4 toLocal;
         Box bounds; // before that
     };
+    struct Place {
+        const Transform* transform;
+        Matrix4 world;
+        std::size_t placed; // among those that can be hit, or `Nowhere`
+    };
+    static constexpr auto Nowhere = std::numeric_limits<std::size_t>::max();
 
     void Add(MeshCollider& collider);
     void Remove(MeshCollider& collider);
     void Forget() { _isStale = true; }
-    bool HasMoved() const;
+    bool Follow();
     void Refresh();
     enum class Wanted { Nearest, All };
     /// `found` gets each hit; where only the nearest is wanted, each is nearer than the one before.
@@ -52,8 +58,9 @@ private:
     void Search(const Ray& ray, std::uint32_t layers, float furthest, Wanted wanted, const Found& found);
 
     std::vector<MeshCollider*> _colliders; // until their OnDisabled, so some may be destroyed already
-    std::vector<std::pair<const Transform*, Matrix4>> _places; // of all colliders, when the tree was made
-    std::vector<Placed> _placed;                               // those that can be hit, in the tree's order
+    std::vector<Place> _places;            // of all colliders, as the tree knows them
+    std::vector<Placed> _placed;           // those that can be hit, in the tree's order
+    std::vector<Box> _boxes;               // of the same, in the world
     BoxTree _tree;
     std::uint64_t _seenChanges = 0;
     bool _isStale = false;

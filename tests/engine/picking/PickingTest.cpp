@@ -94,6 +94,27 @@ TEST_F(PickingTest, FollowsEveryChangeAtOnce) {
     EXPECT_EQ(At(0, 0), "New");
 }
 
+TEST_F(PickingTest, FindsManyPartsThatWander) {
+    std::vector<Handle<MeshCollider>> parts;
+    for (int i = 0; i < 100; ++i)
+        parts.push_back(AddSquare(std::to_string(i), {float(i) * 3, 0, 0}));
+    for (int step = 0; step < 60; ++step) {
+        // First a part at a time, then all together, at last each to the other end.
+        for (int i = 0; i < 100; ++i) {
+            const Vector3 now = parts[i]->Transform().Position();
+            if (step < 20 ? i == step : step < 40)
+                parts[i]->Transform().SetPosition(now + Vector3(0, 50, 0));
+            else if (step >= 40)
+                parts[i]->Transform().SetPosition({float((i * 7 + step) % 100) * 3, 0, 0});
+        }
+        for (int i = 0; i < 100; ++i) {
+            const Vector3 place = parts[i]->Transform().Position();
+            ASSERT_EQ(At(place.x, place.y), std::to_string(i)) << "step " << step;
+        }
+        ASSERT_EQ(At(1.5f, 0), "") << "step " << step;
+    }
+}
+
 TEST_F(PickingTest, TellsAllThatLiesOnARayInOrder) {
     for (const int z : {3, -20, 5, 0, 12, 4}) // one lies behind the ray's origin
         AddSquare(std::to_string(z), {0, 0, float(z)});
