@@ -74,6 +74,7 @@ void Running::Stop() const {
         return;
     const std::shared_ptr<RoutineRun> run = _run; // this reference may lie inside the routine
     run->stopped = true;
+    run->scheduler->_hasStopped = true;
     if (!run->stepping)
         run->scheduler->Finish(*run);
 }
@@ -177,7 +178,7 @@ bool Scheduler::IsDue(const Sleeper& sleeper, bool frameEnds) const {
     case Wait::Kind::Seconds:
         return !frameEnds && sleeper.since < _frame && _time + Rounding >= sleeper.wakeAt;
     case Wait::Kind::Condition:
-        return !frameEnds && sleeper.since < _frame && sleeper.run->MeetsCondition();
+        return !frameEnds && sleeper.since < _frame && !sleeper.run->ended && sleeper.run->MeetsCondition();
     case Wait::Kind::Other:
         break;
     }
@@ -187,10 +188,6 @@ bool Scheduler::IsDue(const Sleeper& sleeper, bool frameEnds) const {
 void Scheduler::WakeDue(bool frameEnds) {
     const std::size_t count = _sleepers.size(); // those that begin to wait meanwhile come next time
     for (std::size_t i = 0; i < count; ++i) {
-        if (!_sleepers[i].run || _sleepers[i].run->ended) {
-            _sleepers[i].run = nullptr;
-            continue;
-        }
         bool due = false;
         try {
             due = IsDue(_sleepers[i], frameEnds);
@@ -206,7 +203,10 @@ void Scheduler::WakeDue(bool frameEnds) {
         Step(run);
         WakeReady();
     }
-    std::erase_if(_sleepers, [](const Sleeper& sleeper) { return !sleeper.run; });
+    const bool haveStopped = std::exchange(_hasStopped, false);
+    std::erase_if(_sleepers, [=](const Sleeper& sleeper) {
+        return !sleeper.run || (haveStopped && sleeper.run->ended);
+    });
 }
 
 } // namespace Engine

@@ -52,6 +52,7 @@ private:
     std::uint64_t _frame = 0;
     std::uint64_t _frameEnds = 0;
     int _depth = 0;
+    bool _hasStopped = false; // some that may wait
 };
 
 } // namespace Engine

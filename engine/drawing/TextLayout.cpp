@@ -62,7 +62,7 @@ float NextTabStop(float x, float size) {
 }
 
 Line LineFrom(std::size_t first, std::string_view text, ShapedText& shaped, float size, float room) {
-    const std::vector<ShapedText::Cell>& cells = shaped.cells;
+    const std::pmr::vector<ShapedText::Cell>& cells = shaped.cells;
     if (first == 0 && !shaped.hasTabs && shaped.width * size <= room + Tolerance)
         return {shaped.CellCount(), shaped.width * size};
     if (std::isfinite(room))

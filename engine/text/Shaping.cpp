@@ -144,7 +144,7 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
 
 /// Cells that have no glyphs of their own share the room of the ligature before them.
 void ShareLigatures(ShapedText& shaped, std::size_t firstOfRun) {
-    std::vector<ShapedText::Cell>& cells = shaped.cells;
+    std::pmr::vector<ShapedText::Cell>& cells = shaped.cells;
     for (std::size_t i = firstOfRun, end = 0; i < cells.size(); i = end) {
         for (end = i + 1; end < cells.size() && cells[end].isJoined;)
             ++end;
@@ -185,10 +185,10 @@ void Append(ShapedText& shaped, const Characters& characters, const std::vector<
     ShareLigatures(shaped, firstOfRun);
 }
 
-ShapedText Shape(std::string_view text, const ShapingStyle& style) {
+ShapedText Shape(std::string_view text, const ShapingStyle& style, std::pmr::memory_resource& memory) {
     const Characters characters = Decoded(text);
     const std::vector<bool> starts = Boundaries(characters.points, Boundary::Character);
-    ShapedText shaped;
+    ShapedText shaped(memory);
     shaped.cells.reserve(characters.points.size() + 1);
     shaped.glyphs.reserve(characters.points.size());
     for (const Run& run : RunsOf(characters.points, starts, style.font))
@@ -211,9 +211,15 @@ struct CacheOrder {
         return std::hash<std::string_view>()(key.text) ^ std::size_t(key.style) * 0x9E3779B97F4A7C15;
     }
 };
-using Cache = std::unordered_map<CacheKey<std::string>, ShapedText, CacheOrder, CacheOrder>;
 
-Cache recent, older;
+/// All that belongs to a text lies together, and texts in the order in which they came: a window asks for
+/// them in the same one, and looking for each piece elsewhere would take longer than all the rest.
+struct Cache {
+    std::pmr::monotonic_buffer_resource memory{1 << 16};
+    std::pmr::unordered_map<CacheKey<std::pmr::string>, ShapedText, CacheOrder, CacheOrder> texts{&memory};
+};
+
+std::unique_ptr<Cache> recent = std::make_unique<Cache>(), older = std::make_unique<Cache>();
 
 } // namespace
 
@@ -222,21 +228,23 @@ ShapedText& Shaped(std::string_view text, const ShapingStyle& style) {
     constexpr std::size_t Most = 4096;
     const CacheKey<std::string_view> key{text, style.font.weight * 8 + style.font.traditionalChinese * 4 +
                                                    style.font.italic * 2 + style.evenDigits};
-    if (const auto found = recent.find(key); found != recent.end())
+    if (const auto found = recent->texts.find(key); found != recent->texts.end())
         return found->second;
-    if (recent.size() >= Most)
-        older = std::exchange(recent, {});
-    const auto found = older.find(key);
-    ShapedText shaped = found != older.end() ? std::move(found->second) : Shape(text, style);
-    if (found != older.end())
-        older.erase(found);
-    return recent.emplace(CacheKey<std::string>{std::string(text), key.style}, std::move(shaped))
-        .first->second;
+    if (recent->texts.size() >= Most)
+        older = std::exchange(recent, std::make_unique<Cache>());
+    std::pmr::memory_resource& memory = recent->memory;
+    CacheKey<std::pmr::string> own{std::pmr::string(text, &memory), key.style};
+    const auto found = older->texts.find(key);
+    if (found == older->texts.end())
+        return recent->texts.emplace(std::move(own), Shape(text, style, memory)).first->second;
+    ShapedText& kept = recent->texts.emplace(std::move(own), ShapedText(memory)).first->second;
+    kept = found->second;
+    return kept;
 }
 
 void ForgetShaped() {
-    recent.clear();
-    older.clear();
+    recent = std::make_unique<Cache>();
+    older = std::make_unique<Cache>();
 }
 
 void FindBreaks(std::string_view text, ShapedText& shaped) {

@@ -4,6 +4,7 @@
 #include "engine/text/FontChoice.h"
 
 #include <cstdint>
+#include <memory_resource>
 #include <string_view>
 #include <vector>
 
@@ -25,10 +26,11 @@ struct ShapedText {
         std::uint16_t index;
         Vector2 position; // from where the baseline begins
     };
+    explicit ShapedText(std::pmr::memory_resource& memory) : cells(&memory), glyphs(&memory) {}
     std::size_t CellCount() const { return cells.size() - 1; }
 
-    std::vector<Cell> cells; // the last one stands for the text's end
-    std::vector<Glyph> glyphs;
+    std::pmr::vector<Cell> cells; // the last one stands for the text's end
+    std::pmr::vector<Glyph> glyphs;
     float width = 0; // with tabs as wide as blanks
     bool hasTabs = false;
     bool breaksAreKnown = false;
