@@ -97,7 +97,7 @@ float BelowVault(vec3 p) {
     const float height = p.y - 112; // over its widest place
     const vec3 apart(p.x + 1.6f + 0.22f * height, height, p.z - 0.4f - 0.1f * height);
     const float longer = 0.18f * (std::sqrt(apart.x * apart.x + 6) - 2.5f); // to the left
-    return Ellipsoid({0.765f * apart.x - longer, apart.y, apart.z}, {8.0f, 13.3f, 8.0f});
+    return Ellipsoid({0.765f * apart.x - longer, apart.y, apart.z}, {8.5f, 13.8f, 8.7f});
 }
 
 /// The ligament leaves a soft crease.
@@ -108,7 +108,9 @@ float Relief(vec3 p) {
 
 float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
-    const float vault = Overlap(BelowVault(p), BellyRoom(p) - 1.5f * smoothstep(-3.0f, 0.5f, p.z), 0.8f);
+    const float vault =
+        Overlap(BelowVault(p),
+                BellyRoom(p) - 1.5f * smoothstep(-3.0f, 0.5f, p.z) * smoothstep(110.0f, 116.0f, p.y), 0.8f);
     const float thick = smoothstep(2.0f, 7.0f, p.x) + smoothstep(-5.5f, -9.5f, p.x); // at both ends
     float liver = Overlap(vault, AboveUnderside(p), mix(0.5f, 2.4f, thick));
     if (liver > 2)
