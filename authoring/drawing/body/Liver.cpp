@@ -37,7 +37,7 @@ float AboveUnderside(vec3 p) {
     const float quadrate = 0.9f * Hill(p.x, -1.6f, 1.7f) * Hill(p.z, 5.2f, 1.6f);
     const float bulge = 0.7f * Hill(p.x, 2.2f, 1.0f) * Hill(p.z, 2.6f, 1.4f);
     const float notches =
-        0.9f * Hill(p.x, -5.3f, 1.4f) * smoothstep(3.5f, 6.0f, p.z) + 0.2f * Hill(p.x, BetweenLobes, 0.8f);
+        1.3f * Hill(p.x, -5.3f, 1.4f) * smoothstep(3.5f, 6.0f, p.z) + 0.2f * Hill(p.x, BetweenLobes, 0.8f);
     return (EdgeHeight(p.x) + rise + notches - quadrate - bulge - p.y) * 0.85f;
 }
 
