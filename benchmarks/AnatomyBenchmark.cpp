@@ -120,10 +120,11 @@ private:
     static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 };
 
-/// Without what the heap keeps for later.
+/// What isn't given back. The process has more, as blocks that are in use keep free ones between them from
+/// the system: 0 to 15 MB, as it happens.
 double MegabytesHeld() {
-    malloc_trim(0);
-    return MegabytesInUse();
+    const struct mallinfo2 heap = mallinfo2();
+    return double(heap.uordblks + heap.hblkhd) / 1e6;
 }
 
 /// From the lobby to the whole skeleton, fades included.
@@ -194,7 +195,7 @@ void MeasureRealBody() {
     };
     MeasurePart("anatomy: from the lobby to the skeleton", {1000, Yardstick::Driver}, 5,
                 [&] { return TimeToOpen(user()); });
-    Weigh("anatomy: opened and left ten times", 5, [&] {
+    Weigh("anatomy: opened and left ten times", 2, [&] {
         const auto openAndLeave = [&] {
             user().OpenAnatomy();
             user().GoToLobby();
