@@ -31,6 +31,8 @@ class Chromium {
             this.waiting.delete(id);
             return error ? failed(new Error(error.message)) : done(result);
         }
+        if (method === "Target.attachedToTarget" && params.targetInfo.type === "worker") // one of a page's threads
+            this.send("Runtime.enable", {}, params.sessionId).catch(() => {}); // it may have ended
         if (method === "Runtime.exceptionThrown")
             this.said.push(params.exceptionDetails.exception?.description ?? params.exceptionDetails.text);
         if (method === "Runtime.consoleAPICalled" && params.type === "error")
@@ -45,10 +47,10 @@ class Chromium {
             this.said.push("The page has crashed.");
     }
 
-    send(method, params = {}) {
+    send(method, params = {}, sessionId = this.session) {
         const id = ++Chromium.last;
         const answer = new Promise((done, failed) => this.waiting.set(id, {done, failed}));
-        this.process.stdio[3].write(JSON.stringify({id, method, params, sessionId: this.session}) + "\0");
+        this.process.stdio[3].write(JSON.stringify({id, method, params, sessionId}) + "\0");
         return answer;
     }
 
@@ -67,6 +69,7 @@ class Chromium {
         this.pages.set(this.session, this);
         for (const domain of ["Runtime", "Page", "Inspector", "Network"])
             await this.send(`${domain}.enable`);
+        await this.send("Target.setAutoAttach", {autoAttach: true, waitForDebuggerOnStart: false, flatten: true});
         await this.send("Emulation.setDeviceMetricsOverride", {...this.size, deviceScaleFactor: 1, mobile: false});
     }
 
