@@ -1,14 +1,18 @@
 #include "engine/browser/Page.h"
 
+#include "engine/Log.h"
 #include "engine/Process.h"
 #include "engine/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/Settings.h"
 
+#include <emscripten/console.h>
 #include <emscripten/emscripten.h>
 #include <emscripten/eventloop.h>
 #include <emscripten/html5.h>
 #include <emscripten/html5_webgl.h>
+
+#include <exception>
 
 namespace Engine {
 
@@ -70,6 +74,14 @@ EM_BOOL TakeDeviceBack(int, const void*, void*) {
     return EM_TRUE;
 }
 
+/// Says why, also for other threads. Browsers throw something when a program aborts, and that would only
+/// lead here again until the stack is full.
+[[noreturn]] void EndWithReason() {
+    Log::SetSink([](Log::Level, const std::string& text) { emscripten_console_error(text.c_str()); });
+    Log::Exception("The program can't go on");
+    __builtin_trap();
+}
+
 } // namespace
 
 std::vector<std::string> WordsOfPage() {
@@ -81,6 +93,7 @@ std::vector<std::string> WordsOfPage() {
 }
 
 void RunInPage(Runtime& runtime) {
+    std::set_terminate(EndWithReason);
     shown = &runtime;
     lastStep = emscripten_get_now();
     emscripten_set_visibilitychange_callback(nullptr, false, KeepSettings);
