@@ -120,8 +120,8 @@ private:
     static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 };
 
-/// What isn't given back. The process has more, as blocks that are in use keep free ones between them from
-/// the system: 0 to 15 MB, as it happens.
+/// What isn't given back. The process has more, and how much is chance: blocks that are in use keep free ones
+/// between them from the system.
 double MegabytesHeld() {
     const struct mallinfo2 heap = mallinfo2();
     return double(heap.uordblks + heap.hblkhd) / 1e6;

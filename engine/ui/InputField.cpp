@@ -64,7 +64,7 @@ public:
         const TextLayout& layout = _label->Layout();
         const Color color = _label->ShownColor();
         const float height = LineHeight(layout);
-        const std::vector<TextCaret> carets = _from < _to ? _label->Carets() : std::vector<TextCaret>();
+        const std::vector<TextCaret> carets = _label->Carets();
         for (std::size_t i = 0; i + 1 < carets.size(); ++i) {
             const TextCaret &here = carets[i], &next = carets[i + 1];
             if (here.byte < _from || here.byte >= _to || next.position.y != here.position.y)
@@ -73,7 +73,7 @@ public:
             painter.Fill({place.x, place.y, next.position.x - here.position.x, height},
                          color.WithAlpha(0.3f));
         }
-        const Vector2 place = PlaceOf(*_label, _caret);
+        const Vector2 place = Corner(*_label) + PlaceOf(_caret, carets);
         if (IsLit())
             painter.Fill({place.x - Width / 2, place.y, Width, height}, color);
     }
@@ -86,15 +86,15 @@ public:
     static Vector2 Corner(const Label& label) {
         return CornerOf(label.Layout(), label.Area().LocalRect(), label.Alignment());
     }
-    /// A caret's lower end, in the label's space.
-    static Vector2 PlaceOf(const Label& label, std::size_t caret) {
+    /// A caret's lower end, from the text's upper left.
+    static Vector2 PlaceOf(std::size_t caret, const std::vector<TextCaret>& carets) {
         Vector2 place{0};
-        for (const TextCaret& stop : label.Carets()) {
+        for (const TextCaret& stop : carets) {
             if (stop.byte > caret)
                 break;
             place = stop.position;
         }
-        return Corner(label) + place;
+        return place;
     }
 
 private:
@@ -171,12 +171,12 @@ void InputField::MoveCaret(std::size_t to, bool selects) {
 }
 
 std::size_t InputField::InOtherLine(int direction) const {
-    const TextLayout& layout = _label->Layout();
-    const float height = Marks::LineHeight(layout);
-    const Vector2 from = Marks::PlaceOf(*_label, _edit.Caret()) - Marks::Corner(*_label);
+    const float height = Marks::LineHeight(_label->Layout());
+    const std::vector<TextCaret> carets = _label->Carets();
+    const Vector2 from = Marks::PlaceOf(_edit.Caret(), carets);
     std::size_t best = direction > 0 ? _text.size() : 0;
     float least = INFINITY;
-    for (const TextCaret& caret : _label->Carets()) {
+    for (const TextCaret& caret : carets) {
         const float distance = std::abs(caret.position.x - from.x);
         if (std::abs(caret.position.y - from.y + float(direction) * height) < height / 2 &&
             distance < least) {
@@ -248,7 +248,7 @@ void InputField::ShowCaret() {
     const Rect place = area.LocalRect();
     const TextLayout& layout = _label->Layout();
     const Vector2 text = Marks::Corner(*_label) - Vector2(0, layout.size.y), end{Marks::Width, 0};
-    const Vector2 from = Marks::PlaceOf(*_label, caret),
+    const Vector2 from = Marks::Corner(*_label) + Marks::PlaceOf(caret, _label->Carets()),
                   to = from + Vector2(end.x, Marks::LineHeight(layout));
     Vector2 way = area.AnchoredPosition() - _labelPlace;
     for (const int axis : {0, 1}) {
