@@ -130,8 +130,17 @@ struct OtherServers {
     RECORD(OtherServers, addresses)
 };
 
+/// How many of this program's actions the server has taken since they are connected. Comes when the program has
+/// entered a room, and before each action of somebody else that follows further ones of its own: so the program
+/// knows what everybody else sees before its own actions, and what behind them.
+struct Taken {
+    std::int32_t actions = 0;
+    RECORD(Taken, actions)
+};
+
+// New ones come last: they go by their places.
 using RoomMessage = std::variant<Hello, AboutMe, CreateRoom, JoinRoom, LeaveRoom, Welcome, Answer, RoomList,
-                                 PresentRoom, Incomplete, OtherServers, Say, Said, HelloVoice>;
+                                 PresentRoom, Incomplete, OtherServers, Say, Said, HelloVoice, Taken>;
 
 /// Begins with a number below 0, an `ActionFrame` doesn't.
 std::string ToMessage(const RoomMessage& message);
