@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-/// Something long that others do for its owner, who keeps this for as long as he wants to hear of it. A new one
-/// takes the place of the one before, and an owner that ends calls his off. Main thread only.
+/// Something long that others do for its owner, who keeps this for as long as he wants to hear of it. A new
+/// one takes the place of the one before, and an owner that ends calls his off. Main thread only.
 class Errand {
 public:
     /// Nothing is under way.

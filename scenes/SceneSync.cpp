@@ -37,8 +37,12 @@ constexpr RoomAction<std::vector<PartStateData>, bool> ChangedParts{AllStateacti
 constexpr int SceneKey = AllStateactions::SetSceneData * AllStateactions::KeysPerReceiver;
 
 /// As what a member of a scene travels.
-template <class T> struct CarriedAs { using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>; };
-template <class T> struct CarriedAs<Flat<T>> { using Type = T; };
+template <class T> struct CarriedAs {
+    using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>;
+};
+template <class T> struct CarriedAs<Flat<T>> {
+    using Type = T;
+};
 
 template <class Scene, class Visit> void VisitMembers(Scene& scene, Visit visit) {
     visit("ScreenNoteData", scene._ScreenNoteData);
@@ -170,22 +174,12 @@ bool IsBodyWhole() {
     return body->ShownParts().size() == body->_SpawnedParts.Size();
 }
 
-/// It changes the workspace, which a scene replaces.
-bool IsAboutWorkspace(int key) {
-    const int receiver = key / AllStateactions::KeysPerReceiver;
-    return key == Tools::SharedNotes.Key() ||
-           (receiver != AllStateactions::SetSceneData &&
-            receiver != AllStateactions::SetChangedPartStateData && !HeldActions::IsAboutPeople(key));
-}
-
 } // namespace
 
 SceneSync::SceneSync() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnWorkspaceMissed.Add(*this,
                                    [this](const Player* player) { ShareWith(player ? player->userId : ""); });
-    network->FilterReceived(*this,
-                            [this](int key, const NetValues& values) { return HoldBack(key, values); });
     FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
         if (NetworkManager::State().isTrueMaster && !userId.empty())
             ShareWith(userId);
@@ -336,14 +330,16 @@ void SceneSync::ReceiveScene(const NetValues& values) {
     if (!arrival)
         return Log::Warning("The room sent no sound scene: " + arrival.Why());
     _next = std::move(*arrival); // whatever was to come before is in it
-    _held.Forget();
+    NetworkManager::Instance()->ForgetWaiting();
     _lastReceived = Runtime::Current().Time();
     if (_next->changed == 0)
         _next->isWhole = true; // those that came last belong to an earlier one
     else if (_receivedCount >= _next->changed)
         AddParts();
-    if (!std::exchange(_isShowing, true))
-        CoroutineInvoker::Instance()->RunFeature(ShowArrivals(this));
+    if (_arriving)
+        return;
+    _arriving.emplace();
+    CoroutineInvoker::Instance()->RunFeature(ShowArrivals(this));
 }
 
 void SceneSync::ReceiveNotes(const NetValues& values) {
@@ -351,13 +347,6 @@ void SceneSync::ReceiveNotes(const NetValues& values) {
         AllStateactions::Find<std::vector<Tools::ScreenNoteData>>(values, Tools::SharedNotes.names[0]);
     if (const auto manager = Tools::ScreenNoteManager::Instance(); manager && notes)
         manager->FollowNotes(*notes);
-}
-
-bool SceneSync::HoldBack(int key, const NetValues& values) {
-    if (!_isShowing || !IsAboutWorkspace(key))
-        return false;
-    _held.Hold(key, values);
-    return true;
 }
 
 Routine SceneSync::ShowArrivals(Handle<SceneSync> self) {
@@ -381,7 +370,7 @@ Routine SceneSync::ShowArrivals(Handle<SceneSync> self) {
         co_await Until([self, stands] { return !self || stands.HasHappened(); });
     }
     if (self)
-        self->Replay();
+        self->_arriving.reset();
 }
 
 void SceneSync::Show(Arrival arrival, const Moment& stands) {
@@ -416,11 +405,6 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
         Topographic::Instance()->KeepNext(*tools.beforeRegions);
     if (const auto zoom = ZoomController::Current())
         zoom->ForgetWay();
-}
-
-void SceneSync::Replay() {
-    _isShowing = false;
-    _held.Replay();
 }
 
 } // namespace Brantor::Anatomy

@@ -2,7 +2,7 @@
 
 #include "anatomy/Topographic.h"
 #include "engine/Routine.h"
-#include "multiuser/bus/HeldActions.h"
+#include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomConnection.h"
 #include "multiuser/wire/NetValues.h"
 #include "scenes/SceneXML.h"
@@ -16,8 +16,7 @@ namespace Brantor::Anatomy {
 
 /// Brings the host's workspace to the others in the room: to all of them when he has restored a scene or was
 /// away, and to whoever enters. Parts that nobody has touched travel by their ids alone, the rest in batches
-/// before the scene, and what scenes lack as actions behind it. Receivers hold back what the others do
-/// meanwhile until the scene stands.
+/// before the scene, and what scenes lack as actions behind it, which wait until the scene stands.
 class SceneSync : public Engine::Tracked {
 public:
     SceneSync();
@@ -51,11 +50,9 @@ private:
     static void ReceiveNotes(const NetValues& values);
     static Engine::Result<Arrival> Read(const NetValues& values);
     void AddParts();
-    bool HoldBack(int key, const NetValues& values);
     static Engine::Routine ShowArrivals(Engine::Handle<SceneSync> self);
     static void Show(Arrival arrival, const Engine::Moment& stands);
     static void Finish(const Ids& shownParts, const PartTools& tools);
-    void Replay();
 
     Ids _missing; // players who wait for the workspace; an empty id means all
     bool _isServing = false;
@@ -64,8 +61,7 @@ private:
     std::size_t _receivedCount = 0; // with those that this body lacks
     double _lastReceived = 0;
     std::optional<Arrival> _next;
-    bool _isShowing = false; // from an arrival until nothing is held back any more
-    HeldActions _held;
+    std::optional<Arriving> _arriving; // as long as there is one, or it is being shown
 };
 
 } // namespace Brantor::Anatomy

@@ -52,8 +52,6 @@ Handle<ScanFollowing> ScanFollowing::Instance() { return Runtime::Current().Sing
 
 Routine ScanFollowing::Begin() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
-    network->FilterReceived(*this,
-                            [this](int key, const NetValues& values) { return HoldBack(key, values); });
     network->OnRoleChanged.Add(*this, [this] {
         if (!NetworkManager::Instance()->Role())
             Abandon();
@@ -107,21 +105,13 @@ void ScanFollowing::Take(Wish wish) {
             _wish->number = wish.number;
             return;
         }
-        _held.Forget(AllStateactions::SetMode); // all else was about the volume before
+        NetworkManager::Instance()->ForgetWaiting(AllStateactions::SetMode); // else about the one before
     }
     _wish = std::move(wish);
+    _arriving.emplace();
     ++_turn;
     if (!std::exchange(_isFollowing, true))
         CoroutineInvoker::Instance()->Start(Follow());
-}
-
-bool ScanFollowing::HoldBack(int key, const NetValues& values) {
-    const int receiver = key / AllStateactions::KeysPerReceiver;
-    if (!_wish || HeldActions::IsAboutPeople(key) || receiver == AllStateactions::SetLoadDicomFile ||
-        receiver == AllStateactions::SetLoadDicomScene)
-        return false;
-    _held.Hold(key, values);
-    return true;
 }
 
 Routine ScanFollowing::Follow() {
@@ -139,7 +129,7 @@ Routine ScanFollowing::Follow() {
         const Wish done = *std::exchange(_wish, {});
         Uncover();
         Confirm(done);
-        _held.Replay(); // which may bring the next wish
+        _arriving.reset();
     }
     _isFollowing = false;
 }
@@ -253,7 +243,7 @@ void ScanFollowing::Confirm(const Wish& wish) const {
 
 void ScanFollowing::Abandon() {
     ++_turn;
-    _held.Forget();
+    _arriving.reset();
     _wasHostThere = false;
     if (std::exchange(_wish, {}))
         Uncover();

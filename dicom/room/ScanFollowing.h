@@ -6,7 +6,7 @@
 #include "engine/Handle.h"
 #include "engine/Result.h"
 #include "engine/Routine.h"
-#include "multiuser/bus/HeldActions.h"
+#include "multiuser/bus/Arriving.h"
 
 #include <cstdint>
 #include <memory>
@@ -14,7 +14,7 @@
 #include <string>
 
 /// A member's side of a room with scans: fetches what the host has opened and shows it. The newest counts.
-/// What the others do meanwhile is held back until it stands, and the host hears when it does, or never will.
+/// What the others do meanwhile waits until it stands, and the host hears when it does, or never will.
 class ScanFollowing : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<ScanFollowing> Instance();
@@ -38,7 +38,6 @@ private:
 
     void FollowHost();
     void Take(Wish wish);
-    bool HoldBack(int key, const NetValues& values);
     Engine::Routine Follow();
     /// Each ends when it's done, or when `turn` is over.
     Engine::Routine Show(Wish wish, int turn);
@@ -53,7 +52,7 @@ private:
     std::optional<Wish> _wish; // that isn't fulfilled yet
     int _turn = 0;             // another one with each wish
     bool _isFollowing = false, _wasHostThere = false;
-    HeldActions _held;
+    std::optional<Arriving> _arriving; // as long as there is one
 
     /// The last that came, to show it again.
     std::string _shownHash;

@@ -148,28 +148,26 @@ void NetworkManager::FollowConnection() {
 }
 
 void NetworkManager::FollowLosses() {
-    const auto shareAll = [this] {
+    const auto miss = [this] {
+        const Player host{.userId = std::string(Wire::MasterClient)};
         if (State().isTrueMaster)
             OnWorkspaceMissed(nullptr);
+        else
+            SendActionTo(&host, RoomActions::WorkspaceMissed, "");
     };
     _connection->OnPlayerEntered.Add(*this, [this](const Player& player) {
         if (State().isTrueMaster)
             OnWorkspaceMissed(&player);
     });
-    _connection->OnReturned.Add(*this, shareAll); // others enter anew for the host
-    _connection->OnActionsLost.Add(*this, [shareAll] {
-        const Player host{.userId = std::string(Wire::MasterClient)};
-        if (State().isTrueMaster)
-            shareAll();
-        else
-            SendActionTo(&host, RoomActions::WorkspaceMissed, "");
+    _connection->OnReturned.Add(*this, [this] {
+        _received.Reconnect();
+        if (State().isTrueMaster) // others enter anew for him
+            OnWorkspaceMissed(nullptr);
     });
-}
-
-void NetworkManager::FilterReceived(const Tracked& owner,
-                                    std::function<bool(int, const NetValues&)> takesAway) {
-    _filter = &owner;
-    _takesAway = std::move(takesAway);
+    _connection->OnActionsLost.Add(*this, miss);
+    _connection->OnTaken.Add(*this, [this](int actions) { _received.SetTaken(actions); });
+    _received.OnOutOfStep.Clear();
+    _received.OnOutOfStep.Add(*this, miss);
 }
 
 void NetworkManager::WatchLoading(const Tracked& owner, std::function<bool()> isLoading) {
@@ -239,6 +237,7 @@ void NetworkManager::EnterRoom() {
     if (!_role) // who asked for it has left meanwhile
         return _connection->Leave();
     ClearStates();
+    _received.Reconnect();
     SetRole(RoleInRoom());
     _OnJoinedRoom();
     if (State().isTrueMaster && PlayerCount() > 1) // the others have gone on without their host
@@ -288,6 +287,8 @@ Wire::Role NetworkManager::RoleInRoom() const {
 void NetworkManager::SetRole(std::optional<Wire::Role> role) {
     RoomState& state = State();
     state.isTrueMaster = role == Wire::Role::Host;
+    if (!role)
+        _received.Forget();
     const bool hasRights = role == Wire::Role::MemberWithRights;
     if (std::exchange(state.ClientWithPrivileges, hasRights) != hasRights)
         Introduce();
@@ -321,13 +322,13 @@ bool NetworkManager::IsEntitled() const {
 
 bool NetworkManager::CheckNet(bool NoChange) {
     RoomState& state = State();
-    if (!IsEntitled() || _replay == Replay::Later)
+    if (!IsEntitled() || _replayed == Replayed::Later)
         return false;
     if (state.SentFromNet) {
-        if (!NoChange && _replay == Replay::None)
+        if (!NoChange && _replayed == Replayed::None)
             state.SentFromNet = false;
         else if (!NoChange)
-            _replay = Replay::Asked; // what replays a change may ask more than once
+            _replayed = Replayed::Asked; // what replays a change may ask more than once
         return false;
     }
     return !LockNet::IsLocked() && !(_loader && _isLoading());
@@ -338,6 +339,7 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
         return;
     Remember(key, values);
     _connection->Send(key, values, target);
+    _received.AddOwn(key, _connection->ActionsSent());
 }
 
 void NetworkManager::Remember(int key, const NetValues& values) {
@@ -347,9 +349,7 @@ void NetworkManager::Remember(int key, const NetValues& values) {
         AllSteps.erase(key);
 }
 
-void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
-    if (_filter && _takesAway(key, values))
-        return;
+void NetworkManager::Replay(int key, const NetValues& values) {
     const bool couldSendBack = key != AvatarPoses && key != AvatarShown &&
                                (_connection->IsMasterClient() || State().ClientWithPrivileges);
     if (couldSendBack)
@@ -363,27 +363,27 @@ void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
 }
 
 void NetworkManager::MirrorStep(int key, const NetValues& values) {
-    _replay = Replay::Unasked;
+    _replayed = Replayed::Unasked;
     try {
         AllStateactions::ONetList().at(std::size_t(key / AllStateactions::KeysPerReceiver))(values);
     } catch (...) {
         Log::Exception("An action from the room could not be replayed");
     }
-    if (std::exchange(_replay, Replay::None) == Replay::Asked)
+    if (std::exchange(_replayed, Replayed::None) == Replayed::Asked)
         State().SentFromNet = false;
 }
 
 Action<> NetworkManager::WithoutEcho(Action<> later) {
-    if (_replay == Replay::None)
+    if (_replayed == Replayed::None)
         return later;
     return [self = Handle(this), later = std::move(later)] {
         if (!self)
             return later();
         const struct Scope {
-            Replay& replay;
-            Replay before = std::exchange(replay, Replay::Later);
-            ~Scope() { replay = before; }
-        } scope{self->_replay};
+            Replayed& replayed;
+            Replayed before = std::exchange(replayed, Replayed::Later);
+            ~Scope() { replayed = before; }
+        } scope{self->_replayed};
         later();
     };
 }

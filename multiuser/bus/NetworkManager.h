@@ -3,6 +3,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
+#include "multiuser/bus/ReceivedActions.h"
 #include "multiuser/bus/RoomState.h"
 
 #include <functional>
@@ -71,7 +72,10 @@ public:
     void UseConnection(std::unique_ptr<RoomConnection> connection);
 
     void ModeAction(int key, const NetValues& values, const Player* target);
-    void NetValuesTransfer(int key, const NetValues& values);
+    /// From the others. What changes the workspace is done one after another.
+    void NetValuesTransfer(int key, const NetValues& values) { _received.Take(key, values); }
+    /// Something has come that replaces what the waiting actions are about, except those of one receiver.
+    void ForgetWaiting(int except = -1) { _received.Forget(except); }
     void MirrorStep(int key, const NetValues& values);
     void ClearStates() { AllSteps.clear(); }
     /// The last values of each key, by the order in which they were sent.
@@ -85,8 +89,6 @@ public:
 
     /// Comes to the host: this player doesn't know what the room shows; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;
-    /// Until `owner` is gone, it may take an action from the others away before it is replayed.
-    void FilterReceived(const Engine::Tracked& owner, std::function<bool(int, const NetValues&)> takesAway);
 
 protected:
     void OnCreated() override;
@@ -100,6 +102,7 @@ private:
     Engine::Routine ConnectLater();
     Engine::Routine ForgetEcho();
 
+    void Replay(int key, const NetValues& values);
     void Remember(int key, const NetValues& values);
     void FollowConnection();
     void FollowLosses();
@@ -135,14 +138,13 @@ private:
     std::string _usualName; // for somebody who has chosen none
     Wire::Properties _properties;
 
-    enum class Replay { None, Unasked, Asked, Later };
-    Replay _replay = Replay::None;
+    enum class Replayed { None, Unasked, Asked, Later };
+    Replayed _replayed = Replayed::None;
     Engine::Running _forgettingEcho;
 
     Engine::Handle<const Engine::Tracked> _loader;
     std::function<bool()> _isLoading;
-    Engine::Handle<const Engine::Tracked> _filter;
-    std::function<bool(int, const NetValues&)> _takesAway;
+    ReceivedActions _received{[this](int key, const NetValues& values) { Replay(key, values); }};
 };
 
 /// As long as one of these exists, nobody may act: something is being rebuilt from outside. A routine can

@@ -48,6 +48,9 @@ public:
     /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
     void Send(int key, const NetValues& values, const Player* to);
     Engine::Event<int, const NetValues&> OnReceived;
+    /// On the present connection.
+    virtual int ActionsSent() const { return 0; }
+    Engine::Event<int> OnTaken; // so many of these come before whatever is received next
 
     /// A way for voices alone, to and from this room; null when there is none. `hear` gets each message at
     /// once, on another thread.

@@ -2,6 +2,7 @@
 import random
 import socket
 import threading
+import time
 
 
 class Relay:
@@ -28,13 +29,19 @@ class Relay:
                 threading.Thread(target=self.carry, args=(source, target, pair), daemon=True).start()
 
     def carry(self, source, target, pair):
-        asked, known = (b"\r\nHost: 127.0.0.1:%d\r\n" % port for port in (self.port, self.service[1]))
         try:
             while received := source.recv(65536):
-                target.sendall(received.replace(asked, known))  # which answers to its own name alone
+                self.pass_on(received, source, target, source is pair[0])
         except OSError:
             pass
         self.end(pair)
+
+    def pass_on(self, received, source, target, is_question):
+        """The service answers to its own name alone, and its answers lead back here."""
+        here, there = (b"127.0.0.1:%d" % port for port in (self.port, self.service[1]))
+        if len(here) == len(there):  # else lengths that were announced would be wrong
+            received = received.replace(here, there) if is_question else received.replace(there, here)
+        target.sendall(received)
 
     def end(self, pair):
         with self.lock:
@@ -54,3 +61,21 @@ class Relay:
             threading.Timer(random.uniform(0, seconds), self.end, [pair]).start()
         self.cuts += len(chosen)
         return len(chosen)
+
+
+class SlowRelay(Relay):
+    """Holds back all that passes, or only the content that is asked for."""
+
+    def __init__(self, port):
+        self.lags_until, self.content_delay = 0, 0
+        super().__init__(port)
+
+    def lag(self, seconds):
+        self.lags_until = time.monotonic() + seconds
+
+    def pass_on(self, received, source, target, is_question):
+        while time.monotonic() < self.lags_until:
+            time.sleep(0.02)
+        if is_question and self.content_delay and b"/files/content/payloads/" in received:
+            time.sleep(self.content_delay)
+        super().pass_on(received, source, target, is_question)
