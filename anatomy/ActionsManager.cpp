@@ -11,6 +11,7 @@
 #include "engine/Text.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
+#include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -244,6 +245,7 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
 
 Routine ActionsManager::Spawn(int request, Ids parts, Action<> onComplete) {
     const Handle<ActionsManager> self(this);
+    const Arriving models;
     std::map<std::string, ActionPart> wanted; // ours may go before they come
     for (const std::string& id : parts)
         wanted.emplace(id, *_ActionParts.Find(id));
@@ -303,6 +305,7 @@ Engine::Transform& ActionsManager::HolderFor(const std::string& address) {
 }
 
 Routine ActionsManager::Load(int request, std::string action, Action<> play) {
+    const Arriving movements;
     const Handle<ActionsManager> self(this);
     const Ids all = _animationClipsAddresses;
     for (const std::string& address : all) {

@@ -6,6 +6,7 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
+#include "multiuser/bus/Arriving.h"
 #include "ui/services/LoadingUIManager.h"
 
 using namespace Engine;
@@ -18,6 +19,7 @@ struct FeatureMappingManager::Request {
     std::string partId;
     FeatureMapModes mode;
     int number;
+    Arriving map = {};
 };
 
 namespace {

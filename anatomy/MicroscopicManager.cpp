@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
 
 using namespace Engine;
@@ -93,7 +94,7 @@ void MicroscopicManager::CacheMicroFromScene(const std::string& microscopic) {
 void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {
     DeleteAllMicroscopic();
     const int request = _lastRequest;
-    const auto take = [=, self = Handle(this)](SceneObject& model) {
+    const auto take = [=, self = Handle(this), arriving = Arriving()](SceneObject& model) {
         if (!self || self->_lastRequest != request)
             return model.Destroy();
         self->TakeModel(model);

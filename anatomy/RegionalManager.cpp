@@ -10,6 +10,7 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
+#include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -50,6 +51,10 @@ struct RegionalManager::Spawning {
         constexpr double Patience = 1; // seconds
         return Runtime::Current().RemoteAssets().IsInterrupted() &&
                Runtime::Current().Time() - lastCame > Patience;
+    }
+    /// Nobody wants any more of it.
+    bool IsCalledOff() const {
+        return data && std::ranges::none_of(ids, [&](const std::string& id) { return data->IsExpected(id); });
     }
     void Take(SceneObject& object, const PartInfo& info, int place) {
         ++come;
@@ -129,23 +134,25 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
 }
 
 Routine RegionalManager::Spawn(std::shared_ptr<Spawning> spawning) {
+    const Arriving parts;
     const std::uint64_t began = Runtime::Current().FrameCount();
     const Running coming = Runtime::Current().Scene().Routines().Start(Fetch(spawning));
-    co_await Until([=] { return coming.HasEnded() || spawning->IsHeldUp(); });
+    co_await Until([=] { return coming.HasEnded() || spawning->IsHeldUp() || spawning->IsCalledOff(); });
     if (Runtime::Current().FrameCount() == began)
         co_await NextFrame();
     if (!spawning->data)
         co_return;
-    const bool isWhole = coming.HasEnded();
+    const bool isCalledOff = spawning->IsCalledOff(), isWhole = coming.HasEnded() || isCalledOff;
     if (!isWhole)
         OnPartsDelayed(coming);
     spawning->finish();
-    co_await coming;
+    if (!isWhole)
+        co_await coming;
     if (!spawning->data)
         co_return;
     const bool isGivenUp = !isWhole && Brantor::ModuleSwitch::Current().IsLeaving();
     const bool lacks = spawning->come < spawning->ids.size() || spawning->data->_partInfos.Size() == 0;
-    if (lacks && !isGivenUp)
+    if (lacks && !isGivenUp && !isCalledOff)
         OnPartsMissing();
     if (!isWhole)
         spawning->finishRest();
