@@ -48,9 +48,10 @@ public:
     /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
     void Send(int key, const NetValues& values, const Player* to);
     Engine::Event<int, const NetValues&> OnReceived;
-    /// On the present connection.
+    /// How many have gone out on the present connection, and how many of them the service had taken before
+    /// what it says next.
     virtual int ActionsSent() const { return 0; }
-    Engine::Event<int> OnTaken; // so many of these come before whatever is received next
+    Engine::Event<int> OnTaken;
 
     /// A way for voices alone, to and from this room; null when there is none. `hear` gets each message at
     /// once, on another thread.

@@ -81,6 +81,7 @@ void ServiceRooms::Open() {
         std::tie(_server.address, _server.fingerprint) = SplitOnce(_otherServers[turn - 1], '#');
     _server.address += "/rooms";
     _socket = std::make_unique<WebSocket>(_server);
+    _actionsSent = 0;
     _socket->OnReceived.Add([this](std::string_view message) { Hear(message); });
     _socket->OnEnded.Add([this](const std::string&) { Lose(); });
     const Wire::Welcome& known = _player->Known();
@@ -154,8 +155,10 @@ bool ServiceRooms::Say(const std::string& text) {
 }
 
 void ServiceRooms::Carry(std::string message) {
-    if (_room && !_isLost)
-        _socket->Send(std::move(message));
+    if (!_room || _isLost)
+        return;
+    ++_actionsSent;
+    _socket->Send(std::move(message));
 }
 
 void ServiceRooms::Hear(std::string_view message) {

@@ -30,6 +30,7 @@ public:
     RoomInfo Room() const override { return _room ? _room->room : RoomInfo(); }
     std::vector<Player> Players() const override { return _room ? _room->players : std::vector<Player>(); }
     std::string UserId() const override { return _player ? _player->Known().userId : ""; }
+    int ActionsSent() const override { return _actionsSent; }
     bool IsMasterClient() const override { return _room && _room->masterClient == UserId(); }
     void Leave() override;
     bool Say(const std::string& text) override;
@@ -54,6 +55,7 @@ private:
     void Hear(const Wire::Incomplete&) { OnActionsLost(); }
     void Hear(const Wire::OtherServers& others) { _otherServers = others.addresses; }
     void Hear(const Wire::Said& said);
+    void Hear(const Wire::Taken& taken) { OnTaken(taken.actions); }
     /// What only programs say.
     template <class T> void Hear(const T&) {}
 
@@ -63,6 +65,7 @@ private:
     std::size_t _attempts = 0;
     Engine::WebSocket::Target _server; // of the latest attempt
     std::unique_ptr<Engine::WebSocket> _socket;
+    int _actionsSent = 0; // with this socket
     bool _isWelcome = false;
     Wire::Refusal _whyNot = Wire::Refusal::Unreachable;
     std::size_t _failures = 0; // since there was a connection

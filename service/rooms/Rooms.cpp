@@ -78,8 +78,10 @@ void Rooms::Take(Client& from, std::string_view message) {
     if (from._isVoice)
         return _voices.Take(from, message);
     const bool isKnown = !from._player.userId.empty();
-    if (isKnown && Wire::IsAction(message))
+    if (isKnown && Wire::IsAction(message)) {
+        ++from._taken;
         return Pass(from, message);
+    }
     const Engine::Result<Wire::RoomMessage> asked = Wire::ReadRoomMessage(message);
     if (!asked || isKnown == IsGreeting(*asked))
         return from.End();
@@ -176,6 +178,7 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
         if (refusal == Refusal::None) {
             self->_room = room;
             self->Send(ToAll(_shared.All().at(room).Present()));
+            TellTaken(*self);
         } else {
             self->Send(RoomList());
         }
@@ -323,9 +326,18 @@ void Rooms::Deliver(const std::string& room, const Message& message) const {
     for (const Room::Member& member : found->second.Members()) {
         const std::string& userId = member.player.userId;
         const bool isMeant = envelope->to.empty() ? userId != envelope->sender : userId == envelope->to;
-        if (Client* client = isMeant ? FindClient(userId, room) : nullptr)
-            client->Send(message);
+        Client* const client = isMeant ? FindClient(userId, room) : nullptr;
+        if (!client)
+            continue;
+        if (isAction && client->_taken != client->_toldTaken)
+            TellTaken(*client);
+        client->Send(message);
     }
+}
+
+void Rooms::TellTaken(Client& client) {
+    client._toldTaken = client._taken;
+    client.Send(ToAll(Wire::Taken{client._taken}));
 }
 
 const Message& Rooms::RoomList() {

@@ -4,6 +4,7 @@
 #include "service/rooms/Voices.h"
 
 #include <chrono>
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
@@ -33,6 +34,7 @@ private:
     Wire::Player _player; // without an id until he has said who he is
     std::string _room;    // empty: none
     bool _isVoice = false;
+    std::int32_t _taken = 0, _toldTaken = 0; // of its actions, and how many it knows of
 };
 
 /// What programs may do in rooms: who they are, where they are, and to whom their actions go. Knows no
@@ -65,6 +67,7 @@ private:
     void Enter(Client& client, const std::string& room, const Change& change);
     void Leave(Client& client, const std::function<void()>& then);
     void Pass(Client& from, std::string_view message);
+    static void TellTaken(Client& client);
 
     void Show(const std::string& room);
     void Deliver(const std::string& room, const Message& message) const;

@@ -28,9 +28,11 @@ struct Program {
         rooms.OnReturned.Add([this] { heard += "returned "; });
         rooms.OnEnded.Add([this] { heard += "ended "; });
         rooms.OnReceived.Add([this](int key, const NetValues&) { heard += std::to_string(key) + " "; });
+        rooms.OnTaken.Add([this](int actions) { taken = actions; });
         rooms.Connect();
     }
     std::string heard;
+    int taken = -1;
     ServiceRooms rooms;
 };
 
@@ -114,6 +116,9 @@ TEST_F(ServiceRoomsTest, ProgramsShareARoom) {
     member.rooms.Send(1000, {}, nullptr);
     EXPECT_TRUE(Hears(host, "1000 "));
     EXPECT_TRUE(Hears(late, "1000 "));
+    EXPECT_EQ(host.taken, 1);
+    EXPECT_EQ(host.rooms.ActionsSent(), 1);
+    EXPECT_EQ(member.rooms.ActionsSent(), 3);
 
     host.rooms.Leave();
     EXPECT_FALSE(host.rooms.IsInRoom());

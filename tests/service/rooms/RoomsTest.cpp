@@ -50,6 +50,22 @@ public:
         return actions;
     }
 
+    /// The same among what was told of its own actions, as "(how many were taken)".
+    std::string TakeOrder() {
+        std::string order;
+        for (const Message& message : std::vector(_messages)) {
+            if (Wire::IsAction(*message)) {
+                order += std::to_string(Wire::FromMessage(*message)->key) + " ";
+                continue;
+            }
+            const Wire::RoomMessage read = *Wire::ReadRoomMessage(*message);
+            if (const auto* taken = std::get_if<Wire::Taken>(&read))
+                order += "(" + std::to_string(taken->actions) + ") ";
+        }
+        _messages.clear();
+        return order;
+    }
+
     int heard = 0;
     bool hasEnded = false;
     std::string id, proof;
@@ -226,6 +242,33 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
     EXPECT_EQ(acts(*other, 4200), "");
     EXPECT_EQ(acts(*host, 6000, member->id), "member ");
     EXPECT_EQ(acts(*member, 4200), "");
+}
+
+TEST_F(RoomsTest, WhoeverActsKnowsWhichOfHisActionsCameBeforeThoseOfOthers) {
+    const auto host = Connect(), member = Connect(), other = Connect();
+    Act(*other, 900); // before it has a room
+    Create(*host);
+    Join(*member);
+    Join(*other);
+    EXPECT_EQ(member->TakeOrder(), "(0) ");
+    EXPECT_EQ(other->TakeOrder(), "(1) ");
+    host->TakeOrder();
+
+    Act(*host, 6000, member->id);
+    Act(*host, 1000);
+    Act(*host, 1000);
+    EXPECT_EQ(member->TakeOrder(), "6000 1000 1000 ");
+    Act(*other, 1000); // without rights
+    Act(*member, 1100);
+    Act(*member, 1200);
+    EXPECT_EQ(host->TakeOrder(), "(3) 1100 1200 ");
+    EXPECT_EQ(other->TakeOrder(), "1000 1000 (2) 1100 1200 ");
+    Act(*host, 1300);
+    EXPECT_EQ(member->TakeOrder(), "(2) 1300 ");
+
+    const auto again = Reconnect(*member);
+    Join(*again);
+    EXPECT_EQ(again->TakeOrder(), "(0) ");
 }
 
 TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
