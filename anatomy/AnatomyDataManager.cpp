@@ -241,6 +241,7 @@ void AnatomyDataManager::SpawnPart(const std::string& id, SceneObject& object,
     conditionToFadeIn(id);
     if (part->_Fade())
         FadeOutPartInScene(id);
+    part->ShowBeside(part->ShownBeside());
     part->UpdateShown();
     ListAsSpawned(part->_PartInfo());
     OnPartSpawned(id);
@@ -349,6 +350,7 @@ void AnatomyDataManager::CachePartsFromScene(const std::vector<PartStateData>& p
             continue;
         }
         _CachedParts.push_back(saved._Id);
+        part->ShowBeside(std::nullopt);
         part->SetPartStateData(std::make_shared<PartStateData>(saved));
         if (!HasFinitePose(saved) || (saved._isAtStartingPosition && (IsVR() || !saved.HasPose())))
             part->ResetPartTransform();

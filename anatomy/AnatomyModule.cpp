@@ -75,11 +75,9 @@ void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
 void AnatomyModule::Show(const ModelFunction& function) {
     if (function.check)
         SetCheckMode(*function.check);
-    ChangeModelMode(function.model,
-                    CoverUntilDone([isTopographic = function.check == CheckModes::Topographic] {
-                        if (isTopographic)
-                            Topographic::Instance()->CacheSpawnedParts();
-                    }));
+    ChangeModelMode(function.model, CoverUntilDone());
+    if (function.check == CheckModes::Topographic)
+        Topographic::Instance()->CacheSpawnedParts();
 }
 
 void AnatomyModule::SetModelModeAndNotifyUI(ModelModes mode) {

@@ -33,11 +33,6 @@ void ShowSolid(SceneObject& object) {
 
 FadeController::FadeController() : _fadeAlpha(UIData()._FadeApha) {}
 
-PartState* FadeController::SpawnedPart(const std::string& partId) {
-    const Handle<PartState>* found = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
-    return found ? found->Get() : nullptr;
-}
-
 void FadeController::FadeObject(SceneObject& object, Fading fading, float from, float to) {
     std::erase_if(_running, [&](const Running& running) { return running.object == &object; });
     if (fading == Fading::In)
@@ -65,10 +60,7 @@ Routine FadeController::Advance(Handle<FadeController> controller) {
         controller->_isAdvancing = false;
 }
 
-void FadeController::FadeWhole(const PartState& part, Fading fading) {
-    const float solid = part._PartInfo()._FadeAlphaValue;
-    const float from = fading == Fading::Out ? solid : _fadeAlpha,
-                to = fading == Fading::Out ? _fadeAlpha : solid;
+void FadeController::FadeWhole(const PartState& part, Fading fading, float from, float to) {
     if (part._PartObject)
         FadeObject(*part._PartObject, fading, from, to);
     for (const Handle<SceneObject>& subpart : part._SubPartsObjects)
@@ -80,24 +72,24 @@ void FadeController::FadeWhole(const PartState& part, Fading fading) {
 }
 
 void FadeController::FadeOutPart(const std::string& partId) {
-    PartState* part = SpawnedPart(partId);
-    if (!part || part->_PartStateData()->_IsFaded)
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
+    if (!part || part->_Fade())
         return;
-    part->_PartStateData()->_IsFaded = true;
-    FadeWhole(*part, Fading::Out);
+    part->SetFade(true);
+    FadeWhole(*part, Fading::Out, part->_PartInfo()._FadeAlphaValue, _fadeAlpha);
 }
 
 void FadeController::FadeInPart(const std::string& partId) {
-    PartState* part = SpawnedPart(partId);
-    if (!part || !part->_PartStateData()->_IsFaded)
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
+    if (!part || !part->_Fade())
         return;
-    part->_PartStateData()->_IsFaded = false;
-    FadeWhole(*part, Fading::In);
+    part->SetFade(false);
+    FadeWhole(*part, Fading::In, _fadeAlpha, part->_PartInfo()._FadeAlphaValue);
 }
 
 void FadeController::ForceFadeOutPart(const std::string& partId) {
-    if (const PartState* part = SpawnedPart(partId))
-        FadeWhole(*part, Fading::Out);
+    if (const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId))
+        FadeWhole(*part, Fading::Out, _fadeAlpha, _fadeAlpha);
 }
 
 } // namespace Brantor::Anatomy

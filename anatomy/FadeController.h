@@ -23,14 +23,12 @@ public:
     /// Out slowly, from the first opacity to the second; in at once. Replaces what the object was doing.
     void FadeObject(Engine::SceneObject& object, Fading fading, float from, float to);
 
-    // Unknown ids are ignored, and so are parts that are what they should be already.
+    // Unknown ids are ignored, and so are parts that are what they should be already. One that isn't there
+    // yet comes like this.
     void FadeOutPart(const std::string& partId);
     void FadeInPart(const std::string& partId);
-    /// Only its look: for parts that come back faded.
+    /// Only its look, at once: for parts that come faded.
     void ForceFadeOutPart(const std::string& partId);
-
-protected:
-    static PartState* SpawnedPart(const std::string& partId);
 
 private:
     struct Running {
@@ -38,7 +36,7 @@ private:
         float from, to, seconds = 0;
     };
 
-    void FadeWhole(const PartState& part, Fading fading);
+    void FadeWhole(const PartState& part, Fading fading, float from, float to);
     /// One for all that fade at the moment.
     static Engine::Routine Advance(Engine::Handle<FadeController> controller);
 

@@ -22,6 +22,11 @@ void PartState::ResetPartTransform() {
     _partStateData->_LocalScale = Vector3(1);
 }
 
+void PartState::ResetPartState() {
+    _partStateData->ResetPartStateData(_partInfo);
+    ShowBeside(std::nullopt);
+}
+
 void PartState::Reinitialize() { SetHidden(false); }
 
 void PartState::ShowWhole() {

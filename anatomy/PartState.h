@@ -30,7 +30,7 @@ public:
     void SetPartTransform(const Engine::Transform& transform);
     /// These two change what is remembered; the caller moves the object.
     void ResetPartTransform();
-    void ResetPartState() { _partStateData->ResetPartStateData(_partInfo); }
+    void ResetPartState();
 
     /// Shows it, now or when it is spawned.
     void Reinitialize();

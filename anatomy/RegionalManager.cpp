@@ -215,14 +215,24 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
         coming.insert(coming.end(), parts.begin(), parts.end());
     }
     data->DespawnParts(std::move(leaving), true);
-    SpawnRegional(
-        RegionalMode::MergeOnSystems, coming,
-        [this, gender, oncomplete] {
-            OnGenderSpawned(gender);
-            oncomplete();
-            OnSpawnRegionalFromTextAsset(gender);
-        },
-        {}, {}, {}, [this, gender] { OnSpawnRegionalFromTextAsset(gender); });
+    SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
+        OnGenderSpawned(gender);
+        oncomplete();
+        OnSpawnRegionalFromTextAsset(gender);
+    });
+}
+
+RegionalManager::Ids RegionalManager::SeenBeforeSwitch() const {
+    Ids seen;
+    for (const auto& [subsystem, ids] : _seenBeforeSwitch)
+        seen.insert(seen.end(), ids.begin(), ids.end());
+    return seen;
+}
+
+void RegionalManager::ContinueSwitching(const Ids& seenBefore) {
+    _seenBeforeSwitch.clear();
+    for (const std::string& id : seenBefore)
+        _seenBeforeSwitch[AnatomyDataManager::Instance()->_partInfos.Find(id)->_SubSystemId].push_back(id);
 }
 
 void RegionalManager::RegionalsListener(const std::string& xmlName, bool isMerged) {
@@ -265,8 +275,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     if (view->pose && !IsMergeOn())
         OnPose(*view->pose);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const Gender previous = _regionalGender;
-    Gender gender = previous;
+    Gender gender = _regionalGender;
     Ids ids;
     for (const RegionalView::Part& part : view->parts) {
         const Handle<PartState> state = data->GetPartState(part.id);
@@ -281,37 +290,26 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     OnViewOpens(gender);
     _seenBeforeSwitch.clear();
     ResetRegionalforVR();
-    if (!IsMergeOn())
-        ++_replacements;
-    SpawnRegional(
-        _regionalMode, ids,
-        [=, this, view = *view, replacement = _replacements] {
-            if (replacement == _replacements) // else another view has taken its place meanwhile
-                ApplyFades(view, gender, previous);
-            onComplete();
-            OnPartBundleSpawn();
-        },
-        {}, {}, {},
-        [=, this, view = *view, replacement = _replacements] {
-            if (replacement == _replacements)
-                UpdateFadeAndActiveSubsystems(view, gender);
-        });
-}
-
-void RegionalManager::ApplyFades(const RegionalView& view, Gender gender, Gender previous) {
-    if (gender == previous)
-        return UpdateFadeAndActiveSubsystems(view, gender);
-    OnChangeGender(gender, [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); });
+    SpawnRegional(_regionalMode, ids, [this, onComplete] {
+        onComplete();
+        OnPartBundleSpawn();
+    });
+    if (gender != _regionalGender)
+        OnChangeGender(gender, {});
+    UpdateFadeAndActiveSubsystems(*view, gender);
 }
 
 void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const RegionalView::Part& part : view.parts) {
         if (fadeController && part.isFaded)
             fadeController->FadeOutPart(part.id);
         else if (fadeController)
             fadeController->FadeInPart(part.id);
-        if (const Handle<PartState> state = AnatomyDataManager::Instance()->GetPartState(part.id))
+        if (const Handle<PartState> state = data->GetPartState(part.id)) {
             state->ShowBeside(part.cut);
+            data->SetSystemActive(state->_PartInfo()._SystemId, true); // under the lock all may be hidden
+        }
     }
     OnSpawnRegionalFromTextAsset(gender);
 }

@@ -49,6 +49,10 @@ public:
     void SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
                                   Engine::Action<> oncomplete = {});
 
+    // For somebody who goes on with it elsewhere.
+    Ids SeenBeforeSwitch() const;
+    void ContinueSwitching(const Ids& seenBefore);
+
     std::vector<Engine::TextAsset> _regionalXmlFiles; // the views
     void EnableRegional(const Engine::TextAsset& textAsset, Engine::Action<> onComplete = {});
     /// In place of what is shown. Completes also for an unknown name.
@@ -98,14 +102,11 @@ private:
 
     Engine::Routine Spawn(std::shared_ptr<Spawning> spawning);
     static Engine::Routine Fetch(std::shared_ptr<Spawning> spawning);
-    /// After the model has got the view's gender.
-    void ApplyFades(const Brantor::Anatomy::RegionalView& view, Gender gender, Gender previous);
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
 
     std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list
     std::map<std::string, Ids> _seenBeforeSwitch;                   // by subsystem, until another view comes
     RegionalMode _regionalMode = RegionalMode::NewOnSysystems;
     Gender _regionalGender = Gender::MALE;
-    int _replacements = 0; // views that have taken the place of all before
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteRegionals;
 };

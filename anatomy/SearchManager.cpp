@@ -142,6 +142,6 @@ void SearchManager::DisplayParts(const Ids& ids, Action<> onComplete,
             data->SetSystemActive(part->_SystemId, true); // under the lock all of it may be hidden
     }
     regional->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, ids, std::move(onComplete),
-                            std::move(onPartInstantiated), {},
-                            [ids] { SystemsManager::Instance()->GetHighestIndexofMusclesLevel(ids); });
+                            std::move(onPartInstantiated));
+    SystemsManager::Instance()->GetHighestIndexofMusclesLevel(ids);
 }

@@ -40,11 +40,9 @@ std::vector<std::string> ReadLayer(const std::string& text) {
     return ids;
 }
 
-/// "S12" is 12.
-int NumberOf(const std::string& system) {
-    int number = 0;
-    std::from_chars(system.data() + 1, system.data() + system.size(), number);
-    return number;
+bool IsBodyShown() {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return !module || module->ModelMode() == ModelModes::Model;
 }
 
 } // namespace
@@ -93,7 +91,9 @@ Routine SystemsManager::End() {
 
 void SystemsManager::FollowRoom() {
     FollowAction(*this, RoomActions::System,
-                 [this](const std::string& system, bool status) { SystemsListener(system, status); });
+                 [this](const std::string& system, bool status, const std::optional<bool>& isLocked) {
+                     SwitchSystem(system, status, isLocked.value_or(false)); // whatever this user has locked
+                 });
     FollowAction(*this, RoomActions::Gender, [this](bool isMale) { GenderListener(isMale); });
     FollowAction(*this, RoomActions::Outline, [this](bool isShown) { OutlineListener(isShown); });
     FollowAction(*this, RoomActions::MuscleLevel, [this](const std::string& change) {
@@ -101,11 +101,26 @@ void SystemsManager::FollowRoom() {
     });
 }
 
+int SystemsManager::NumberOf(const std::string& system) {
+    int number = 0;
+    std::from_chars(system.data() + 1, system.data() + system.size(), number);
+    return number;
+}
+
 void SystemsManager::SystemsListener(const std::string& system, bool status) {
-    if (!AnatomyDataManager::Instance()->_systemInfos.contains(system))
+    SwitchSystem(system, status, _SystemLock);
+}
+
+void SystemsManager::SwitchSystem(const std::string& system, bool status, bool isLocked) {
+    const SystemInfo* info = AnatomyDataManager::Instance()->_systemInfos.Find(system);
+    if (!info)
         return;
-    EnableSystem(status, system, CoverUntilDone());
-    ShareAction(RoomActions::System.WithSubKey(NumberOf(system)), system, status);
+    if (isLocked)
+        SwitchHolder(system, status);
+    else
+        BringOrRemove(*info, status, CoverUntilDone());
+    ShareAction(RoomActions::System.WithSubKey(NumberOf(system)), system, status,
+                isLocked ? std::optional(true) : std::nullopt);
 }
 
 void SystemsManager::GenderListener(bool genderstate) {
@@ -129,20 +144,26 @@ void SystemsManager::ChangeMuscleLevel(bool isMore) {
 }
 
 void SystemsManager::EnableSystem(bool status, const std::string& system, Action<> onComplete) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const SystemInfo* info = data->_systemInfos.Find(system);
+    const SystemInfo* info = AnatomyDataManager::Instance()->_systemInfos.Find(system);
     if (!info)
         return onComplete();
-    if (_SystemLock) {
-        data->SetSystemActive(system, status);
-        OnSystemSwitched();
-        return onComplete();
-    }
-    for (const std::string& id : info->_PartListIds)
+    if (!_SystemLock)
+        return BringOrRemove(*info, status, std::move(onComplete));
+    SwitchHolder(system, status);
+    onComplete();
+}
+
+void SystemsManager::SwitchHolder(const std::string& system, bool status) {
+    AnatomyDataManager::Instance()->SetSystemActive(system, status);
+    OnSystemSwitched();
+}
+
+void SystemsManager::BringOrRemove(const SystemInfo& system, bool status, Action<> onComplete) {
+    for (const std::string& id : system._PartListIds)
         _leftOut.erase(id);
     if (status)
-        return ShowSystem(*info, std::move(onComplete));
-    HideSystem(*info);
+        return ShowSystem(system, std::move(onComplete));
+    HideSystem(system);
     onComplete();
 }
 
@@ -177,21 +198,25 @@ void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
         },
         {}, {}, {}, finish);
     data->SetSystemActive(system._Id, true);
+    CorrectSubSystemActiveState(_SystemGender);
+    if (system._Id == Muscles)
+        HideUpperLayers();
 }
 
 void SystemsManager::FinishShowing(const std::string& systemId) {
     if (!AnatomyDataManager::Instance()->_SpawnedSystems.contains(systemId))
         return; // switched off meanwhile
-    CorrectSubSystemActiveState(_SystemGender);
-    if (systemId == Muscles)
-        HideUpperLayers();
     FeatureMapsOnEnableSystem(systemId);
     OnSystemShown(systemId);
 }
 
 bool SystemsManager::IsShown(const std::string& system) const {
-    const auto* state = AnatomyDataManager::Instance()->_SpawnedSystems.Find(system);
-    return state && (*state)->_Object->IsSwitchedOn();
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SystemInfo* info = data->_systemInfos.Find(system);
+    return info && data->_systemStates.Find(system)->_Object->IsSwitchedOn() &&
+           std::ranges::any_of(info->_PartListIds, [&](const std::string& id) { // some are of others, too
+               return data->IsShown(id) && data->_partInfos.Find(id)->_SystemId == system;
+           });
 }
 
 bool SystemsManager::IsWhole(const std::string& system) const {
@@ -236,6 +261,12 @@ void SystemsManager::LeaveOutAllBut(const Ids& parts) {
             std::ranges::set_difference(std::set(info._PartListIds.begin(), info._PartListIds.end()), saved,
                                         std::inserter(_leftOut, _leftOut.end()));
     }
+}
+
+void SystemsManager::Continue(int muscleLevel, const Ids& leftOut) {
+    _leftOut = {leftOut.begin(), leftOut.end()};
+    _MuscleLevel = std::clamp(muscleLevel, 0, Layers - 1);
+    OnMuscleLevelChanged(_MuscleLevel);
 }
 
 bool SystemsManager::NeedsOppositeGender(const SubSystemInfo& leaving) const {
@@ -287,13 +318,11 @@ int SystemsManager::LayerOf(const std::string& partId) const {
 
 void SystemsManager::ShowLayer(int layer, bool isShown) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    if (!data->_SpawnedSystems.contains(Muscles))
-        return;
     for (const std::string& id : _filter[std::size_t(layer)]) {
-        const auto* part = data->_SpawnedParts.Find(id);
-        if (!part || LayerOf(id) != layer)
+        if (!data->IsShown(id) || LayerOf(id) != layer)
             continue;
-        isShown ? (*part)->Reinitialize() : (*part)->HidePart();
+        const Handle<PartState> part = data->GetPartState(id);
+        isShown ? part->Reinitialize() : part->HidePart();
         if (!isShown)
             OnLayerPartHidden(id);
     }
@@ -347,14 +376,8 @@ void SystemsManager::FetchMissing(int layer) {
         return;
     for (const std::string& id : missing)
         data->GetPartState(id)->Reinitialize();
-    const auto finish = [self = Handle(this)] {
-        if (!self)
-            return;
-        self->CorrectSubSystemActiveState(self->_SystemGender);
-        self->HideUpperLayers(); // the level may be another by now
-    };
-    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing, finish,
-                                               {}, {}, {}, finish);
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing);
+    CorrectSubSystemActiveState(_SystemGender);
 }
 
 void SystemsManager::RemoveMuscleLevel() {
@@ -369,13 +392,12 @@ void SystemsManager::GetHighestIndexofMusclesLevel(const Ids& ids) {
         return;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : ids) {
-        const auto* part = isMuscle(id) ? data->_SpawnedParts.Find(id) : nullptr;
-        if (part)
-            (*part)->Reinitialize();
+        if (isMuscle(id) && data->IsShown(id))
+            data->GetPartState(id)->Reinitialize();
     }
     int highest = -1; // others may be shown beside them
-    for (const auto& [id, part] : data->_SpawnedParts) {
-        if (isMuscle(id) && !part->_PartStateData()->_IsHidden)
+    for (const std::string& id : data->ShownParts()) {
+        if (isMuscle(id) && !data->GetPartState(id)->_PartStateData()->_IsHidden)
             highest = std::max(highest, LayerOf(id));
     }
     if (highest >= 0)
@@ -454,7 +476,7 @@ void SystemsManager::ApplyThemeToOutlineMaterial(const UITheme& theme) {
 void SystemsManager::ShowOutlines(bool areShown) {
     for (const auto& [id, holder] : subsystemSkinOutLines) {
         if (holder)
-            holder->SetActive(areShown);
+            holder->SetActive(areShown && IsBodyShown());
     }
 }
 

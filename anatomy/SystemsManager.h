@@ -30,13 +30,16 @@ public:
     /// Switched on again before it has gone, or off before it has come, the last wish counts. An unknown
     /// system still completes.
     void EnableSystem(bool status, const std::string& system, Engine::Action<> onComplete = {});
-    /// Some of it is in the scene and may be seen.
+    /// Some of it is in the scene, or on its way there, and may be seen.
     bool IsShown(const std::string& system) const;
     /// All that a model of this sex has of it is in the scene, has been asked for, or can't be had. Also when
     /// it has come back from another mode or a saved scene without what the user had hidden.
     bool IsWhole(const std::string& system) const;
     /// A saved scene has these parts alone.
     void LeaveOutAllBut(const Ids& parts);
+    // For somebody who goes on with it elsewhere.
+    Ids LeftOut() const { return {_leftOut.begin(), _leftOut.end()}; }
+    void Continue(int muscleLevel, const Ids& leftOut);
     void ChangeModelGender(Gender gender, Engine::Action<> oncomplete = {});
     Gender SystemGender() const { return _SystemGender; }
     /// While set, systems are only shown and hidden, and nothing is loaded or removed.
@@ -56,6 +59,7 @@ public:
 
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void SystemsListener(const std::string& system, bool status);
+    static int NumberOf(const std::string& system); // "S12" is 12
     void GenderListener(bool genderstate);
     void OutlineListener(bool status);
     /// Brings the muscles too, if they are away.
@@ -81,6 +85,9 @@ private:
     using Object = Engine::Handle<Engine::SceneObject>;
 
     void FollowRoom();
+    void SwitchSystem(const std::string& system, bool status, bool isLocked);
+    void SwitchHolder(const std::string& system, bool status);
+    void BringOrRemove(const Brantor::Anatomy::SystemInfo& system, bool status, Engine::Action<> onComplete);
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);
@@ -98,6 +105,7 @@ private:
     void CreateOutlineHolders();
     Engine::Routine SpawnSkinOutline();
     void ApplyThemeToOutlineMaterial(const UITheme& theme);
+    /// They belong to the body, whatever else the model shows.
     void ShowOutlines(bool areShown);
 
     Gender _SystemGender = Gender::MALE;

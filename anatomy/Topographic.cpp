@@ -9,7 +9,6 @@
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
-#include "ui/services/LoadingUIManager.h"
 
 #include <algorithm>
 
@@ -86,28 +85,22 @@ void Topographic::TopographicListener(const std::string& id, const std::string& 
 }
 
 void Topographic::ActivateSubsystem(const std::string& subsystemid) {
-    const Ids parts = Find(subsystemid)->_PartListIds;
+    const SubSystemInfo& info = *Find(subsystemid);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    for (const std::string& id : parts) {
+    for (const std::string& id : info._PartListIds) {
         if (const Handle<PartState> part = data->GetPartState(id))
-            part->Reinitialize(); // the user may have hidden it
+            part->ShowWhole(); // the user may have hidden it
     }
     ++_arriving;
-    LoadingUIManager::Instance()->EnableLoadingScreen(true);
-    const auto finish = [self = Handle(this), subsystemid] {
-        if (!self) // the module is closing
-            return;
-        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-        if (const Handle<SubSystemState>* subsystem = data->_SpawnedSubSystems.Find(subsystemid)) {
-            (*subsystem)->SetSubSystemActive(true);
-            data->SetSystemActive(Find(subsystemid)->_ParentSystemId, true);
-        }
-        if (--self->_arriving == 0)
-            LoadingUIManager::Instance()->EnableLoadingScreen(false);
+    const auto finish = [self = Handle(this), uncover = CoverUntilDone()] {
+        if (self && --self->_arriving == 0) // else the module is closing
+            uncover();
     };
-    RegionalManager::Instance()->SpawnRegional(
-        RegionalManager::RegionalMode::MergeOnSystems, parts, finish, {}, {},
-        [parts] { SystemsManager::Instance()->GetHighestIndexofMusclesLevel(parts); });
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
+                                               info._PartListIds, finish);
+    data->_subSystemStates.Find(subsystemid)->SetSubSystemActive(true);
+    data->SetSystemActive(info._ParentSystemId, true);
+    SystemsManager::Instance()->GetHighestIndexofMusclesLevel(info._PartListIds);
 }
 
 void Topographic::SetSubSystemInactive(const std::string& subsystemid) {

@@ -83,6 +83,8 @@ Routine QuizModuleManager::StartModel() {
     else
         co_await ModelView::Instance()->InitializeFeature();
     regional->fadeController = _session->_QuizFadeController;
+    data->FadeOutPartInScene.Add(
+        *this, [this](const std::string& id) { _session->_QuizFadeController.ForceFadeOutPart(id); });
     regional->OnChangeGender.Add(*this, [regional](Gender gender, const Action<>& onChanged) {
         regional->ChangeRegionalGenderMode(gender); // a view brings all that it shows
         onChanged();

@@ -1,6 +1,7 @@
 #include "scenes/BesideScene.h"
 
 #include "anatomy/ActionsManager.h"
+#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
@@ -15,6 +16,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/WebViewManager.h"
 
+#include <algorithm>
 #include <string>
 #include <type_traits>
 
@@ -64,15 +66,23 @@ void AddFunction(Steps& steps, const AnatomyModule& module) {
     steps.Add(RoomActions::Outline, SystemsManager::Instance()->_SkinOutlineIsOn());
 }
 
+/// Those that were switched off under the lock.
+void AddHiddenSystems(Steps& steps) {
+    for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemStates) {
+        if (!system._Object->IsSwitchedOn())
+            steps.Add(RoomActions::System.WithSubKey(SystemsManager::NumberOf(id)), id, false, true);
+    }
+}
+
 /// The scene's parts tell the level as long as there are muscles among them.
-void AddMuscleLevel(Steps& steps) {
+void AddMuscleLevel(Steps& steps, const SceneXML& scene) {
     constexpr int Highest = 3;
-    const Handle<SystemsManager> systems = SystemsManager::Instance();
-    if (systems->IsShown("S03"))
+    const auto isMuscle = [](const PartStateData& part) { return part._Id.starts_with("N03"); };
+    if (std::ranges::any_of(scene._PartStateData, isMuscle))
         return;
     for (int level = Highest; level > 0; --level)
         steps.Add(RoomActions::MuscleLevel, "-");
-    for (int level = 0; level < systems->MuscleLevel(); ++level)
+    for (int level = 0; level < scene._MuscleLevel; ++level)
         steps.Add(RoomActions::MuscleLevel, "+");
 }
 
@@ -165,7 +175,8 @@ void AddTools(Steps& steps, const SceneXML& scene) {
 std::vector<std::pair<int, NetValues>> ActionsBesideScene(const SceneXML& scene) {
     Steps steps;
     AddFunction(steps, *AnatomyModule::Instance());
-    AddMuscleLevel(steps);
+    AddHiddenSystems(steps);
+    AddMuscleLevel(steps, scene);
     if (scene._ModelMode == ModelModes::Diagram)
         AddDiagram(steps);
     else if (scene._ModelMode == ModelModes::Action)

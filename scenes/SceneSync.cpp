@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/CoverUntilDone.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
@@ -154,6 +155,9 @@ PartStateData Untouched(const std::string& id) {
 void AddPartTools(NetValues& values) {
     const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
     values["FadedOthers"] = RunsOf(PartToolsManager::s_FadeController()->FadedOthers());
+    values["LeftOut"] = RunsOf(SystemsManager::Instance()->LeftOut());
+    values["MuscleLevel"] = std::int32_t(SystemsManager::Instance()->MuscleLevel());
+    values["BeforeSwitch"] = RunsOf(RegionalManager::Instance()->SeenBeforeSwitch());
     const std::optional<Topographic::Kept>& kept = Topographic::Instance()->KeptParts();
     if (kept && AnatomyModule::Instance()->Function() == "Topographic") {
         values["FormerParts"] = RunsOf(kept->parts);
@@ -312,6 +316,10 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
     tools.fadedOthers = readIds("FadedOthers").value_or(Ids());
     tools.isolated = readIds("Isolated").value_or(Ids());
     tools.hidden = readIds("HiddenOthers").value_or(Ids());
+    tools.leftOut = readIds("LeftOut").value_or(Ids());
+    tools.beforeSwitch = readIds("BeforeSwitch").value_or(Ids());
+    if (const auto* level = AllStateactions::Find<std::int32_t>(values, "MuscleLevel"))
+        tools.muscleLevel = *level;
     if (const auto holder =
             AllStateactions::Find<ModelHolderNonVRTransformValues>(values, "FormerHolderValues"))
         tools.holder = *holder;
@@ -393,10 +401,14 @@ void SceneSync::Show(Arrival arrival, const Moment& stands) {
 
 void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
-    systems->GetHighestIndexofMusclesLevel(shownParts);
-    systems->ChangeModelGender(systems->SystemGender()); // parts of the other sex may have come later
-    PartToolsManager::s_FadeController()->Continue(tools.fadedOthers);
-    PartToolsManager::s_Instance()->OnToolUsed(PartTool::FadeOther, !tools.fadedOthers.empty());
+    if (tools.muscleLevel) { // else another version has sent it
+        systems->Continue(*tools.muscleLevel, tools.leftOut);
+        RegionalManager::Instance()->ContinueSwitching(tools.beforeSwitch);
+    } else {
+        systems->GetHighestIndexofMusclesLevel(shownParts);
+        systems->ChangeModelGender(systems->SystemGender()); // parts of the other sex may have come later
+    }
+    PartToolsManager::s_Instance()->ContinueFadingOthers(tools.fadedOthers);
     if (!tools.isolated.empty()) {
         ModelView::Instance()->SetViewBeforeSingleParts(tools.holder, tools.camera);
         PartToolsManager::s_IsolateController()->Continue(tools.isolated, tools.hidden);

@@ -34,7 +34,8 @@ private:
     using Ids = std::vector<std::string>;
     /// What brings back parts that the host has hidden, faded or replaced for a while.
     struct PartTools {
-        Ids fadedOthers, isolated, hidden;
+        Ids fadedOthers, isolated, hidden, leftOut, beforeSwitch;
+        std::optional<std::int32_t> muscleLevel;
         ModelHolderNonVRTransformValues holder; // before the isolation
         Engine::Vector3 camera{0};
         std::optional<Topographic::Kept> beforeRegions;

@@ -11,6 +11,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
@@ -58,17 +59,20 @@ View PresentView() {
             camera ? camera->GetCurrentCameraPosition() : Vector3(0)};
 }
 
-/// What belongs to the other sex, or to a system that is switched off, is there but can't be seen.
-bool IsIn(Parts parts, const PartState& part) {
-    return parts == Parts::Seen ? part.ShownObject()->IsActive() : part.GetSubSystemObject()->IsActive();
+/// Now, or as soon as it comes.
+bool IsSeen(const PartState& part) {
+    const Handle<SceneObject> object = part.ShownObject();
+    return object ? object->IsActive()
+                  : !part._PartStateData()->_IsHidden && part.GetSubSystemObject()->IsActive();
 }
 
 /// In other modes the body waits, and comes back as it was left.
 void CaptureParts(SceneXML& scene, Parts parts) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (scene._ModelMode == ModelModes::Model) {
-        for (const auto& [id, part] : data->_SpawnedParts) {
-            if (IsIn(parts, *part))
+        for (const std::string& id : data->ShownParts()) {
+            const Handle<PartState> part = data->GetPartState(id);
+            if (parts == Parts::AlsoHidden || IsSeen(*part))
                 scene._PartStateData.push_back(*part->_PartStateData());
         }
         return;
@@ -114,6 +118,16 @@ void CaptureTools(SceneXML& scene) {
         scene._LineData = paint->GetLines();
     if (const auto notes = Tools::ScreenNoteManager::Instance())
         scene._ScreenNoteData = notes->GetAllNotesData();
+}
+
+/// A scene doesn't tell what has faded its parts. Only this tool leaves few of them solid.
+std::vector<std::string> FadedOthersIn(const SceneXML& scene) {
+    std::vector<std::string> faded;
+    for (const PartStateData& part : scene._PartStateData) {
+        if (part._IsFaded)
+            faded.push_back(part._Id);
+    }
+    return faded.size() * 2 > scene._PartStateData.size() ? faded : std::vector<std::string>();
 }
 
 /// In headsets, the user's own eyes would give a picture of wherever he looks.
@@ -187,6 +201,7 @@ void KeepParts(const SceneXML& scene) {
     systems->ChangeModelGender(scene._Gender);
     data->CachePartsFromScene(scene._PartStateData);
     systems->LeaveOutAllBut(data->_CachedParts);
+    PartToolsManager::s_Instance()->ContinueFadingOthers(FadedOthersIn(scene));
 }
 
 void ShowParts(std::shared_ptr<const SceneXML> scene, Action<> onComplete) {

@@ -103,7 +103,7 @@ void SystemsUIManager::CreateMuscleButtons() {
     const struct {
         const char* function;
         SystemsPanel::Rect place;
-        Handle<MenuButtonInfo> SystemsUIManager::*button;
+        Handle<MenuButtonInfo> SystemsUIManager::* button;
         bool isMore;
     } buttons[] = {
         {"RemoveMuscle", _systemsPanel->_AdjustMusclesRect, &SystemsUIManager::_removeMusclesButtonInfo,
@@ -193,6 +193,7 @@ void SystemsUIManager::FollowModel() {
     });
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, refresh);
     const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->OnSystemSwitched.Add(*this, refresh);
     systems->ChangeGenderNotifyUI = [self = Handle(this)](Gender gender) {
         if (self)
             self->NotifyGenderToggles(gender);
@@ -220,10 +221,11 @@ void SystemsUIManager::NotifyGenderToggles(Gender gender) {
 
 void SystemsUIManager::SetIsOnWithoutNotifySystemTogglesFromRegional() {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
     for (const auto& [id, toggle] : _systemToggles) {
         // A click brings the rest of one that isn't whole; under the lock it can only hide what is there.
         if (toggle)
-            toggle->SetIsOnWithoutNotify(systems->IsShown(id) &&
+            toggle->SetIsOnWithoutNotify(spawned.contains(id) && systems->IsShown(id) &&
                                          (systems->_SystemLock || systems->IsWhole(id)));
     }
     LockSytemButtons();

@@ -74,8 +74,7 @@ Data* DiagramManager::FindSent(const std::string& name, const std::optional<std:
 }
 
 const Data* DiagramManager::ShownItem() const {
-    const bool isShown =
-        _lastItem && AnatomyDataManager::Instance()->_SpawnedParts.contains(PartIdOf(_lastItem->id));
+    const bool isShown = _lastItem && AnatomyDataManager::Instance()->IsShown(PartIdOf(_lastItem->id));
     return isShown ? _lastItem : nullptr;
 }
 
@@ -139,9 +138,10 @@ void DiagramManager::SelectDiagramMode() {
 
 void DiagramManager::DeleteAndCacheDiagramItem() {
     const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
-    for (const auto& [id, part] : body->_SpawnedParts)
-        _CachedPart = id;
-    body->DespawnParts(body->ShownParts(), false);
+    const std::vector<std::string> shown = body->ShownParts();
+    if (!shown.empty())
+        _CachedPart = shown.back();
+    body->DespawnParts(shown, false);
     if (Platform::Current()._IsVR()) // where all modes share the model's place
         ModelView::Instance()->PlaceAtStart();
 }

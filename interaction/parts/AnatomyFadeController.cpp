@@ -24,8 +24,9 @@ void AnatomyFadeController::FadeOther(bool value) {
         return;
     }
     const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        if (selection->IsSelected(id) || part->_PartStateData()->_IsFaded)
+    const Engine::Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : data->ShownParts()) {
+        if (selection->IsSelected(id) || data->GetPartState(id)->_Fade())
             continue;
         FadeOutPart(id);
         _fadedOthers.push_back(id);
@@ -33,9 +34,9 @@ void AnatomyFadeController::FadeOther(bool value) {
 }
 
 bool AnatomyFadeController::AreOthersFaded() const {
-    return std::ranges::any_of(_fadedOthers, [](const std::string& id) {
-        const PartState* part = SpawnedPart(id);
-        return part && part->_Fade();
+    const Engine::Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    return std::ranges::any_of(_fadedOthers, [&](const std::string& id) {
+        return data->IsShown(id) && data->GetPartState(id)->_Fade();
     });
 }
 

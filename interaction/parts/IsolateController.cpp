@@ -20,6 +20,12 @@ namespace {
 
 bool MovesCamera() { return AnatomyModule::Instance() && CameraController::s_Instance(); }
 
+/// Now, or as soon as it comes.
+bool IsSeen(const PartState& part) {
+    const Handle<SceneObject> object = part.ShownObject();
+    return object ? object->IsSwitchedOn() : !part._PartStateData()->_IsHidden;
+}
+
 } // namespace
 
 void IsolateController::FollowModel() {
@@ -72,10 +78,9 @@ void IsolateController::EndForView() {
 }
 
 void IsolateController::EndWithoutParts() {
-    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const bool isAnyShown = std::ranges::any_of(_isolated, [&](const std::string& id) {
-        const Handle<PartState>* part = spawned.Find(id);
-        return part && (*part)->GetSubSystemObject()->IsActive();
+        return data->IsShown(id) && data->GetPartState(id)->GetSubSystemObject()->IsActive();
     });
     if (_isIsolating && !isAnyShown)
         Isolate(false);
@@ -88,10 +93,11 @@ void IsolateController::HideOthers() {
     if (!SelectionController::s_MultiSelectionEnabled())
         _isolated = {data->WholePartOf(selection->_SelectedPartId())};
     Handle<SceneObject> focus;
-    for (const auto& [id, part] : data->_SpawnedParts) {
+    for (const std::string& id : data->ShownParts()) {
+        const Handle<PartState> part = data->GetPartState(id);
         if (std::ranges::find(_isolated, id) != _isolated.end()) {
-            focus = part->_PartObject;
-        } else if (part->ShownObject() && part->ShownObject()->IsSwitchedOn()) {
+            focus = part->_PartObject ? part->_PartObject : focus;
+        } else if (IsSeen(*part)) {
             part->HidePart();
             _hidden.push_back(id);
             OnItemHide(*part);

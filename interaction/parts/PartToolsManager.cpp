@@ -115,6 +115,11 @@ void PartToolsManager::FadeOther(bool value) {
     ShareAction(RoomActions::FadeOther, value);
 }
 
+void PartToolsManager::ContinueFadingOthers(const std::vector<std::string>& faded) {
+    _fade->Continue(faded);
+    OnToolUsed(PartTool::FadeOther, !faded.empty());
+}
+
 void PartToolsManager::StopFadingOthers() {
     _fade->FadeOther(false); // else it would bring back what is faded later
     OnToolUsed(PartTool::FadeOther, false);

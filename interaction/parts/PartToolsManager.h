@@ -41,6 +41,8 @@ public:
     void HidePart(const std::string& partId);
     void Fade(bool value);
     void FadeOther(bool value);
+    /// Where somebody else has begun, or a saved scene. With none, none are.
+    void ContinueFadingOthers(const std::vector<std::string>& faded);
     void Isolate(bool value);
     void ToggleMultiSelection(bool value);
     /// The same by the user's own hand, which the others in the room follow.

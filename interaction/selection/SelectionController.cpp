@@ -174,18 +174,29 @@ void SelectionController::FollowModel() {
         });
 
     const Handle<RegionalManager> regional = RegionalManager::Instance();
-    regional->OnViewOpens.Add(*this, [this, regional](Gender gender) {
-        if (regional->IsMergeOn())
-            _multiSelection ? KeepMultiSelectionIds(gender, true) : KeepSingleSelectionId();
-        else if (!_multiSelection)
+    regional->OnViewOpens.Add(*this, [this, regional, systems](Gender gender) {
+        if (!regional->IsMergeOn() && !_multiSelection)
             ForceDeselect(_SelectedObject());
+        else if (regional->IsMergeOn() && gender != systems->SystemGender())
+            _multiSelection ? KeepMultiSelectionIds(gender, true) : KeepSingleSelectionId();
     });
-    regional->OnGenderSpawned.Add(*this, [this](Gender gender) {
+    regional->OnGenderSpawned.Add(*this, [this, systems](Gender gender) {
+        if (gender != systems->SystemGender())
+            return; // a later change is still under way
         _multiSelection ? ChangeMultiseLectionGenderParts() : ChangeGenderOfSelectedPart(gender);
     });
 }
 
+void SelectionController::KeepSingleSelectionId() {
+    if (!_selectedPartId.empty()) // else an earlier change may still be under way
+        genderselectionid = _selectedPartId;
+}
+
 void SelectionController::KeepMultiSelectionIds(Gender target, bool isregional) {
+    for (std::string& id : oppositegenderids) { // of an earlier change that is still under way
+        if (const PartInfo* part = InfoOf(id); part && IsOfOtherGender(*part, target))
+            id = part->_OppositeGenderId;
+    }
     const std::vector<std::string> selected(_selectedpartIds.rbegin(), _selectedpartIds.rend());
     for (const std::string& id : selected)
         if (const PartInfo* part = InfoOf(id); part && IsOfOtherGender(*part, target))
@@ -203,11 +214,15 @@ void SelectionController::KeepCounterpart(const PartInfo& part) {
 }
 
 void SelectionController::ChangeGenderOfSelectedPart(Gender gender) {
-    const PartInfo* part = InfoOf(genderselectionid);
-    if (_multiSelection || !part || !IsOfOtherGender(*part, gender))
+    const std::string kept = std::exchange(genderselectionid, {});
+    const PartInfo* part = InfoOf(kept);
+    const bool hasChosenAnother = !_selectedPartId.empty() && _selectedPartId != kept;
+    if (_multiSelection || !part || part->_Gender == Gender::SHARED || hasChosenAnother)
         return;
-    if (part->_OppositeGenderId.empty())
-        ForceDeselect(SpawnedPart(part->_Id));
+    if (!IsOfOtherGender(*part, gender))
+        Select(kept); // there and back again
+    else if (part->_OppositeGenderId.empty())
+        ForceDeselect(SpawnedPart(kept));
     else
         Select(part->_OppositeGenderId);
 }

@@ -51,7 +51,7 @@ public:
     Engine::Event<bool> OnMultiSelectionSwitched;
 
     // Before a change of the model's gender, so that the counterparts are selected afterwards.
-    void KeepSingleSelectionId() { genderselectionid = _selectedPartId; }
+    void KeepSingleSelectionId();
     void KeepMultiSelectionIds(Gender target, bool isregional);
 
 private:

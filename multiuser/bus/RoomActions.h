@@ -40,7 +40,9 @@ inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
 inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
 inline constexpr RoomAction<string> Micro{All::SetMicro, {"MicroName"}};          // a model's id
 inline constexpr RoomAction<bool> MicroDissect{All::SetMicroDissect, {"Status"}}; // its half is off
-inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
+// With whether the sender has locked the systems, so that all of it stays in the scene.
+inline constexpr RoomAction<string, bool, std::optional<bool>> System{All::SetSystem,
+                                                                      {"System", "Value", "Locked"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};

@@ -144,7 +144,7 @@ TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {
         Regional().SpawnNewRegionalById(view, [&] { ++completions; });
     RunFor(0.5f);
     EXPECT_EQ(Spawned(), Ids{"N01130010"});
-    EXPECT_EQ(switched, std::vector<Gender>());
+    EXPECT_EQ(switched, std::vector<Gender>{Gender::FEMALE}) << "as when both are shown slowly";
     EXPECT_EQ(completions, 2);
 }
 
