@@ -9,15 +9,15 @@ namespace {
 
 constexpr std::string_view DatasetKey = "_VolumeDataset", PresetKey = "_VolumePreset";
 
-std::string Key(std::string_view name) { return JsonQuoted(name) + ":"; }
+std::string KeyOf(std::string_view name) { return JsonQuoted(name) + ":"; }
 
 } // namespace
 
 Result<> SceneDocument::Write(const DICOMVolumeScene& scene,
                               const std::function<Result<>(std::string_view)>& take) {
     const std::string others = ToJson(scene).substr(1); // without its bracket
-    return DatasetJson::Pack("{" + Key(DatasetKey), *scene._VolumeDataset,
-                             "," + Key(PresetKey) + ToJson(*scene._VolumePreset) + "," + others, take);
+    return DatasetJson::Pack("{" + KeyOf(DatasetKey), *scene._VolumeDataset,
+                             "," + KeyOf(PresetKey) + ToJson(*scene._VolumePreset) + "," + others, take);
 }
 
 Result<DICOMInformationRef> SceneDocument::Read(std::string_view packed) {

@@ -1,0 +1,16 @@
+#!/bin/sh
+# compile.sh SOURCES COMPILER ARGUMENT...
+# Has the compiler's cache answer, so that a clean checkout elsewhere finds what was compiled before.
+export CCACHE_BASEDIR="$1" CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
+shift
+case "$*" in
+*" -emit-pch "*) ;;
+*) exec ccache "$@" ;;
+esac
+
+# Precompiled headers name their folder, so each checkout makes its own. The cache goes by what they were made of.
+"$@" || exit 1
+while [ "$1" != -MF ]; do shift; done
+list=$2
+while [ "$1" != -o ]; do shift; done
+tr -d '\\' <"$list" | tr -s ' \n' '\n\n' | sed '1d; /cmake_pch/d; /^$/d' | xargs cat | sha256sum >"$2.sum"
