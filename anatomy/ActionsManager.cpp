@@ -211,7 +211,7 @@ void ActionsManager::EnableAction(const std::string& action, Action<> onComplete
 void ActionsManager::Show(const std::string& action, Place place, Action<> onComplete,
                           Action<> onActionReady) {
     const std::optional<Content> content = Read(action);
-    ++_lastRequest;
+    _request = Errand(*this);
     ForgetMovements();
     _isHeld = false;
     _firstSecond = 0;
@@ -236,29 +236,28 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
         self->OnActionSpawned();
         onActionReady();
     });
-    CoroutineInvoker::Instance()->RunFeature(
-        Spawn(_lastRequest, std::move(missing), [=, this, request = _lastRequest] {
-            onComplete();
-            CoroutineInvoker::Instance()->RunFeature(Load(request, action, play));
-        }));
+    const Errand::Watch isWanted = _request.Watched();
+    CoroutineInvoker::Instance()->RunFeature(Spawn(isWanted, std::move(missing), [=, this] {
+        onComplete();
+        CoroutineInvoker::Instance()->RunFeature(Load(isWanted, action, play));
+    }));
 }
 
-Routine ActionsManager::Spawn(int request, Ids parts, Action<> onComplete) {
-    const Handle<ActionsManager> self(this);
+Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComplete) {
     const Arriving models;
     std::map<std::string, ActionPart> wanted; // ours may go before they come
     for (const std::string& id : parts)
         wanted.emplace(id, *_ActionParts.Find(id));
     co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
         parts, std::move(wanted), [](const auto& all, const std::string& id) { return all.at(id)._Address; },
-        [self, request](SceneObject& object, const ActionPart& part, int) {
-            if (!self || self->_lastRequest != request || self->PartExists(part._Id))
+        [this, isWanted](SceneObject& object, const ActionPart& part, int) {
+            if (!isWanted || PartExists(part._Id))
                 return object.Destroy();
-            self->TakePart(object, part);
+            TakePart(object, part);
         });
-    if (!self || self->_lastRequest != request)
+    if (!isWanted)
         co_return;
-    self->OnPartsChanged();
+    OnPartsChanged();
     onComplete();
 }
 
@@ -304,25 +303,24 @@ Engine::Transform& ActionsManager::HolderFor(const std::string& address) {
     return subsystem;
 }
 
-Routine ActionsManager::Load(int request, std::string action, Action<> play) {
+Routine ActionsManager::Load(Errand::Watch isWanted, std::string action, Action<> play) {
     const Arriving movements;
-    const Handle<ActionsManager> self(this);
     const Ids all = _animationClipsAddresses;
     for (const std::string& address : all) {
         if (address.find(action) == std::string::npos)
             continue;
         co_await RemoteContentLoader::LoadAsset<MovementRef>(address, [&](const MovementRef& movement) {
-            if (!self || self->_lastRequest != request)
+            if (!isWanted)
                 return;
             const std::string clip = ClipOf(address);
-            const Handle<MovementPlayer>* player = self->_actionAnimators.Find(clip);
+            const Handle<MovementPlayer>* player = _actionAnimators.Find(clip);
             if (!player || !*player)
                 return Log::Error("The rig has nothing that plays " + address);
             (*player)->SetMovement(movement);
-            self->_animationClips.push_back(clip);
-            self->_longestClipIndex = clip;
+            _animationClips.push_back(clip);
+            _longestClipIndex = clip;
         });
-        if (!self || self->_lastRequest != request)
+        if (!isWanted)
             co_return;
     }
     play();
@@ -431,7 +429,7 @@ void ActionsManager::ForgetMovements() {
 }
 
 void ActionsManager::DeleteParts() {
-    ++_lastRequest; // what is on its way isn't wanted any more
+    _request.End();
     ForgetMovements();
     for (const auto& [name, system] : _spawnedActionSystemObjects)
         system->Destroy(); // with all that is below

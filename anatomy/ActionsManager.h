@@ -4,6 +4,7 @@
 #include "anatomy/SavedViews.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
@@ -114,8 +115,8 @@ private:
 
     void Show(const std::string& action, Place place, Engine::Action<> onComplete,
               Engine::Action<> onActionReady);
-    Engine::Routine Spawn(int request, Ids parts, Engine::Action<> onComplete);
-    Engine::Routine Load(int request, std::string action, Engine::Action<> play);
+    Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete);
+    Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
     void TakePart(Engine::SceneObject& object, const ActionPart& part);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;
@@ -142,7 +143,7 @@ private:
     bool _isHeld = false;
     float _firstSecond = 0;
     double _lastTime = 0;
-    int _lastRequest = 0;
+    Engine::Errand _request; // of an action, until another one or none is shown
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteActions;
 };
 

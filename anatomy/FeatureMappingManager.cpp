@@ -18,7 +18,7 @@ namespace Brantor::Anatomy {
 struct FeatureMappingManager::Request {
     std::string partId;
     FeatureMapModes mode;
-    int number;
+    Errand::Watch isExpected;
     Arriving map = {};
 };
 
@@ -86,13 +86,8 @@ std::optional<FeatureMappingManager::Request> FeatureMappingManager::Expect(cons
     if (!part)
         return std::nullopt;
     (*part)->_PartStateData()->_IsFeatureMap = true;
-    _expected[partId] = ++_lastRequest;
-    return Request{partId, mode, _lastRequest};
-}
-
-bool FeatureMappingManager::IsExpected(const Request& request) const {
-    const auto last = _expected.find(request.partId);
-    return last != _expected.end() && last->second == request.number;
+    _expected[partId] = Errand(*this);
+    return Request{partId, mode, _expected[partId].Watched()};
 }
 
 void FeatureMappingManager::EnableFeatureMap(const std::string& featuremapid, FeatureMapModes featuremapmode,
@@ -161,7 +156,7 @@ void FeatureMappingManager::EnableFeatureMaps(const Ids& multiselectionsids, Fea
 bool FeatureMappingManager::TakeMap(const Request& request, SceneObject& object) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const auto* part = data->_SpawnedParts.Find(request.partId);
-    if (!IsExpected(request) || !part || RegionsOf(object).empty()) {
+    if (!request.isExpected || !part || RegionsOf(object).empty()) {
         object.Destroy();
         return false;
     }
@@ -197,7 +192,7 @@ void FeatureMappingManager::ListRegions(FeatureMap& map) {
 }
 
 void FeatureMappingManager::GiveUp(const Request& request) {
-    if (!IsExpected(request))
+    if (!request.isExpected)
         return;
     _expected.erase(request.partId);
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(request.partId);

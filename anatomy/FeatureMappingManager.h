@@ -3,6 +3,7 @@
 #include "anatomy/BodyRecords.h"
 #include "anatomy/ContentLists.h"
 #include "core/scheduling/Manager.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
@@ -106,7 +107,6 @@ private:
 
     void TakeList(const std::string& text);
     std::optional<Request> Expect(const std::string& partId, FeatureMapModes mode);
-    bool IsExpected(const Request& request) const;
     bool TakeMap(const Request& request, Engine::SceneObject& object);
     void ListRegions(FeatureMap& map);
     void GiveUp(const Request& request);
@@ -114,8 +114,7 @@ private:
 
     ById<FeatureMap> _FeatureMapObjects;
     ById<SubFeatureMap> _SubFeatureObjects;
-    std::map<std::string, int> _expected; // the numbers of the last requests, by part
-    int _lastRequest = 0;
+    std::map<std::string, Engine::Errand> _expected; // maps on their way, by part
 };
 
 } // namespace Brantor::Anatomy

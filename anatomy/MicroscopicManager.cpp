@@ -93,19 +93,17 @@ void MicroscopicManager::CacheMicroFromScene(const std::string& microscopic) {
 
 void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {
     DeleteAllMicroscopic();
-    const int request = _lastRequest;
-    const auto take = [=, self = Handle(this), arriving = Arriving()](SceneObject& model) {
-        if (!self || self->_lastRequest != request)
+    _request = Errand(*this);
+    const auto take = [=, this, isWanted = _request.Watched(), arriving = Arriving()](SceneObject& model) {
+        if (!isWanted)
             return model.Destroy();
-        self->TakeModel(model);
+        TakeModel(model);
         onComplete();
     };
-    const auto giveUp = [=, self = Handle(this)](const std::string&) {
-        if (!self || self->_lastRequest != request)
-            return;
-        self->DeleteAndResetCache();
+    const auto giveUp = _request.Answer([=, this](const std::string&) {
+        DeleteAndResetCache();
         onComplete();
-    };
+    });
     if (const std::string* address = _RemoteAssetMicroscopic.Find(_cachedMicroscopic))
         CoroutineInvoker::Instance()->Start(RemoteContentLoader::InstatiateObject(*address, take, giveUp));
     else
@@ -151,7 +149,7 @@ void MicroscopicManager::TraverseMicroModel(const Engine::Transform& microModel)
 }
 
 void MicroscopicManager::DeleteAllMicroscopic() {
-    ++_lastRequest; // one that is on its way isn't wanted any more
+    _request.End();
     if (!_model)
         return;
     for (const auto& [id, piece] : _SpawnedMicroscopicPartsObjects)

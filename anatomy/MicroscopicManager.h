@@ -2,6 +2,7 @@
 
 #include "anatomy/SavedViews.h"
 #include "core/scheduling/Manager.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
@@ -76,7 +77,7 @@ private:
     std::string _cachedMicroscopic;
     Place _cachedPlace = Place::AsAuthored; // where that one comes back
     bool _isDissected = false;
-    int _lastRequest = 0;
+    Engine::Errand _request; // of a model, until another one or none is shown
 };
 
 } // namespace Brantor::Anatomy

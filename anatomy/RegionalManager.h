@@ -33,7 +33,8 @@ public:
 
     static Engine::Handle<RegionalManager> Instance();
 
-    /// Begins at once, and completes on a later frame even when all parts are there already. Parts that are
+    /// Begins at once, and completes on a later frame even when all parts are there already, also when others
+    /// have been asked for meanwhile: who only wants to hear of the last holds an `Errand`. Parts that are
     /// despawned meanwhile don't appear. When the module closes meanwhile, nothing is called any more. When
     /// the connection breaks, it completes with what has come; the rest follows by itself, and then `onRest`.
     void SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Engine::Action<> onComplete = {},

@@ -101,13 +101,14 @@ void VolumeRenderedObject::InitializeDataset(VolumeDatasetRef dataset, Action<Re
     };
     const auto work =
         std::make_shared<Work>(std::move(dataset), Runtime::Current().Drawing().LongestVolume());
+    _preparation = Errand(*this);
     const auto ended = [self = Handle(this), work, onComplete,
-                        request = ++_lastRequest](std::exception_ptr why) {
+                        isWanted = _preparation.Watched()](std::exception_ptr why) {
         if (!self || !self->IsActive())
             return;
         if (why)
             return onComplete(Error("There isn't enough memory for this volume."));
-        self->Start(self->Upload(std::move(work->dataset), std::move(work->textures), request, onComplete));
+        self->Start(self->Upload(std::move(work->dataset), std::move(work->textures), isWanted, onComplete));
     };
     Tasks& tasks = Runtime::Current().Tasks();
     tasks.Run([work, &tasks] { work->textures = VolumeTextures(*work->dataset, work->longest, tasks); },
@@ -115,14 +116,14 @@ void VolumeRenderedObject::InitializeDataset(VolumeDatasetRef dataset, Action<Re
 }
 
 /// One a frame, as a driver may take long to find the memory for a large one.
-Routine VolumeRenderedObject::Upload(VolumeDatasetRef dataset, VolumeTextures textures, int request,
-                                     Action<Result<>> onComplete) {
+Routine VolumeRenderedObject::Upload(VolumeDatasetRef dataset, VolumeTextures textures,
+                                     Errand::Watch isWanted, Action<Result<>> onComplete) {
     const std::array all{textures.values, textures.smooth, textures.normals};
     for (const Texture3DRef& texture : all) {
         if (const Result<> uploaded = Runtime::Current().Drawing().Upload(texture); !uploaded)
             co_return onComplete(uploaded);
         co_await NextFrame();
-        if (request != _lastRequest)
+        if (!isWanted)
             co_return onComplete(Error("Another volume was opened meanwhile."));
     }
     Show(std::move(dataset), std::move(textures));
@@ -130,7 +131,7 @@ Routine VolumeRenderedObject::Upload(VolumeDatasetRef dataset, VolumeTextures te
     while (_warmed < _materials.size()) {
         WarmUp(*_materials[_warmed++]);
         co_await NextFrame();
-        if (request != _lastRequest)
+        if (!isWanted)
             co_return onComplete(Error("Another volume was opened meanwhile."));
     }
     onComplete({});
@@ -241,7 +242,7 @@ bool VolumeRenderedObject::IsVisible() const { return _renderer->IsEnabled(); }
 void VolumeRenderedObject::SetVisible(bool isVisible) { _renderer->SetEnabled(isVisible); }
 
 void VolumeRenderedObject::Clear() {
-    ++_lastRequest; // one that is still being prepared comes too late
+    _preparation.End();
     _GlobalDataset = nullptr;
     transferFunction = nullptr;
     _blocks = {};

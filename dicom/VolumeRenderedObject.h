@@ -3,6 +3,7 @@
 #include "dicom/DICOMInformation.h"
 #include "dicom/drawing/VolumeBlocks.h"
 #include "engine/Component.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
@@ -48,7 +49,7 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    Engine::Routine Upload(VolumeDatasetRef dataset, VolumeTextures textures, int request,
+    Engine::Routine Upload(VolumeDatasetRef dataset, VolumeTextures textures, Engine::Errand::Watch isWanted,
                            Engine::Action<Engine::Result<>> onComplete);
     void Show(VolumeDatasetRef dataset, VolumeTextures textures);
     void MakeMaterials(VolumeTextures textures);
@@ -65,6 +66,6 @@ private:
     std::set<std::string> _keywords;
     VolumeBlocks _blocks;
     Engine::Texture3DRef _values; // as they were measured, for the slices
-    int _lastRequest = 0;
-    std::size_t _warmed = 0; // of the materials
+    Engine::Errand _preparation;  // of the dataset that was asked for last
+    std::size_t _warmed = 0;      // of the materials
 };

@@ -1,50 +1,55 @@
 #pragma once
 
-#include "engine/Event.h"
+#include "engine/Handle.h"
 
+#include <concepts>
 #include <memory>
 #include <utility>
 
 namespace Engine {
 
 /// Something long that others do for its owner, who keeps this for as long as he wants to hear of it. A new
-/// one takes the place of the one before, and an owner that ends calls his off. Main thread only.
+/// one takes the place of the one before. Main thread only.
 class Errand {
 public:
     /// Nothing is under way.
     Errand() = default;
-    static Errand Begin() {
-        Errand begun;
-        begun._life = std::make_shared<char>();
-        return begun;
-    }
+    explicit Errand(const Tracked& owner) : _owner(std::make_shared<const Handle<const Tracked>>(&owner)) {}
+    Errand(Errand&&) = default;
+    Errand& operator=(Errand&&) = default;
 
-    bool IsUnderWay() const { return _life != nullptr; }
-    void CallOff() { _life.reset(); }
+    bool IsUnderWay() const { return _owner != nullptr; }
+    /// Done or called off: nothing more comes of it.
+    void End() { _owner.reset(); }
 
-    /// For routines, which ask after each wait whether somebody still wants what they do.
+    /// Tells whether the owner still wants it. For routines, which ask after each wait.
     class Watch {
     public:
-        Watch() = default;
-        explicit operator bool() const { return !_life.expired(); }
+        explicit operator bool() const {
+            const auto owner = _owner.lock();
+            return owner && *owner;
+        }
 
     private:
         friend class Errand;
-        explicit Watch(std::weak_ptr<const char> life) : _life(std::move(life)) {}
-        std::weak_ptr<const char> _life;
+        explicit Watch(std::weak_ptr<const Handle<const Tracked>> owner) : _owner(std::move(owner)) {}
+        std::weak_ptr<const Handle<const Tracked>> _owner;
     };
-    Watch Watched() const { return Watch(_life); }
+    Watch Watched() const { return Watch(_owner); }
 
-    /// An answer that comes only while this is under way. So it may use its owner.
-    template <class... Args> Action<Args...> Answer(Action<Args...> answer) const {
-        return [watch = Watched(), answer = std::move(answer)](Args... args) {
-            if (watch)
-                answer(std::forward<Args>(args)...);
+    /// A callback that does nothing once this has ended or its owner is gone, so it may capture `this`. What
+    /// has to come in every case, as the end of a loading screen, belongs around it.
+    template <class Function> auto Answer(Function function) const {
+        return [isWanted = Watched(), function = std::move(function)]<class... Args>(Args&&... args)
+            requires std::invocable<const Function&, Args...>
+        {
+            if (isWanted)
+                function(std::forward<Args>(args)...);
         };
     }
 
 private:
-    std::shared_ptr<const char> _life;
+    std::shared_ptr<const Handle<const Tracked>> _owner;
 };
 
 } // namespace Engine

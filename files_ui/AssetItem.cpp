@@ -62,10 +62,11 @@ void AssetItem::Show(const CommonFile& file, FilePictures& pictures) {
     Object().SetActive(true);
 
     _ItemButton->_Foreground->Object().SetActive(false);
-    pictures.Read(file, [self = Handle(this), shown = ++_shown](const SpriteRef& picture) {
-        if (self && shown == self->_shown && picture)
-            self->ShowPicture(picture);
-    });
+    _picture = Errand(*this);
+    pictures.Read(file, _picture.Answer([this](const SpriteRef& picture) {
+        if (picture)
+            ShowPicture(picture);
+    }));
 }
 
 void AssetItem::ShowPicture(const SpriteRef& picture) {
@@ -77,7 +78,7 @@ void AssetItem::ShowPicture(const SpriteRef& picture) {
 }
 
 void AssetItem::Reset() {
-    ++_shown;
+    _picture.End();
     _file = {};
     Object().SetActive(false);
 }

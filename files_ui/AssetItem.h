@@ -1,6 +1,7 @@
 #pragma once
 
 #include "accounts/files/CommonFile.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/Template.h"
 #include "files_ui/FilePictures.h"
@@ -32,5 +33,5 @@ private:
     Engine::Handle<ItemButtonInfo> _ItemButton;
     Button _DeleteButton, _UpDownButton, _ShareButton;
     CommonFile _file;
-    int _shown = 0; // files so far; pictures of earlier ones come too late
+    Engine::Errand _picture; // of this file
 };

@@ -135,12 +135,11 @@ void QuizController::Show(Action<> onShown) {
     const std::string& view = _exam[_currentQuestion]._Question.RegionalID;
     if (view != RegionalManager::Instance()->_CurrentTextAssetName)
         TheQuiz().ShowModel(false); // to draw each piece as it comes would take longer than all at once
-    TheQuiz().SpawnRegional(view, [self = Handle(this), show = ++_shows, onShown] {
-        if (!self || show != self->_shows)
-            return;
-        self->TakeShown();
+    _show = Errand(*this);
+    TheQuiz().SpawnRegional(view, _show.Answer([this, onShown] {
+        TakeShown();
         onShown();
-    });
+    }));
 }
 
 void QuizController::TakeShown() {
@@ -163,10 +162,10 @@ void QuizController::TakeShown() {
 }
 
 Routine QuizController::PrepareNeighbours(Handle<QuizController> self) {
-    const int show = self->_shows;
+    const Errand::Watch isShown = self->_show.Watched();
     co_await NextFrame(); // the one that draws the present question
     co_await NextFrame();
-    if (!self || show != self->_shows)
+    if (!isShown)
         co_return;
     const std::size_t count = self->_exam.size();
     for (const std::size_t steps : {std::size_t(1), count - 1}) {
@@ -214,7 +213,7 @@ void QuizController::EndExam() {
     if (_stage != Stage::Answering)
         return;
     _stage = Stage::Ended;
-    ++_shows;
+    _show.End();
     ResetSelection();
     TheQuiz().QuizModule = QuizModules::Result;
     TheQuiz().ShowModel(false);
@@ -283,7 +282,7 @@ void QuizController::Back() {
 
 void QuizController::ReturnToMainPanel() {
     _stage = Stage::Choosing;
-    ++_shows;
+    _show.End();
     ResetSelection();
     TheQuiz().ShowModel(false);
     _availableQuestions.clear();

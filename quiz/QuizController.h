@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
@@ -105,6 +106,6 @@ private:
     std::size_t _currentQuestion = 0;      // in the exam
     std::vector<std::string> _cachedParts; // hidden, the last one at the end
     enum class Stage { Choosing, Starting, Answering, Ended, Reviewing } _stage = Stage::Choosing;
-    int _shows = 0; // questions that were asked for
+    Engine::Errand _show; // of the present question
     std::mt19937 _random{std::random_device{}()};
 };

@@ -61,11 +61,11 @@ void QuizSession::SpawnRegional(const std::string& regionalId, Action<> oncomple
             [=](LoadingUIManager& screen) { screen.EnableLoadingScreen(waits); });
     };
     wait(true);
+    _view = Errand(*this);
     RegionalManager::Instance()->SpawnNewRegionalById(
-        regionalId, [self = Handle(this), spawn = ++_spawns, wait, oncomplete] {
+        regionalId, [oncomplete, uncover = _view.Answer([wait] { wait(false); })] {
             oncomplete();
-            if (self && spawn == self->_spawns)
-                wait(false);
+            uncover();
         });
 }
 

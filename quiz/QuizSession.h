@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 #include "quiz/QuizFadeController.h"
@@ -39,5 +40,5 @@ public:
 
 private:
     QuizXml _questions;
-    int _spawns = 0; // views that were asked for
+    Engine::Errand _view; // the last that was asked for
 };

@@ -111,14 +111,14 @@ void AnatomyQuestionManager::SaveOrModifyAnatomyQuestion() {
 
 void AnatomyQuestionManager::ModifyOrLoadQuestion(const std::string& name,
                                                   Action<const Result<>&> onComplete) {
-    if (IsLocal(name))
-        Scheduling::Coroutines::CoroutineInvoker::Instance()->RunFeature(Load(name, std::move(onComplete)));
-    else
-        onComplete(Error("There is no question " + name));
+    if (!IsLocal(name))
+        return onComplete(Error("There is no question " + name));
+    _load = Errand(*this);
+    Scheduling::Coroutines::CoroutineInvoker::Instance()->RunFeature(Load(name, std::move(onComplete)));
 }
 
 Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> onComplete) {
-    const Handle<AnatomyQuestionManager> self = this;
+    const Errand::Watch isWanted = _load.Watched();
     const auto question = std::make_shared<Result<AnatomyQuestionData>>(Error("There is no memory for it"));
     co_await Runtime::Current().Tasks().Run([question, file = Files().Here(name)] {
         const Result<std::string> document = ReadFile(file._FilePath);
@@ -126,7 +126,7 @@ Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> o
     });
     co_await NextFrame();
     co_await NextFrame(); // the body has come, if something else was shown
-    if (!self)
+    if (!isWanted)
         co_return;
     if (!*question) {
         Log::Warning(name + " can't be read: " + question->Why());
@@ -135,12 +135,10 @@ Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> o
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
     const std::shared_ptr<const SceneXML> scene(question, &(*question)->_SceneXml);
     Workspace::KeepParts(*scene);
-    Workspace::ShowParts(scene, [self, question, name, onComplete] {
-        if (!self)
-            return;
-        if (self->_fileName == name) {
+    Workspace::ShowParts(scene, _load, [this, question, name, onComplete] {
+        if (_fileName == name) {
             for (const std::string& id : (*question)->_PossibleAnswers)
-                self->AddId(id);
+                AddId(id);
         }
         onComplete({});
     });

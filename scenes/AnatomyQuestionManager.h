@@ -1,6 +1,7 @@
 #pragma once
 
 #include "accounts/files/FilesOfType.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/Result.h"
 #include "engine/Routine.h"
@@ -30,7 +31,8 @@ public:
     /// In place of a question of that name. The writing ends when all is on the disk; else nothing is lost.
     void SaveOrModifyAnatomyQuestion();
     void CancelAnatomyQuestion();
-    /// Brings back the body and the answers of one that is here. `onComplete` comes in every case.
+    /// Brings back the body and the answers of one that is here. `onComplete` comes unless another one is
+    /// asked for meanwhile.
     void ModifyOrLoadQuestion(const std::string& name,
                               Engine::Action<const Engine::Result<>&> onComplete = {});
 
@@ -71,4 +73,5 @@ private:
 
     std::optional<std::string> _fileName; // of the one that is being written
     Names _answers;
+    Engine::Errand _load; // of the question that was asked for last
 };

@@ -252,30 +252,27 @@ bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored o
     if (_isLoading() || (sceneName.empty() ? !scene : !IsLocal(sceneName)))
         return false;
     _onRestored = std::move(onComplete);
-    const int restore = ++_restores;
+    _restore = Errand(*this);
     const Handle<CoroutineInvoker> routines = CoroutineInvoker::Instance();
-    routines->RunFeature(GiveUpLater(restore));
+    routines->RunFeature(GiveUpLater());
     if (sceneName.empty()) {
         routines->RunFeature(Restore({}, {std::move(*scene), {}, OrDefault({})}));
         return true;
     }
     const auto stored = std::make_shared<Result<Stored>>(Error("There is no memory for it"));
     Runtime::Current().Tasks().Run([=, file = Files().Here(sceneName)] { *stored = Read(file); },
-                                   [=, self = Handle(this)](std::exception_ptr) {
-                                       if (!self)
-                                           return; // the module has been left meanwhile
+                                   _restore.Answer([=, this](std::exception_ptr) {
                                        if (*stored)
-                                           routines->RunFeature(
-                                               self->Restore(sceneName, std::move(**stored)));
+                                           routines->RunFeature(Restore(sceneName, std::move(**stored)));
                                        else
-                                           self->Finish(restore, Error(stored->Why()));
-                                   });
+                                           Finish(Error(stored->Why()));
+                                   }));
     return true;
 }
 
 /// From here on nothing can fail any more.
 Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
-    const Handle<WorkSpaceSceneManager> self = this;
+    const Errand::Watch isWanted = _restore.Watched();
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     _currentLoadedScene = name;
     _currentCategories = std::move(stored.categories);
@@ -290,7 +287,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         module->SetModelModeAndNotifyUI(mode);
         co_await NextFrame();
         co_await NextFrame(); // the new mode has come, and taken the loading screen away
-        if (!self)
+        if (!isWanted)
             co_return;
         LoadingUIManager::Instance()->EnableLoadingScreen(true);
     }
@@ -303,14 +300,12 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
                                               stored.scene._MicroCameraPosition);
     Workspace::PlaceModel(stored.scene);
     const auto shared = std::make_shared<const Stored>(std::move(stored));
-    const auto finish = [self, shared, restore = _restores] {
-        if (!self)
-            return;
-        self->RestoreTools(shared->scene, shared->images);
+    const auto finish = _restore.Answer([this, shared] {
+        RestoreTools(shared->scene, shared->images);
         if (NetworkManager::Instance()->CheckIfRoom() && NetworkManager::State().isTrueMaster)
-            self->_sync->ShareWithAll();
-        self->Finish(restore, {});
-    };
+            _sync->ShareWithAll();
+        Finish({});
+    });
     const Handle<ActionsManager> actions = ActionsManager::Instance();
     const Handle<MicroscopicManager> microscopic = MicroscopicManager::Instance();
     const std::string &action = shared->scene._ActionId, &micro = shared->scene._MicroId;
@@ -320,7 +315,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     if (shown != ModelModes::Micro)
         microscopic->CacheMicroFromScene(micro);
     if (shown == ModelModes::Model)
-        Workspace::ShowParts({shared, &shared->scene}, finish);
+        Workspace::ShowParts({shared, &shared->scene}, _restore, finish);
     else if (shown == ModelModes::Action && !action.empty())
         actions->SpawnActionFromScene(action, finish);
     else if (shown == ModelModes::Micro && !micro.empty())
@@ -351,22 +346,19 @@ void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImage
 }
 
 /// While a scene is on its way nobody can do anything else with the model, so that must end.
-Routine WorkSpaceSceneManager::GiveUpLater(int restore) {
+Routine WorkSpaceSceneManager::GiveUpLater() {
     constexpr float Longest = 120;
-    const Handle<WorkSpaceSceneManager> self = this;
-    const auto hasEnded = [self, restore] {
-        return !self || !self->_isLoading() || self->_restores != restore;
-    };
-    for (float waited = 0; waited < Longest && !hasEnded(); ++waited)
+    const Errand::Watch isWanted = _restore.Watched();
+    for (float waited = 0; waited < Longest && isWanted; ++waited)
         co_await Seconds(1);
-    if (!hasEnded())
-        Finish(restore, Error("It took too long"));
+    if (isWanted)
+        Finish(Error("It took too long"));
 }
 
-void WorkSpaceSceneManager::Finish(int restore, const Result<>& result) {
-    if (restore != _restores || !_isLoading())
-        return;
-    const OnRestored onComplete = *std::exchange(_onRestored, std::nullopt);
+/// What is still on its way for it changes nothing any more.
+void WorkSpaceSceneManager::Finish(const Result<>& result) {
+    _restore.End();
+    const OnRestored onComplete = std::exchange(_onRestored, {});
     if (!result)
         Log::Warning(_currentLoadedScene + " can't be restored: " + result.Why());
     onComplete(result);

@@ -4,6 +4,7 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
+#include "engine/Errand.h"
 #include "engine/drawing/Sprite.h"
 #include "scenes/AnatomyQuestionManager.h"
 #include "scenes/SceneSync.h"
@@ -38,7 +39,7 @@ public:
     bool LoadScene(const std::string& sceneName, OnRestored onComplete = {},
                    std::optional<SceneXML> scene = {});
     void NewScene();
-    bool _isLoading() const { return bool(_onRestored); }
+    bool _isLoading() const { return _restore.IsUnderWay(); }
 
     // Saving. The name as it is typed; without one it gets one.
     void SaveCurrentScene();
@@ -99,8 +100,8 @@ private:
     static Engine::Result<Stored> Read(const AssetFile& file);
     Engine::Routine Restore(std::string name, Stored stored);
     void RestoreTools(const SceneXML& scene, const SceneImageData& images);
-    Engine::Routine GiveUpLater(int restore);
-    void Finish(int restore, const Engine::Result<>& result);
+    Engine::Routine GiveUpLater();
+    void Finish(const Engine::Result<>& result);
 
     static FilesOfType Files() { return FilesOfType(_currentFileType()); }
 
@@ -109,8 +110,8 @@ private:
     Categories _currentCategories;
     std::optional<Utilities::Files::SimpleXmlList<std::string>> _categories;
     std::optional<SceneSync> _sync;
-    std::optional<OnRestored> _onRestored; // while one is being restored
-    int _restores = 0;
+    Engine::Errand _restore; // one at a time
+    OnRestored _onRestored;
 };
 
 } // namespace Brantor::Anatomy

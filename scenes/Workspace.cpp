@@ -204,11 +204,11 @@ void KeepParts(const SceneXML& scene) {
     PartToolsManager::s_Instance()->ContinueFadingOthers(FadedOthersIn(scene));
 }
 
-void ShowParts(std::shared_ptr<const SceneXML> scene, Action<> onComplete) {
+void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : data->_CachedParts) // others may have been switched off
         data->SetSystemActive(data->_partInfos.Find(id)->_SystemId, true);
-    RegionalManager::Instance()->SpawnCachedParts([scene, onComplete] {
+    RegionalManager::Instance()->SpawnCachedParts(errand.Answer([scene, onComplete] {
         const Handle<SystemsManager> systems = SystemsManager::Instance();
         systems->CorrectSubSystemActiveState(scene->_Gender);
         systems->SetMuscleLevel(scene->_MuscleLevel);
@@ -220,7 +220,7 @@ void ShowParts(std::shared_ptr<const SceneXML> scene, Action<> onComplete) {
         systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
         FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(scene->_FeatureMapInfos);
         onComplete();
-    });
+    }));
 }
 
 void PlaceModel(const SceneXML& scene) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/drawing/Picture.h"
 #include "scenes/SceneXML.h"
@@ -24,8 +25,9 @@ std::string NameByTime(const std::string& beginning);
 void Reset();
 /// The scene's parts, and its sex, are those that the body has next. Comes while nothing is shown of it.
 void KeepParts(const SceneXML& scene);
-/// Those that were kept, with their feature maps.
-void ShowParts(std::shared_ptr<const SceneXML> scene, Engine::Action<> onComplete);
+/// Those that were kept, with their feature maps, as long as the errand is under way.
+void ShowParts(std::shared_ptr<const SceneXML> scene, const Engine::Errand& errand,
+               Engine::Action<> onComplete);
 /// Where the model and the camera stand in its present mode. Poses of headsets and of screens suit only their
 /// own kind.
 void PlaceModel(const SceneXML& scene);

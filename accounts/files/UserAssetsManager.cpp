@@ -97,7 +97,7 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
 }
 
 void UserAssetsManager::RefreshFiles(Action<> onComplete) {
-    ++_refreshes;
+    _refresh = Errand(*this);
     const auto running = std::make_shared<int>(2);
     const auto end = [running, onComplete] {
         if (--*running == 0)
@@ -108,7 +108,8 @@ void UserAssetsManager::RefreshFiles(Action<> onComplete) {
 }
 
 void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
-    const int refresh = _refreshes, changes = _changes;
+    const Errand::Watch isLast = _refresh.Watched();
+    const int changes = _changes;
     const auto found = std::make_shared<FilesOfTypes>(_fileTypeLocalDictionaries);
     const auto look = [found, user = UserFolder(), types = FileFolders::FileTypes()] {
         for (const std::string& type : types)
@@ -117,9 +118,9 @@ void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
     Runtime::Current().Tasks().Run(look, [=, self = Handle(*this)](std::exception_ptr) {
         if (!self)
             return;
-        if (refresh == self->_refreshes && changes != self->_changes)
+        if (isLast && changes != self->_changes)
             return self->RefreshLocalFiles(onComplete);
-        if (refresh == self->_refreshes) {
+        if (isLast) {
             self->_fileTypeLocalDictionaries = std::move(*found);
             self->_ready = true;
             HelperFunctions::InitializeTransferFunctions();
@@ -130,15 +131,15 @@ void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
 
 /// Without an answer all stays as it was last known.
 Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
-    const int refresh = _refreshes;
+    const Errand::Watch isLast = _refresh.Watched();
     const Answer<CloudRequests::Listing> listing;
     int changes;
     do {
         changes = _cloudChanges;
         if (!_email.empty())
             co_await CloudRequests::List(_email, listing);
-    } while (refresh == _refreshes && changes != _cloudChanges);
-    if (*listing && refresh == _refreshes) {
+    } while (isLast && changes != _cloudChanges);
+    if (*listing && isLast) {
         _fileTypeRemoteDictionaries.Replace((*listing)->data);
         UpdateStorage((*listing)->occupied_size);
     }

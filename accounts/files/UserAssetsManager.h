@@ -5,6 +5,7 @@
 #include "accounts/files/CloudFileTaskData.h"
 #include "accounts/files/CommonFile.h"
 #include "accounts/files/cloud/CloudFileList.h"
+#include "engine/Errand.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/OrderedMap.h"
@@ -136,8 +137,8 @@ private:
     std::int64_t _cloudStorageSize = 0;
     std::set<std::string> _beingWritten; // paths of documents
     bool _ready = false;
-    int _users = 0;        // that have come so far; what was begun for an earlier one counts no more
-    int _refreshes = 0;    // a later one counts more than one that still runs
-    int _changes = 0;      // of files on the disk, which a look into the folders may have missed
-    int _cloudChanges = 0; // the same for the service's list
+    int _users = 0;          // that have come so far; what was begun for an earlier one counts no more
+    Engine::Errand _refresh; // the last one counts
+    int _changes = 0;        // of files on the disk, which a look into the folders may have missed
+    int _cloudChanges = 0;   // the same for the service's list
 };

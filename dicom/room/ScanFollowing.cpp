@@ -109,7 +109,7 @@ void ScanFollowing::Take(Wish wish) {
     }
     _wish = std::move(wish);
     _arriving.emplace();
-    ++_turn;
+    _showing = Errand(*this);
     if (!std::exchange(_isFollowing, true))
         CoroutineInvoker::Instance()->Start(Follow());
 }
@@ -117,14 +117,14 @@ void ScanFollowing::Take(Wish wish) {
 Routine ScanFollowing::Follow() {
     const Handle<ScanFollowing> self = this;
     while (_wish) {
-        const int turn = _turn;
+        const Errand::Watch isLast = _showing.Watched();
         {
             const LockNet nothingGoesBack;
-            co_await Show(*_wish, turn);
+            co_await Show(*_wish, isLast);
         }
         if (!self)
             co_return;
-        if (turn != _turn)
+        if (!isLast)
             continue;
         const Wish done = *std::exchange(_wish, {});
         Uncover();
@@ -134,7 +134,7 @@ Routine ScanFollowing::Follow() {
     _isFollowing = false;
 }
 
-Routine ScanFollowing::Show(Wish wish, int turn) {
+Routine ScanFollowing::Show(Wish wish, Errand::Watch isLast) {
     const Handle<ScanFollowing> self = this;
     const auto shown = std::make_shared<Result<>>(Error(""));
     if (wish.hash.empty() || IsShown(wish)) {
@@ -143,8 +143,8 @@ Routine ScanFollowing::Show(Wish wish, int turn) {
         co_return;
     }
     const auto arrival = std::make_shared<Result<Arrival>>(Error(NotFetched));
-    co_await Fetch(wish, turn, arrival);
-    if (!self || turn != _turn)
+    co_await Fetch(wish, isLast, arrival);
+    if (!isLast)
         co_return;
     if (!*arrival) {
         Uncover();
@@ -160,9 +160,7 @@ Routine ScanFollowing::Show(Wish wish, int turn) {
     _shownView = (*arrival)->view;
 }
 
-Routine ScanFollowing::Fetch(Wish wish, int turn, std::shared_ptr<Result<Arrival>> arrival) {
-    const Handle<ScanFollowing> self = this;
-    const auto isOver = [self, turn] { return !self || turn != self->_turn; };
+Routine ScanFollowing::Fetch(Wish wish, Errand::Watch isLast, std::shared_ptr<Result<Arrival>> arrival) {
     LoadingUIManager::Instance()->OpenLoadingScreen(false, "", wish.isScene ? "Downloading Scene.." : "");
     const Moment ended;
     const auto document = std::make_shared<Result<CloudFileContentRef>>(Error(NotFetched));
@@ -171,8 +169,8 @@ Routine ScanFollowing::Fetch(Wish wish, int turn, std::shared_ptr<Result<Arrival
                                                           *document = content;
                                                           ended.Happen();
                                                       });
-    co_await Until([=] { return isOver() || ended.HasHappened(); });
-    if (isOver() || !*document)
+    co_await Until([=] { return !isLast || ended.HasHappened(); });
+    if (!isLast || !*document)
         co_return;
     LoadingUIManager::Instance()->Cover("QX0340");
     *arrival = Error(NotRead);
@@ -242,7 +240,7 @@ void ScanFollowing::Confirm(const Wish& wish) const {
 }
 
 void ScanFollowing::Abandon() {
-    ++_turn;
+    _showing.End();
     _arriving.reset();
     _wasHostThere = false;
     if (std::exchange(_wish, {}))

@@ -3,6 +3,7 @@
 #include "accounts/files/CloudRecords.h"
 #include "core/scheduling/Manager.h"
 #include "dicom/DICOMInformation.h"
+#include "engine/Errand.h"
 #include "engine/Handle.h"
 #include "engine/Result.h"
 #include "engine/Routine.h"
@@ -39,9 +40,10 @@ private:
     void FollowHost();
     void Take(Wish wish);
     Engine::Routine Follow();
-    /// Each ends when it's done, or when `turn` is over.
-    Engine::Routine Show(Wish wish, int turn);
-    Engine::Routine Fetch(Wish wish, int turn, std::shared_ptr<Engine::Result<Arrival>> arrival);
+    /// Each ends when it's done, or when another wish has come.
+    Engine::Routine Show(Wish wish, Engine::Errand::Watch isLast);
+    Engine::Routine Fetch(Wish wish, Engine::Errand::Watch isLast,
+                          std::shared_ptr<Engine::Result<Arrival>> arrival);
     Engine::Routine Load(Arrival arrival, std::shared_ptr<Engine::Result<>> shown);
     static Engine::Result<Arrival> Read(const CloudFileContentRef& document, bool isScene);
     bool IsShown(const Wish& wish) const;
@@ -50,7 +52,7 @@ private:
     void WatchHost();
 
     std::optional<Wish> _wish; // that isn't fulfilled yet
-    int _turn = 0;             // another one with each wish
+    Engine::Errand _showing;   // what it asks for
     bool _isFollowing = false, _wasHostThere = false;
     std::optional<Arriving> _arriving; // as long as there is one
 

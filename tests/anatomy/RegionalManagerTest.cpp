@@ -148,6 +148,20 @@ TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {
     EXPECT_EQ(completions, 2);
 }
 
+TEST_F(RegionalManagerTest, AViewWhoseSexComesLateLeavesTheNextOneAlone) {
+    AddView("13500000F", "<Status><Parts><string>N13530020,False</string></Parts></Status>");
+    AddView("01100000", "<Status><Parts><string>N01130010,False</string></Parts></Status>");
+    Open();
+    Action<> changeSex;
+    std::vector<Gender> shown;
+    Regional().OnChangeGender.Add([&](Gender, Action<> onChanged) { changeSex = onChanged; });
+    Regional().OnSpawnRegionalFromTextAsset.Add([&](Gender gender) { shown.push_back(gender); });
+    ShowView("13500000F");
+    ShowView("01100000");
+    changeSex();
+    EXPECT_EQ(shown, std::vector{Gender::MALE});
+}
+
 TEST_F(RegionalManagerTest, PartsOfTheOtherSexTakeTheirPlaces) {
     Open();
     Show({"N01130010", "N13530010"});

@@ -18,6 +18,7 @@
 #include "tools/Spawner.h"
 
 #include <cmath>
+#include <future>
 
 using namespace Brantor::Anatomy;
 using namespace Engine;
@@ -166,6 +167,36 @@ TEST_F(WorkSpaceSceneTest, FurtherLayersOfMusclesCanStillBeAdded) {
     systems->AddMuscleLevel();
     RunFor(1);
     EXPECT_LE(muscles(), 1) << "who looks at one muscle doesn't want all of them";
+}
+
+TEST_F(WorkSpaceSceneTest, ASceneThatWasGivenUpLeavesTheNextOneAlone) {
+    const auto lines = [] {
+        return GenericToolsManager::s_Instance()->Find<Brantor::Tools::PaintTool>()->GetLines();
+    };
+    SceneXML late, next;
+    late._PartStateData.emplace_back()._Id =
+        AnatomyDataManager::Instance()->_systemInfos.Find("S08")->_PartListIds.front();
+    late._LineData = {{{1, 0, 0, 1}, 4, {{-1, 0, 8}, {1, 1, 8}}}};
+    std::promise<void> disk;
+    const std::shared_future<void> isFree = disk.get_future().share();
+    tasksTakeNoTime = false;
+    for (int task = 0; task < 100; ++task) // more than run at once, so models aren't read
+        runtime->Tasks().Run([isFree] { isFree.wait(); }, {});
+    std::string why;
+    ASSERT_TRUE(Scenes().LoadScene("", [&](const Result<>& result) { why = result.Why(); }, late));
+    for (int frame = 0; frame < 600; ++frame)
+        Frame(0.25f);
+    EXPECT_EQ(why, "It took too long");
+    bool isThere = false;
+    ASSERT_TRUE(Scenes().LoadScene("", [&](const Result<>& result) { isThere = bool(result); }, next));
+    RunFor(1);
+    EXPECT_TRUE(isThere);
+
+    disk.set_value();
+    tasksTakeNoTime = true;
+    RunFor(1);
+    EXPECT_TRUE(lines().empty());
+    EXPECT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
 }
 
 TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {

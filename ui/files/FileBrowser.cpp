@@ -97,16 +97,15 @@ void FileBrowser::GoTo(path folder) {
     if (!_folder.has_filename() && _folder != _folder.root_path())
         _folder = _folder.parent_path(); // without the separator at its end
     _path->SetTextWithoutNotify(_folder.string());
-    const int listing = ++_listing;
+    _listing = Errand(*this);
     const auto found = std::make_shared<std::optional<Result<std::vector<FolderList::Entry>>>>();
     const FolderList::CanOpen keepsFile =
         _request.picks == Picks::File ? _request.canOpen : FolderList::CanOpen();
     Runtime::Current().Tasks().Run(
         [found, folder = _folder, keepsFile] { *found = FolderList::Read(folder, keepsFile); },
-        [self = Handle(this), listing, found](std::exception_ptr failure) {
-            if (self && self->_listing == listing)
-                self->ShowFolder(*found ? std::move(**found) : Error("It can't be read"));
-        });
+        _listing.Answer([this, found](std::exception_ptr) {
+            ShowFolder(*found ? std::move(**found) : Error("It can't be read"));
+        }));
 }
 
 void FileBrowser::ShowFolder(const Result<std::vector<FolderList::Entry>>& found) {
@@ -148,12 +147,12 @@ void FileBrowser::AskFor(int index) {
         [files, isFolder = entry.isFolder, file = _folder / entry.name, canOpen = _request.canOpen] {
             *files = isFolder ? FolderList::CountFiles(file, canOpen) : int(canOpen(file));
         },
-        [self = Handle(this), listing = _listing, index, files](std::exception_ptr) {
-            if (!self || self->_listing != listing || *files == 0)
+        _listing.Answer([this, index, files](std::exception_ptr) {
+            if (*files == 0)
                 return;
-            self->_entries[std::size_t(index)].files = *files;
-            self->_List->Refresh();
-        });
+            _entries[std::size_t(index)].files = *files;
+            _List->Refresh();
+        }));
 }
 
 void FileBrowser::ClickRow(int index) {

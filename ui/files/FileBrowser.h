@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Errand.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -76,8 +77,8 @@ private:
     Engine::Action<> _onCancelled;
     std::filesystem::path _folder;
     std::vector<Shown> _entries;
-    int _chosen = -1; // file
-    int _listing = 0; // grows with each folder; answers about earlier ones come too late
+    int _chosen = -1;        // file
+    Engine::Errand _listing; // of this folder
     bool _hasElements = false;
     Engine::Handle<Engine::Label> _title;
     Engine::Handle<Engine::InputField> _path;
