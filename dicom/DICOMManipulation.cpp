@@ -2,14 +2,13 @@
 
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Consts.h"
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/VolumePicture.h"
 #include "engine/Runtime.h"
 #include "interaction/camera/CameraController.h"
 #include "ui/themes/UIInitializationSettings.h"
-
-#include <utility>
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -48,7 +47,6 @@ void DICOMManipulation::ResetPose() {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->_Volume->_GlobalDataset)
         return;
-    StopGliding();
     constexpr float Duration = Consts::LERPING_SPEED;
     Transform &volume = holder->_Volume->Transform(), &container = holder->Transform();
     for (Routine& glide : std::to_array<Routine>(
@@ -56,20 +54,12 @@ void DICOMManipulation::ResetPose() {
               LerpFunctions::LerpLocalRotation(volume, Straight, Duration),
               LerpFunctions::LerpLocalPosition(container, holder->_ContainerDefaultPosition(), Duration),
               LerpFunctions::LerpLocalRotation(container, holder->DefaultRotation(), Duration),
-              LerpFunctions::LerpVector3(container.LocalScale(), Vector3(holder->DefaultScale()), Duration,
-                                         [container = Handle(container)](const Vector3& scale) {
-                                             if (container)
-                                                 container->SetLocalScale(scale);
-                                         })}))
-        _glides.push_back(CoroutineInvoker::Instance()->Start(std::move(glide)));
-}
-
-void DICOMManipulation::StopGliding() {
-    for (const Running& glide : std::exchange(_glides, {}))
-        glide.Stop();
+              LerpFunctions::LerpLocalScale(container, Vector3(holder->DefaultScale()), Duration)}))
+        CoroutineInvoker::Instance()->Start(std::move(glide));
 }
 
 void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
+    Gliding::EndAll();
     const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     const Transform &container = holder.Transform(), &volume = holder._Volume->Transform();
     const Quaternion turn = glm::inverse(holder.DefaultRotation()) * container.LocalRotation();
@@ -85,7 +75,6 @@ void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
 }
 
 void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
-    StopGliding();
     DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     Transform& volume = holder._Volume->Transform();
     holder.Transform().SetLocalRotation(holder.DefaultRotation()); // saved views count the holder's turn in

@@ -6,7 +6,6 @@
 #include "engine/drawing/Picture.h"
 
 #include <optional>
-#include <vector>
 
 /// Places the volume: where a new one stands, where a saved view has it, and back.
 class DICOMManipulation : public DICOMManager {
@@ -28,9 +27,7 @@ private:
     Engine::Routine End() override;
 
     void ResetPose();
-    void StopGliding();
     void Place(const DICOMVolumePreset& preset);
 
-    std::vector<Engine::Running> _glides; // on the way back
     Engine::Handle<Engine::Camera> _ScreenshotCamera;
 };

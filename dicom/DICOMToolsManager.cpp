@@ -2,6 +2,7 @@
 
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Gliding.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMModule.h"
 #include "dicom/tools/Distance.h"
@@ -144,8 +145,11 @@ void DICOMToolsManager::DeleteToolInstances(ToolType type) {
 }
 
 void DICOMToolsManager::Place(ToolType type, const Vector3& position, Author author) const {
-    if (const Handle<VolumeTool> tool = GetToolByType(type))
-        tool->PlaceTool(position, author);
+    const Handle<VolumeTool> tool = GetToolByType(type);
+    if (!tool)
+        return;
+    Gliding::End(tool->Transform()); // with the volume
+    tool->PlaceTool(position, author);
 }
 
 void DICOMToolsManager::ActivateTool(const Vector3& position) {
@@ -191,7 +195,7 @@ void DICOMToolsManager::FollowRoom() {
                      if (isReleased)
                          tool->ReleaseTool(Author::Room);
                      else
-                         tool->PlaceTool(position, Author::Room);
+                         Place(ToolType(type), position, Author::Room);
                  });
     FollowAction(*this, ToolActions::Remove, [this](bool isForGood, std::int32_t type, bool isVisible) {
         if (isForGood)
@@ -216,7 +220,9 @@ void DICOMToolsManager::FollowRoom() {
                  });
     FollowAction(*this, ToolActions::MovePoint,
                  [this](const Vector3& position, std::int32_t pair, bool isStart, const std::string&) {
-                     GetTool<Distance>()->MovePoint(pair, isStart, position);
+                     const Handle<Distance> distance = GetTool<Distance>();
+                     Gliding::End(distance->Transform());
+                     distance->MovePoint(pair, isStart, position);
                  });
 }
 

@@ -25,6 +25,7 @@ const Vector3& Transform::LocalPosition() const {
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
+    ++_timesSet.position;
     if (position == _position)
         return;
     _position = position;
@@ -32,6 +33,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
+    ++_timesSet.rotation;
     if (rotation == _rotation)
         return;
     _rotation = rotation;
@@ -39,6 +41,7 @@ void Transform::SetLocalRotation(const Quaternion& rotation) {
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {
+    ++_timesSet.scale;
     if (scale == _scale)
         return;
     _scale = scale;

@@ -14,6 +14,12 @@ enum class KeepPlace { Local, World };
 /// What is new about an object for the canvas that shows it.
 enum class News : std::uint8_t { Look = 1, Size = 2 };
 
+/// How often somebody has set each of these, also to what it was. Whoever changes one step by step sees by it
+/// that somebody else has taken over.
+struct TimesSet {
+    std::uint16_t position = 0, rotation = 0, scale = 0;
+};
+
 /// Where an object stands, and its place in the tree. Every object has exactly one.
 class Transform : public Component {
 public:
@@ -25,6 +31,8 @@ public:
     void SetLocalRotation(const Quaternion& rotation);
     void SetLocalScale(const Vector3& scale);
     void SetLocalEuler(const Vector3& degrees) { SetLocalRotation(FromEuler(degrees)); }
+    /// The positions of rectangles don't count.
+    const Engine::TimesSet& TimesSet() const { return _timesSet; }
 
     Vector3 Position() const { return Vector3(WorldMatrix()[3]); }
     Quaternion Rotation() const;
@@ -83,6 +91,7 @@ private:
     mutable Matrix4 _world{1};
     mutable bool _changed = true;
     std::uint8_t _news = std::uint8_t(News::Look) | std::uint8_t(News::Size);
+    Engine::TimesSet _timesSet;
 };
 
 } // namespace Engine

@@ -57,16 +57,10 @@ void RegionBeforeUser::Show() {
     if (std::exchange(_view, view) != view) // else parts may still be on their way home
         _home = Center(pose.value_or(SavedPose()));
 
-    for (const Running& movement : {_moving, _turning, _scaling})
-        movement.Stop();
     Scheduler& routines = Scene().Routines(); // also while it is hidden
-    _moving = routines.Start(LerpFunctions::LerpLocalPosition(moved, _home, Duration));
-    _turning = routines.Start(LerpFunctions::LerpLocalRotation(moved, Upright, Duration));
-    _scaling = routines.Start(LerpFunctions::LerpVector3(moved.LocalScale(), Vector3(1), Duration,
-                                                         [model = Handle(moved)](const Vector3& scale) {
-                                                             if (model)
-                                                                 model->SetLocalScale(scale);
-                                                         }));
+    routines.Start(LerpFunctions::LerpLocalPosition(moved, _home, Duration));
+    routines.Start(LerpFunctions::LerpLocalRotation(moved, Upright, Duration));
+    routines.Start(LerpFunctions::LerpLocalScale(moved, Vector3(1), Duration));
 }
 
 Vector3 RegionBeforeUser::Center(const SavedPose& pose) {

@@ -31,5 +31,4 @@ private:
     std::string _view;   // that is shown
     std::optional<Brantor::DevelopmentTools::SavedPose> _pose; // of the next one, as a screen shows it
     Engine::Vector3 _home{0};
-    Engine::Running _moving, _turning, _scaling;
 };

@@ -6,6 +6,7 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
+#include "core/util/Gliding.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "interaction/camera/CameraController.h"
@@ -149,6 +150,7 @@ Handle<Camera> CreateSnapshotCamera() {
 } // namespace
 
 SceneXML Capture(Parts parts) {
+    Gliding::EndAll();
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     SceneXML scene;
     scene._MuscleLevel = systems->MuscleLevel();

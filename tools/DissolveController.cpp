@@ -5,6 +5,7 @@
 #include "anatomy/CutObject.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
+#include "core/util/Gliding.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
@@ -107,6 +108,7 @@ void DissolveController::SetSystems(std::set<std::string> systems) {
 
 void DissolveController::Cut(const Vector3& position, const Vector3& normal) {
     const Engine::Transform& space = Space();
+    Gliding::End(space);
     const Vector3 up = glm::inverse(space.Rotation()) * normal;
     ShowAgain();
     CutAt({space.PointToLocal(position), ToEuler(WithUpAlong(up))});

@@ -5,6 +5,7 @@
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/Session.h"
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
@@ -130,21 +131,35 @@ void Explode::ResetExplosion() {
 
 Routine Explode::GatherAndSpread() {
     co_await GlideTo(0);
-    _parts.clear(); // from here on they may be moved by others
-    if (!_isExplosionToolEnabled)
-        co_return;
-    PopulateParts();
+    TakeParts();
     co_await GlideTo(_level);
+}
+
+void Explode::Arrive() {
+    _glide.Stop();
+    MoveParts(0);
+    TakeParts();
+    if (_isExplosionToolEnabled)
+        MoveParts(_level);
+}
+
+void Explode::TakeParts() {
+    _parts.clear(); // while it is off, others may move them
+    if (!_isExplosionToolEnabled)
+        return;
+    Gliding::EndAll();
+    PopulateParts();
 }
 
 Routine Explode::GlideTo(float level) {
     if (_parts.empty() || _spread == level)
-        return {};
+        co_return;
+    const Gliding gliding(AnatomyModule::Instance()->_ModelHolder->Transform(), [this] { Arrive(); });
     // Fast at first and slow at the end.
-    return LerpFunctions::LerpFloat(0, 1, ExplodeSettings().Speed,
-                                    [this, from = _spread, level](float share) {
-                                        MoveParts(from + (level - from) * share * (2 - share));
-                                    });
+    co_await LerpFunctions::LerpFloat(0, 1, ExplodeSettings().Speed,
+                                      [this, from = _spread, level](float share) {
+                                          MoveParts(from + (level - from) * LerpFunctions::Slowing(share));
+                                      });
 }
 
 /// All that was in the picture stays there.

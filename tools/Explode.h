@@ -44,6 +44,9 @@ private:
     /// First back, so that all start from their places.
     Engine::Routine GatherAndSpread();
     Engine::Routine GlideTo(float level);
+    /// The same without the way.
+    void Arrive();
+    void TakeParts();
     void PopulateParts();
     void ShowFrom(float spread);
     void MoveParts(float spread);

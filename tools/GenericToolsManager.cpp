@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/Platform.h"
 #include "core/input/InputManager.h"
+#include "core/util/Gliding.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/files/Assets.h"
@@ -148,6 +149,7 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
         (tool->IsAimed() && pointer.IsOnWindow()))
         return;
     _pressed = tool;
+    Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);
 }
 

@@ -1,5 +1,6 @@
 #include "tools/PaintTool.h"
 
+#include "core/util/Gliding.h"
 #include "engine/ui/Line.h"
 #include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -19,12 +20,18 @@ constexpr float Depth = 900;             // where lines lie before the camera
 constexpr float WidthOfBrush = 10;       // of a line there
 constexpr std::size_t PiecePoints = 100; // only the last piece of a line is painted anew with each point
 
-const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
+/// At rest, as the others have it when they see the line.
+const Camera& View() {
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    Gliding::End(camera.Transform());
+    return camera;
+}
 
 float ViewHeight() { return 2 * Depth * std::tan(glm::radians(View().FieldOfView()) / 2); }
 
-Vector3 FarPoint(const Ray& ray) {
+Vector3 FarPoint(const ModelPointer& pointer) {
     const Vector3 forward = View().Transform().Rotation() * Vector3(0, 0, 1);
+    const Ray ray = pointer.Ray();
     return ray.origin + ray.direction * (Depth / glm::dot(ray.direction, forward));
 }
 
@@ -81,7 +88,7 @@ float PaintTool::Allowed(float brush) const {
     return std::clamp(brush, paint.MinToolBrushSizeVal, paint.MaxToolBrushSizeVal);
 }
 
-Vector3 PaintTool::PointAt(const ModelPointer& pointer) const { return FarPoint(pointer.Ray()); }
+Vector3 PaintTool::PointAt(const ModelPointer& pointer) const { return FarPoint(pointer); }
 
 float PaintTool::Nearest() const { return ViewHeight() / 1000; }
 

@@ -1,6 +1,7 @@
 #include "tools/SliceDissolveVR.h"
 
 #include "anatomy/AnatomyModule.h"
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/picking/MeshCollider.h"
 #include "interaction/hands/Vit_VRInteractorController.h"
@@ -147,7 +148,6 @@ void SliceDissolveVR::FollowCut() {
 void SliceDissolveVR::OnGrab(Engine::Transform& controller) {
     if (_IsGrabed() || !_parentTransform || !NetworkManager::Instance()->CheckNet(true))
         return;
-    _othersMove.Stop();
     _grabbingController = controller;
     _sinceShared = 0;
     Transform().SetParent(&controller, KeepPlace::World);
@@ -156,6 +156,7 @@ void SliceDissolveVR::OnGrab(Engine::Transform& controller) {
 void SliceDissolveVR::OnGrabRelease() {
     if (!std::exchange(_grabbingController, nullptr))
         return;
+    Gliding::End(*_parentTransform); // where the others have it now
     Transform().SetParent(_parentTransform.Get(), KeepPlace::World);
     Cut();
     Share();
@@ -203,14 +204,11 @@ void SliceDissolveVR::FollowRoom() {
                      _othersMove.Stop();
                      if (!isActive)
                          return _Cuts->ResetTransform();
-                     _othersMove = Start(Glide(position, *turn, _followed ? Duration : 0));
+                     const float seconds = _followed ? Duration : 0;
+                     Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, seconds));
+                     _othersMove = Start(
+                         LerpFunctions::LerpWorldPosition(Transform(), position, seconds, [this] { Cut(); }));
                  });
-}
-
-Routine SliceDissolveVR::Glide(Vector3 position, Quaternion rotation, float seconds) {
-    const Running turning = Start(LerpFunctions::LerpWorldRotation(Transform(), rotation, seconds));
-    co_await LerpFunctions::LerpWorldPosition(Transform(), position, seconds);
-    Cut();
 }
 
 } // namespace Brantor::Anatomy

@@ -54,7 +54,6 @@ private:
     void FollowCut();
     void Share() const;
     void FollowRoom();
-    Engine::Routine Glide(Engine::Vector3 position, Engine::Quaternion rotation, float seconds);
 
     Engine::Handle<DissolveController> _Cuts;
     std::vector<Engine::Handle<Engine::MeshRenderer>> _DissolveRenderers;

@@ -1,6 +1,7 @@
 #include "tools/Spawner.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
@@ -82,6 +83,7 @@ void Spawner::OnUpdate(float seconds) {
 }
 
 void Spawner::SpawnTool() {
+    Gliding::EndAll(); // others may move the model meanwhile
     const std::optional<Spot> spot = GetValidHit();
     if (!spot || PoolOf(Hub().CurrentTool).IsHidden())
         return;
@@ -226,6 +228,7 @@ void Spawner::FollowRoom() {
             if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden() ||
                 IsFull(PoolOf(Hub().CurrentTool)))
                 return;
+            Gliding::End(part->Transform());
             const Vector3 outward = point - part->Transform().Position(); // nearly
             const Spot spot{partId, point, glm::length(outward) > 0 ? outward : Vector3(0, 0, 1)};
             const Look look = AnyLook(spot);

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 using namespace Engine;
@@ -43,11 +44,11 @@ void BedLift::OnStarted() {
     _first = _top->Position();
     FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
         if (IsFinite(position))
-            _height.guided = std::clamp(position.y, BodyMinHeight, BodyMaxHeight);
+            Guide(_height, std::clamp(position.y, BodyMinHeight, BodyMaxHeight));
     });
     FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation) {
         if (const std::optional<Quaternion> turn = Normalized(rotation))
-            _tilt.guided = std::clamp(TiltOf(*turn), -_mostTilt, _mostTilt);
+            Guide(_tilt, std::clamp(TiltOf(*turn), -_mostTilt, _mostTilt));
     });
     if (Platform::Current()._IsVR())
         FollowHands();
@@ -122,6 +123,11 @@ void BedLift::MoveByHand(float seconds) {
     }
     if (++_framesUnsent > FramesBetween)
         Share();
+}
+
+void BedLift::Guide(Way& way, float end) {
+    way.guided = end;
+    _glide.emplace(*_top, [this] { FollowGuide(std::numeric_limits<float>::infinity()); });
 }
 
 void BedLift::FollowGuide(float seconds) {

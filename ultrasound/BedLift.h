@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/util/Gliding.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/Transform.h"
@@ -37,6 +38,7 @@ private:
 
     void FollowHands();
     void MoveByHand(float seconds);
+    void Guide(Way& way, float end);
     void FollowGuide(float seconds);
     void MoveTo(float height, float tilt);
     void Share();
@@ -46,6 +48,7 @@ private:
     float _mostTilt = 0; // degrees, to either side
     Engine::Vector3 _first{0};
     Way _height, _tilt;
+    std::optional<Gliding> _glide; // where somebody else wants it
     int _framesUnsent = 0;
 };
 

@@ -164,7 +164,7 @@ std::optional<SkinContact> ProbeHand::SkinAt(const Ray& ray) {
 void ProbeHand::Press(const ModelPointer& pointer) {
     if (!UltraProbeController::CanMove() || pointer.IsOnWindow())
         return;
-    const Ray& ray = pointer.Ray();
+    const Ray ray = pointer.Ray();
     const bool isOnProbe = IsOnProbe(pointer);
     _isDragging = isOnProbe || Skin::Under(ray);
     if (!_isDragging)

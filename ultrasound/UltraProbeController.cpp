@@ -1,5 +1,6 @@
 #include "ultrasound/UltraProbeController.h"
 
+#include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -55,10 +56,13 @@ void UltraProbeController::ProbeMoveListener(Vector3 position, Quaternion rotati
 Routine UltraProbeController::Glide(Vector3 position, Quaternion rotation, float duration) {
     const Vector3 fromPosition = Transform().Position();
     const Quaternion fromRotation = Transform().Rotation();
+    const Gliding gliding(Transform(), [this, position, rotation] { Put(position, rotation); });
     for (float time = 0; time < duration; time += Runtime::Current().FrameSeconds()) {
         const float share = time / duration;
         Put(glm::mix(fromPosition, position, share), glm::slerp(fromRotation, rotation, share));
         co_await NextFrame();
+        if (gliding.HasArrived())
+            co_return;
     }
     Put(position, rotation);
 }

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/ModuleSwitch.h"
+#include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
@@ -318,6 +319,7 @@ void UltrasoundManager::RestoreClient() {
     RoomState& room = NetworkManager::State();
     if (!room.isTrueMaster)
         return;
+    Gliding::EndAll();
     const std::optional<Player> joined = std::exchange(room.PlayerToRestore, std::nullopt);
     const auto send = [&joined](const auto& action, const auto&... values) {
         SendActionTo(joined ? &*joined : nullptr, action, values...);

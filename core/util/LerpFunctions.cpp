@@ -1,15 +1,14 @@
 #include "core/util/LerpFunctions.h"
 
+#include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 
 using namespace Engine;
 
 namespace {
 
-float EaseOut(float share) { return 1 - (share - 1) * (share - 1); }
-
 Vector3 Between(const Vector3& start, const Vector3& target, float share) {
-    return start + (target - start) * EaseOut(share);
+    return start + (target - start) * share;
 }
 
 Quaternion Between(const Quaternion& start, const Quaternion& target, float share) {
@@ -17,44 +16,95 @@ Quaternion Between(const Quaternion& start, const Quaternion& target, float shar
     return glm::normalize(start * (1 - share) + nearer * share);
 }
 
-/// Ends with the transform.
-template <class Value, class Read, class Write>
-Routine Move(Handle<Transform> transform, Value target, float duration, Read read, Write write,
-             Action<> onComplete = {}) {
+/// What a routine changes of a transform.
+template <class Value> struct Aspect {
+    const Value& (Transform::*read)() const;
+    void (Transform::*write)(const Value&);
+    std::uint16_t TimesSet::* timesSet;
+};
+constexpr Aspect<Vector3> Position{&Transform::LocalPosition, &Transform::SetLocalPosition,
+                                   &TimesSet::position};
+constexpr Aspect<Quaternion> Rotation{&Transform::LocalRotation, &Transform::SetLocalRotation,
+                                      &TimesSet::rotation};
+constexpr Aspect<Vector3> Scale{&Transform::LocalScale, &Transform::SetLocalScale, &TimesSet::scale};
+
+/// Sets one aspect, until somebody else does.
+template <class Value> class Hold {
+public:
+    Hold(Handle<Transform> transform, Aspect<Value> aspect)
+        : _transform(transform), _aspect(aspect), _timesSet(Count()) {}
+
+    bool IsLost() const { return !_transform || Count() != _timesSet; }
+    void Set(const Value& value) {
+        ((*_transform).*_aspect.write)(value);
+        _timesSet = Count();
+    }
+
+private:
+    std::uint16_t Count() const { return _transform->TimesSet().*_aspect.timesSet; }
+
+    Handle<Transform> _transform;
+    Aspect<Value> _aspect;
+    std::uint16_t _timesSet; // with its own last one
+};
+
+template <class Value>
+Routine Move(Handle<Transform> transform, Aspect<Value> aspect, Value target, float duration,
+             LerpFunctions::Pace pace, Action<> onComplete = {}) {
     if (!transform)
         co_return;
-    const Value start = ((*transform).*read)();
-    for (float elapsed = 0; elapsed < duration; elapsed += Runtime::Current().FrameSeconds()) {
-        ((*transform).*write)(Between(start, target, elapsed / duration));
-        co_await NextFrame();
-        if (!transform)
-            co_return;
+    const Value start = ((*transform).*aspect.read)();
+    Hold<Value> hold(transform, aspect);
+    const auto arrive = [&hold, &target, &onComplete] {
+        if (hold.IsLost())
+            return;
+        hold.Set(target);
+        onComplete();
+    };
+    {
+        const Gliding gliding(*transform, arrive);
+        for (float elapsed = 0; elapsed < duration; elapsed += Runtime::Current().FrameSeconds()) {
+            hold.Set(Between(start, target, pace(elapsed / duration)));
+            co_await NextFrame();
+            if (hold.IsLost() || gliding.HasArrived())
+                co_return;
+        }
     }
-    ((*transform).*write)(target);
-    onComplete();
+    arrive();
 }
 
 } // namespace
 
 Routine LerpFunctions::LerpLocalPosition(Handle<Transform> transform, Vector3 targetPosition, float duration,
-                                         Action<> oncomplete) {
-    return Move(transform, targetPosition, duration, &Transform::LocalPosition, &Transform::SetLocalPosition,
-                std::move(oncomplete));
-}
-
-Routine LerpFunctions::LerpWorldPosition(Handle<Transform> transform, Vector3 targetPosition,
-                                         float duration) {
-    return Move(transform, targetPosition, duration, &Transform::Position, &Transform::SetPosition);
+                                         Action<> oncomplete, Pace pace) {
+    return Move(transform, Position, targetPosition, duration, pace, std::move(oncomplete));
 }
 
 Routine LerpFunctions::LerpLocalRotation(Handle<Transform> transform, Quaternion targetRotation,
                                          float duration) {
-    return Move(transform, targetRotation, duration, &Transform::LocalRotation, &Transform::SetLocalRotation);
+    return Move(transform, Rotation, targetRotation, duration, Even);
+}
+
+Routine LerpFunctions::LerpLocalScale(Handle<Transform> transform, Vector3 targetScale, float duration) {
+    return Move(transform, Scale, targetScale, duration, Slowing);
+}
+
+Routine LerpFunctions::LerpWorldPosition(Handle<Transform> transform, Vector3 targetPosition, float duration,
+                                         Action<> oncomplete, Pace pace) {
+    if (transform && transform->Parent()) {
+        Gliding::End(*transform->Parent());
+        targetPosition = transform->Parent()->PointToLocal(targetPosition);
+    }
+    co_await LerpLocalPosition(transform, targetPosition, duration, std::move(oncomplete), pace);
 }
 
 Routine LerpFunctions::LerpWorldRotation(Handle<Transform> transform, Quaternion targetRotation,
                                          float duration) {
-    return Move(transform, targetRotation, duration, &Transform::Rotation, &Transform::SetRotation);
+    if (transform && transform->Parent()) {
+        Gliding::End(*transform->Parent());
+        targetRotation = glm::inverse(transform->Parent()->Rotation()) * targetRotation;
+    }
+    co_await LerpLocalRotation(transform, targetRotation, duration);
 }
 
 Routine LerpFunctions::LerpFloat(float startValue, float endValue, float duration,
@@ -70,7 +120,7 @@ Routine LerpFunctions::LerpFloat(float startValue, float endValue, float duratio
 Routine LerpFunctions::LerpVector3(Vector3 startVector, Vector3 targetVector, float duration,
                                    Action<Vector3> actionOnVector3) {
     for (float elapsed = 0; elapsed < duration; elapsed += Runtime::Current().FrameSeconds()) {
-        actionOnVector3(Between(startVector, targetVector, elapsed / duration));
+        actionOnVector3(Between(startVector, targetVector, Slowing(elapsed / duration)));
         co_await NextFrame();
     }
     actionOnVector3(targetVector);

@@ -67,7 +67,7 @@ void ArManager::ToggleAR(bool value) {
     if (value)
         return OnArEnabled();
     CameraController::s_Instance()->ResetCameraTransform();
-    ModelView::Instance()->ResetModelHolder(true);
+    ModelView::Instance()->ResetModelHolder();
     OnArDisabled();
 }
 

@@ -3,9 +3,10 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
-#include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "interaction/camera/ZoomController.h"
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -47,38 +48,38 @@ Vector3 CameraController::GetCurrentCameraPosition() const {
 
 void CameraController::SetCameraPosition(Vector3 position) {
     const Vector3 start = _CameraStartPos();
-    _CameraDestination = position.z > start.z ? start : position;
-    Glide();
+    GlideTo(position.z > start.z ? start : position);
 }
 
 void CameraController::PlaceCamera(const Vector3& position) {
     SetCameraPosition(position);
-    _glide.Stop();
-    Transform().SetPosition(_CameraDestination);
+    Gliding::End(Transform());
 }
 
 void CameraController::ResetCamera(bool isHardResset) {
-    const Vector3 target = isHardResset ? _cameraStartPos : _CameraStartPos();
-    const bool isThere = AlmostEqual(GetCurrentCameraPosition(), target);
-    _CameraDestination = target; // a trace beside it, edges would fall otherwise than for others in a room
-    if (isHardResset || !isThere)
-        Glide();
-    else if (_glide.HasEnded())
-        Transform().SetPosition(target);
+    GlideTo(isHardResset ? _cameraStartPos : _CameraStartPos());
 }
 
 void CameraController::ResetCameraTransform() {
-    _glide.Stop();
-    _CameraDestination = _cameraStartPos;
-    Transform().SetPosition(_cameraStartPos);
+    ResetCamera(true);
+    Gliding::End(Transform());
+}
+
+void CameraController::Shift(const Vector3& way) {
+    _CameraDestination = GetCurrentCameraPosition() + way;
+    if (_glide.HasEnded())
+        Transform().SetPosition(_CameraDestination);
+    else
+        Glide();
+}
+
+void CameraController::GlideTo(const Vector3& place) {
+    if (const Handle<ZoomController> zoom = Object().Get<ZoomController>())
+        zoom->ForgetWay();
+    _CameraDestination = place;
+    Glide();
 }
 
 void CameraController::Glide() {
-    _glide.Stop();
-    _glide = Start(MoveToDestination());
-}
-
-Routine CameraController::MoveToDestination() {
-    co_await LerpFunctions::LerpWorldPosition(Transform(), _CameraDestination, _cameraMoveSmoothness);
-    Transform().SetPosition(_CameraDestination); // which may have changed a little meanwhile
+    _glide = Start(LerpFunctions::LerpWorldPosition(Transform(), _CameraDestination, _cameraMoveSmoothness));
 }

@@ -20,6 +20,8 @@ public:
     Engine::Vector3 GetCurrentCameraPosition() const;
     /// Glides there. A place further away than the start means the start.
     void SetCameraPosition(Engine::Vector3 position);
+    /// From where it stands or is gliding to, and on with that.
+    void Shift(const Engine::Vector3& way);
     /// The same at once, where nobody sees the way.
     void PlaceCamera(const Engine::Vector3& position);
     /// A hard one goes to where the program began, wherever the model is.
@@ -31,8 +33,8 @@ protected:
     void OnCreated() override;
 
 private:
+    void GlideTo(const Engine::Vector3& place);
     void Glide();
-    Engine::Routine MoveToDestination();
 
     Engine::Vector3 _cameraStartPos{0};
     float _cameraMoveSmoothness = 0; // seconds

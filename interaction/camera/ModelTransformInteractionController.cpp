@@ -1,28 +1,15 @@
 #include "interaction/camera/ModelTransformInteractionController.h"
 
-#include "engine/Runtime.h"
+#include "core/util/Gliding.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/Scene.h"
 #include "interaction/camera/ArManager.h"
 #include "multiuser/bus/RoomActions.h"
 
-#include <algorithm>
-
 using namespace Engine;
 
-namespace {
-
-/// `apply` gets how far it has come, from 0 to 1.
-Routine Advance(float duration, Action<float> apply) {
-    for (double begin = Runtime::Current().Time(), now = begin; now < begin + duration;
-         now = Runtime::Current().Time()) {
-        apply(std::clamp(float(now - begin) / duration, 0.0f, 1.0f));
-        co_await NextFrame();
-    }
-    apply(1);
-}
-
-} // namespace
-
 ModelHolderNonVRTransformValues ModelTransformInteractionController::GetModelHolderTransformValues() const {
+    Gliding::End(Transform());
     return {Transform().Position(), Transform().Rotation(), Transform().LocalScale()};
 }
 
@@ -36,18 +23,12 @@ void ModelTransformInteractionController::SetModelHolderTransformValues(
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
-    _smoothMove.Stop();
-    _smoothMove = Start(Advance(duration, [this, from = Transform().Position(), targetPosition](float done) {
-        Transform().SetPosition(glm::mix(from, targetPosition, done));
-    }));
+    Scene().Routines().Start( // also while it is hidden
+        LerpFunctions::LerpWorldPosition(Transform(), targetPosition, duration, {}, LerpFunctions::Even));
 }
 
 void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotation, float duration) {
-    _smoothTurn.Stop();
-    _smoothTurn = Start(Advance(duration, [this, from = Transform().Rotation(), targetRotation](float done) {
-        const Quaternion nearer = glm::dot(from, targetRotation) < 0 ? -targetRotation : targetRotation;
-        Transform().SetRotation(glm::normalize(from * (1 - done) + nearer * done));
-    }));
+    Scene().Routines().Start(LerpFunctions::LerpWorldRotation(Transform(), targetRotation, duration));
 }
 
 void ModelTransformInteractionController::FollowRoom() {

@@ -9,11 +9,11 @@
 /// move it depends on the device.
 class ModelTransformInteractionController : public Engine::Component {
 public:
+    /// At rest.
     ModelHolderNonVRTransformValues GetModelHolderTransformValues() const;
     void ResetModelHolderTransformValues() { SetModelHolderTransformValues({}); }
     void SetModelHolderTransformValues(const ModelHolderNonVRTransformValues& values);
 
-    // Each replaces what the one before began.
     void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
     void SmoothRotObject(Engine::Quaternion targetRotation, float duration);
 
@@ -22,7 +22,4 @@ protected:
 
     /// From here on the model's pose changes as the room says.
     void FollowRoom();
-
-private:
-    Engine::Running _smoothMove, _smoothTurn;
 };

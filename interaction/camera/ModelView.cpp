@@ -6,7 +6,7 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/Platform.h"
-#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
@@ -21,7 +21,6 @@
 #include <utility>
 
 using namespace Engine;
-using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace Brantor::Anatomy {
 
@@ -41,7 +40,7 @@ Engine::Transform& ModelView::Model() const { return *AnatomyDataManager::Instan
 Routine ModelView::Begin() {
     _start = Model().Position();
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
-        module->OnModelReset.Add(*this, [this] { ResetModelHolder(false); });
+        module->OnModelReset.Add(*this, [this] { ResetModelHolder(); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     if (Platform::Current()._IsVR()) { // one walks around it there
         regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
@@ -119,7 +118,7 @@ Routine ModelView::End() {
 void ModelView::ResetNewRegionalForVR() {
     if (RegionalManager::Instance()->IsMergeOn())
         return;
-    ResetModelHolder(false);
+    ResetModelHolder();
     if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
         selection->DeselectAllParts();
     BonePartDemo::ResetAllParts();
@@ -151,8 +150,10 @@ ModelView::View ModelView::Present() const {
     View view;
     if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
         view.model = model->GetModelHolderTransformValues();
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
+    if (const Handle<CameraController> camera = CameraController::s_Instance()) {
+        Gliding::End(camera->Transform());
         view.camera = camera->GetCurrentCameraPosition();
+    }
     return view;
 }
 
@@ -214,29 +215,21 @@ void ModelView::PlaceAtStart() {
     Model().SetLocalScale(Vector3(1));
 }
 
-void ModelView::ResetModelHolder(bool isHardReset, Action<> onComplete) {
+void ModelView::ResetModelHolder() {
     constexpr float Duration = 1;
-    if (ArManager::s_IsArEnabled()) {
-        ArManager::Current()->ReturnModel();
-        return onComplete();
-    }
-    const Handle<Engine::Transform> holder = Model();
-    const auto scaleAndResetCamera = [holder, isHardReset](const Vector3& scale) {
-        if (holder)
-            holder->SetLocalScale(scale);
-        if (const Handle<CameraController> camera = CameraController::s_Instance())
-            camera->ResetCamera(isHardReset);
-    };
-    std::vector<Routine> steps;
-    steps.push_back(LerpFunctions::LerpWorldPosition(holder, _start, Duration));
-    steps.push_back(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), Duration));
-    steps.push_back(
-        LerpFunctions::LerpVector3(holder->LocalScale(), Vector3(1), Duration, scaleAndResetCamera));
-    CoroutineInvoker::Instance()->RunConcurrentCoroutines(std::move(steps), [onComplete] {
+    if (ArManager::s_IsArEnabled())
+        return ArManager::Current()->ReturnModel();
+    const auto turnAroundIt = [] {
         if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
             model->ResetTargetPosition();
-        onComplete();
-    });
+    };
+    const Handle<Engine::Transform> holder = Model();
+    Scheduler& routines = holder->Scene().Routines();
+    routines.Start(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), Duration));
+    routines.Start(LerpFunctions::LerpLocalScale(holder, Vector3(1), Duration));
+    routines.Start(LerpFunctions::LerpWorldPosition(holder, _start, Duration, turnAroundIt));
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->ResetCamera(true); // before where the model will stand
 }
 
 } // namespace Brantor::Anatomy

@@ -45,8 +45,8 @@ public:
 
     /// Puts the model, at once, to where it stood at the start, and as large.
     void PlaceAtStart();
-    /// Glides to where both stood at the start; a hard one also brings the camera to where the program began.
-    void ResetModelHolder(bool isHardReset, Engine::Action<> onComplete = {});
+    /// Glides to where both stood at the start.
+    void ResetModelHolder();
 
 private:
     Engine::Routine Begin() override;
@@ -63,6 +63,7 @@ private:
     void FollowMicroscopicPlace();
     void FollowActions();
     static View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+    /// With both at rest.
     View Present() const;
     void Show(const View& view);
     void Show(const DevelopmentTools::SavedPose& pose);

@@ -1,6 +1,7 @@
 #include "interaction/camera/ViewportManager.h"
 
 #include "core/util/LerpFunctions.h"
+#include "engine/Scene.h"
 #include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -33,19 +34,16 @@ void ViewportManager::ChangeObjectView(ViewObjectFace face) {
     const auto found = _targetObjectFaces.find(face);
     if (found == _targetObjectFaces.end())
         return;
-    for (const Running& turn : _turns)
-        turn.Stop();
-    _turns = {
-        Start(LerpFunctions::LerpLocalRotation(Transform(), FromEuler(found->second), Consts::LERPING_SPEED)),
-        Start(LerpFunctions::LerpLocalRotation(_within, Straight, Consts::LERPING_SPEED))};
+    Scheduler& routines = Scene().Routines(); // also while it is hidden
+    routines.Start(
+        LerpFunctions::LerpLocalRotation(Transform(), FromEuler(found->second), Consts::LERPING_SPEED));
+    routines.Start(LerpFunctions::LerpLocalRotation(_within, Straight, Consts::LERPING_SPEED));
     ShareAction(RoomActions::ViewFace, int(face));
 }
 
 void ViewportManager::ResetObjectPositionAndZoom() {
-    for (const Running& move : _moves)
-        move.Stop();
-    _moves = {Start(LerpFunctions::LerpLocalPosition(Transform(), Vector3(0), Consts::LERPING_SPEED)),
-              Start(LerpFunctions::LerpLocalPosition(_within, Vector3(0), Consts::LERPING_SPEED))};
+    for (const Handle<Engine::Transform>& moved : {Handle(Transform()), _within})
+        Scene().Routines().Start(LerpFunctions::LerpLocalPosition(moved, Vector3(0), Consts::LERPING_SPEED));
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(true);
     ShareAction(RoomActions::ViewFace, Middle);

@@ -4,7 +4,6 @@
 #include "engine/Component.h"
 #include "engine/Transform.h"
 
-#include <array>
 #include <map>
 
 /// Turns what is studied, on whose object it is, to one of its sides, or brings it back to the middle: for
@@ -25,5 +24,4 @@ public:
 private:
     Faces _targetObjectFaces;
     Engine::Handle<Engine::Transform> _within;
-    std::array<Engine::Running, 2> _turns, _moves; // of both; a new one replaces that which goes on
 };

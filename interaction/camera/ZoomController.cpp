@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 using namespace Engine;
@@ -38,12 +39,13 @@ void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<flo
         _way = *way;
     }
     _currentZoomVelocity = ZoomVelocity;
-    _IsZooming = true;
+    _glide.emplace(Transform(), [this] { Decelerate(std::numeric_limits<float>::infinity()); });
     ResumeUpdates();
 }
 
 void ZoomController::Zoom(const Vector3& velocity) {
     ZoomListener(velocity);
+    _isInStep = true; // the others go by this one's way
     ShareAction(RoomActions::Zoom, velocity, _way);
 }
 
@@ -52,13 +54,18 @@ void ZoomController::LookFrom(float nearest, float strength) {
     _ZoomStrength = strength;
 }
 
+void ZoomController::ForgetWay() {
+    Stop();
+    _isInStep = false;
+}
+
 void ZoomController::Stop() {
-    _IsZooming = false;
+    _glide.reset();
     _currentZoomVelocity = Vector3(0);
 }
 
 void ZoomController::Halt() {
-    if (!_IsZooming)
+    if (!_glide)
         return;
     Stop();
     ShareAction(RoomActions::Zoom, Vector3(0), _way);
@@ -66,7 +73,7 @@ void ZoomController::Halt() {
 
 void ZoomController::Decelerate(float seconds) {
     constexpr float Deceleration = 5.45f, Slowest = 0.01f;
-    if (!_IsZooming)
+    if (!_glide)
         return;
     // All that is left of the way when it hardly moves any more, so that it is the same with long frames.
     const float left = std::exp(-Deceleration * seconds);
@@ -79,8 +86,9 @@ void ZoomController::Decelerate(float seconds) {
 
 void ZoomController::Advance(float way) {
     constexpr float Furthest = 6;
-    Vector3 place = Transform().Position();
-    const float before = std::exchange(place.z, std::clamp(place.z + way, _nearest, Furthest));
-    _way += place.z - before;
-    Transform().SetPosition(place);
+    const Handle<CameraController> camera = Object().Get<CameraController>();
+    const float before = camera->GetCurrentCameraPosition().z;
+    const float allowed = std::clamp(before + way, _nearest, Furthest) - before;
+    _way += allowed;
+    camera->Shift({0, 0, allowed});
 }

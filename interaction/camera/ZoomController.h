@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/util/Gliding.h"
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
@@ -25,8 +26,8 @@ public:
     // For whoever follows from here on: what goes on now, and how far this camera has come.
     const Engine::Vector3& ZoomVelocity() const { return _currentZoomVelocity; }
     float Way() const { return _way; }
-    /// The camera has been put where the others have theirs.
-    void ForgetWay() { _isInStep = false; }
+    /// The camera goes to a place that is the same for all.
+    void ForgetWay();
 
 protected:
     ~ZoomController() override = default;
@@ -46,7 +47,7 @@ protected:
 private:
     void Advance(float way);
 
-    bool _IsZooming = false;
-    float _way = 0;         // by all glides together
-    bool _isInStep = false; // `_way` was the others', too
+    std::optional<Gliding> _glide; // while it zooms
+    float _way = 0;                // by all glides together
+    bool _isInStep = false;        // `_way` was the others', too
 };

@@ -9,8 +9,6 @@ using namespace Engine;
 void CarriedByHand::OnGrab(Engine::Transform& controller) {
     if (_hand || !IsActive())
         return;
-    _moving.Stop();
-    _turning.Stop();
     _hand = controller;
     const Quaternion toHand = glm::inverse(controller.Rotation());
     _position = toHand * (Transform().Position() - controller.Position());
@@ -42,8 +40,6 @@ void CarriedByHand::GlideTo(const Vector3& position, const Quaternion& rotation)
     const std::optional<Quaternion> turn = Normalized(rotation);
     if (_hand || !IsActive() || !IsFinite(position) || !turn)
         return;
-    _moving.Stop();
-    _turning.Stop();
-    _moving = Start(LerpFunctions::LerpWorldPosition(Transform(), position, Duration));
-    _turning = Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, Duration));
+    Start(LerpFunctions::LerpWorldPosition(Transform(), position, Duration));
+    Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, Duration));
 }

@@ -30,5 +30,4 @@ private:
     Engine::Vector3 _position{0}; // on the hand
     Engine::Quaternion _rotation{1, 0, 0, 0};
     float _pause = 0.2f, _sinceMoved = 0;
-    Engine::Running _moving, _turning;
 };

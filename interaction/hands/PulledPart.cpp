@@ -1,5 +1,6 @@
 #include "interaction/hands/PulledPart.h"
 
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Scene.h"
 #include "interaction/hands/WholeBody.h"
@@ -41,8 +42,6 @@ void PulledPart::Share(const std::string& id, Handle<Brantor::Anatomy::PartState
 }
 
 void PulledPart::Take(Transform& hand) {
-    _moving.Stop();
-    _turning.Stop();
     _hand = hand;
     _part->SetParent(&hand, KeepPlace::World);
     if (_state)
@@ -53,6 +52,7 @@ void PulledPart::Take(Transform& hand) {
 
 void PulledPart::LetGo() {
     _hand = nullptr;
+    Gliding::End(*_parent); // where the others have it now
     _part->SetParent(_parent.Get(), KeepPlace::World);
     if (!_id.empty())
         SharePose(_id, *_part, Held::No);
@@ -73,11 +73,9 @@ void PulledPart::GoHome() {
     constexpr float Duration = 0.5f;
     if (IsHeld())
         LetGo();
-    _moving.Stop();
-    _turning.Stop();
     Scheduler& routines = _part->Scene().Routines(); // also while it is hidden
-    _moving = routines.Start(LerpFunctions::LerpLocalPosition(_part, _homePosition, Duration));
-    _turning = routines.Start(LerpFunctions::LerpLocalRotation(_part, _homeRotation, Duration));
+    routines.Start(LerpFunctions::LerpLocalPosition(_part, _homePosition, Duration));
+    routines.Start(LerpFunctions::LerpLocalRotation(_part, _homeRotation, Duration));
     if (!_state)
         return;
     _state->ResetPartTransform();

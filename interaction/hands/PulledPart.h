@@ -30,5 +30,4 @@ private:
     Engine::Quaternion _homeRotation{1, 0, 0, 0};
     std::string _id; // empty: not shared
     Engine::Handle<Brantor::Anatomy::PartState> _state;
-    Engine::Running _moving, _turning;
 };

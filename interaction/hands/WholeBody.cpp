@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/ItemIds.h"
+#include "core/util/Gliding.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -28,7 +29,11 @@ std::optional<Places> PlacesOf(const std::string& partId) {
     if (!module || !module->_ModelHolder || !system || !system->_Object)
         return {};
     const Places places{&system->_Object->Transform(), &module->_ModelHolder->Transform()};
-    return places.now->Parent() == places.body ? std::nullopt : std::optional(places);
+    if (places.now->Parent() == places.body)
+        return {};
+    Gliding::End(*places.now);
+    Gliding::End(*places.body);
+    return places;
 }
 
 } // namespace

@@ -140,7 +140,7 @@ void PartToolsManager::SwitchMultiSelection(bool value) {
 }
 
 void PartToolsManager::ResetPartTool() {
-    ModelView::Instance()->ResetModelHolder(false);
+    ModelView::Instance()->ResetModelHolder();
     BonePartDemo::ResetAllParts();
     FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
     _selection->DeselectAllParts();

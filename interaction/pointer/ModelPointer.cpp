@@ -13,14 +13,12 @@ namespace {
 
 const Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
 
-Ray RayOf(const Aim& aim) {
-    const Vector2* pixel = std::get_if<Vector2>(&aim);
-    return pixel ? Eyes().ScreenToRay(*pixel) : std::get<Ray>(aim);
-}
-
 } // namespace
 
-ModelPointer::ModelPointer(const Aim& aim) : _aim(aim), _ray(RayOf(aim)) {}
+Engine::Ray ModelPointer::Ray() const {
+    const Vector2* pixel = std::get_if<Vector2>(&_aim);
+    return pixel ? Eyes().ScreenToRay(*pixel) : std::get<Engine::Ray>(_aim);
+}
 
 float ModelPointer::Spread() const {
     constexpr float OfMouse = 0.014f, OfFinger = 0.025f; // of the screen's height
@@ -34,5 +32,5 @@ float ModelPointer::Spread() const {
 bool ModelPointer::IsOnWindow() const { return HelperFunctions::IsPointerOverUIElement(_aim); }
 
 std::optional<PickHit> ModelPointer::Hit(float furthest) const {
-    return Runtime::Current().Single<Picking>()->Cast(_ray, Picking::AllLayers, furthest);
+    return Runtime::Current().Single<Picking>()->Cast(Ray(), Picking::AllLayers, furthest);
 }

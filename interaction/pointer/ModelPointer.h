@@ -11,11 +11,10 @@
 /// made at the moment of the event: the pointer may have gone on by the end of the frame.
 class ModelPointer {
 public:
-    /// A pixel leads through the flat camera.
-    explicit ModelPointer(const Engine::Aim& aim);
+    explicit ModelPointer(const Engine::Aim& aim) : _aim(aim) {}
 
-    /// Its direction has the length 1.
-    const Engine::Ray& Ray() const { return _ray; }
+    /// Its direction has the length 1. Through the flat camera as that stands now.
+    Engine::Ray Ray() const;
     /// How far beside the ray something may be meant, for each metre along it: fingers don't hit as well as
     /// mice, and hands tremble.
     float Spread() const;
@@ -26,7 +25,6 @@ public:
 
 private:
     Engine::Aim _aim;
-    Engine::Ray _ray;
 };
 
 /// Calls a member function with what mouse or finger point at, as long as its object lives.

@@ -77,7 +77,6 @@ void BonePartDemo::Settle() {
 void BonePartDemo::ResetPartTransfrom() {
     if (_IsSubPart)
         return;
-    _othersMove.Stop();
     _pulled.GoHome();
     DropGrabLabel();
 }
@@ -110,21 +109,11 @@ void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& 
     const std::optional<Quaternion> turn = Normalized(targetRot);
     if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !turn)
         return;
-    _othersMove.Stop();
-    if (!IsActive()) {
-        Transform().SetPosition(targetPos);
-        Transform().SetRotation(*turn);
-        Settle();
-        return;
-    }
-    _othersMove = Start(PartMoveListenerEnum(targetPos, *turn, overtime, isGrabbed));
-}
-
-Routine BonePartDemo::PartMoveListenerEnum(Vector3 targetPos, Quaternion targetRot, float overtime,
-                                           bool isGrabbed) {
-    const Running turning = Start(LerpFunctions::LerpWorldRotation(Transform(), targetRot, overtime));
-    co_await LerpFunctions::LerpWorldPosition(Transform(), targetPos, overtime);
-    _othersMove = {};
-    if (!isGrabbed)
-        Settle();
+    const auto settle = [self = Handle(this), isGrabbed] {
+        if (self && !isGrabbed)
+            self->Settle();
+    };
+    Scheduler& routines = Scene().Routines(); // also while it is hidden
+    routines.Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, overtime));
+    _othersMove = routines.Start(LerpFunctions::LerpWorldPosition(Transform(), targetPos, overtime, settle));
 }

@@ -51,8 +51,6 @@ private:
     void DropGrabLabel();
     /// If it is one that was pulled out.
     static void Reset(const Engine::Handle<Engine::SceneObject>& object);
-    Engine::Routine PartMoveListenerEnum(Engine::Vector3 targetPos, Engine::Quaternion targetRot,
-                                         float overtime, bool isGrabbed);
 
     Engine::Handle<Brantor::Anatomy::PartState> _partState;
     PulledPart _pulled;

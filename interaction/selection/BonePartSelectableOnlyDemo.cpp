@@ -1,6 +1,7 @@
 #include "interaction/selection/BonePartSelectableOnlyDemo.h"
 
 #include "anatomy/AnatomyModule.h"
+#include "core/util/Gliding.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/PlaceToSee.h"
@@ -45,6 +46,7 @@ void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
     if (!module || module->ModelMode() == ModelModes::Diagram)
         return;
     _isFocused = value;
+    Gliding::End(Transform());
     ModelTransformInteractionControllerPC::s_HasFocusedPart() = value;
     if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
         model->SetTransformToRotateAround(value ? Transform() : model->Transform());
@@ -61,8 +63,10 @@ Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
         return PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f);
     }
     Box box = BoundsOf(Object()); // a double click takes it out of the selection again
-    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects())
+    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
+        Gliding::End(part->Transform());
         box.Add(BoundsOf(*part));
+    }
     return PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f);
 }
 

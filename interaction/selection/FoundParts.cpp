@@ -32,27 +32,21 @@ std::vector<std::string> PartsOf(const std::string& itemId, bool isPart) {
     return ids;
 }
 
-Routine BringCameraHome() {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    return LerpFunctions::LerpVector3(camera->_CameraDestination, camera->_CameraStartPos(), 0.5f,
-                                      [camera](const Vector3& place) {
-                                          if (camera)
-                                              camera->SetCameraPosition(place);
-                                      });
-}
-
 /// Shows the part in front of the camera before it takes its place. What is remembered of the part doesn't
 /// change meanwhile.
-Routine SearchPartSmoothDamp(Handle<Transform> part, Vector3 destination) {
-    constexpr float Distance = 0.5f;
+void SearchPartSmoothDamp(Transform& part, const Vector3& destination) {
+    constexpr float Distance = 0.5f, SecondsThere = 2, SecondsHome = 0.5f;
     const Handle<CameraController> eyes = CameraController::s_Instance();
     if (!eyes) // in VR it is where one looks for it
-        co_return;
+        return;
     const Transform& camera = eyes->_CameraRef->Transform();
-    part->SetPosition(camera.Position() + camera.Rotation() * Vector3(0, 0, Distance));
-    co_await Seconds(2);
-    if (part)
-        co_await LerpFunctions::LerpLocalPosition(part, destination, 0.5f);
+    part.SetPosition(camera.Position() + camera.Rotation() * Vector3(0, 0, Distance));
+    const auto afterAWhile = [](float share) {
+        const float way = share * (SecondsThere + SecondsHome) - SecondsThere;
+        return way < 0 ? 0 : LerpFunctions::Slowing(way / SecondsHome);
+    };
+    part.Scene().Routines().Start(
+        LerpFunctions::LerpLocalPosition(part, destination, SecondsThere + SecondsHome, {}, afterAWhile));
 }
 
 /// The first one, if it is there.
@@ -97,15 +91,14 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
     const bool focuses = _focusCamera && CameraController::s_Instance();
     const bool isSingle = ids.size() == 1;
     if (focuses)
-        CoroutineInvoker::Instance()->EnlistSequenceFeature(BringCameraHome());
+        CameraController::s_Instance()->ResetCamera(false);
     const Action<> select = NetworkManager::Instance()->WithoutEcho([isSingle, ids] {
         if (isSingle)
             SelectionController::Select(ids.front());
     });
     const auto place = [isSingle, select](SceneObject& object, const PartInfo& info, int) {
         if (isSingle)
-            CoroutineInvoker::Instance()->Start(
-                SearchPartSmoothDamp(object.Transform(), info._LocalPosition));
+            SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
         else
             object.Transform().SetLocalPosition(info._LocalPosition);
         select();

@@ -8,6 +8,7 @@
 #include "engine/files/Xml.h"
 #include "engine/ui/Button.h"
 #include "interaction/camera/CameraController.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "tests/ServedContent.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -173,6 +174,20 @@ TEST_F(ActionsWindowTest, OfQuickChoicesTheLastOneStands) {
     RunFor(2);
     SwitchTo("Actions");
     EXPECT_EQ(Shown(), std::set<std::string>());
+}
+
+TEST_F(ActionsWindowTest, OneThatIsPausedBeforeItBeginsStandsForAll) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Click(Elbow);
+    Press(Controls()._actionPlayToggle);
+    RunFor(3);
+    EXPECT_EQ(Shown(), PartsOf(Elbow));
+    EXPECT_FALSE(Actions().IsPlaying());
+    EXPECT_EQ(Actions().PlayedSeconds(), 0);
+    EXPECT_EQ(*AllStateactions::Find<bool>(room.sent.back().second, "Status"), false);
+    Press(Controls()._actionPlayToggle);
+    RunFor(1);
+    EXPECT_GT(Actions().PlayedSeconds(), 0.5f);
 }
 
 TEST_F(ActionsWindowTest, TheRoomFollows) {

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
+#include "core/util/Gliding.h"
 #include "engine/Box.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -81,6 +82,7 @@ void PlaceBeforeCamera(SceneObject& part) {
     const auto model = ModelTransformInteractionControllerNonVrBase::Current();
     if (!camera || !model)
         return;
+    Gliding::End(camera->Transform());
     TakeOut(part, model->Transform());
     const float distance = DistanceFor(RadiusOf(part), *camera->_CameraRef);
     part.Transform().SetPosition(PlaceBefore(*camera->_CameraRef, distance));

@@ -1,4 +1,5 @@
 #include "core/util/LerpFunctions.h"
+#include "core/util/Gliding.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
@@ -56,4 +57,72 @@ TEST_F(LerpFunctionsTest, ATurnTakesTheShorterWay) {
     Frame(0.25f);
     Frame(0.25f);
     EXPECT_LT(std::abs(std::remainder(thing.LocalEuler().y, 360.0f)), 0.01f);
+}
+
+TEST_F(LerpFunctionsTest, WhoeverSetsAThingLastHasIt) {
+    const struct {
+        const char* who;
+        std::function<void(Transform&)> set;
+        Vector3 end;
+        bool isFirstCompleted;
+    } cases[] = {
+        {"nobody", [](Transform&) {}, {4, 0, 0}, true},
+        {"another routine",
+         [this](Transform& thing) { Start(LerpFunctions::LerpWorldPosition(thing, {0, 8, 0}, 1)); },
+         {0, 8, 0},
+         false},
+        {"somebody at once", [](Transform& thing) { thing.SetPosition({1, 1, 1}); }, {1, 1, 1}, false},
+        {"somebody who keeps it there",
+         [](Transform& thing) { thing.SetPosition(thing.Position()); },
+         {3, 0, 0},
+         false},
+        {"somebody who turns it", [](Transform& thing) { thing.SetLocalEuler({0, 9, 0}); }, {4, 0, 0}, true},
+    };
+    for (const auto& [who, set, target, isFirstCompleted] : cases) {
+        seen.clear();
+        Transform& thing = Scene().Create("Thing").Transform();
+        Start(LerpFunctions::LerpLocalPosition(thing, {4, 0, 0}, 1, end));
+        Frame(0.25f);
+        Frame(0.25f);
+        set(thing);
+        for (int i = 0; i < 5; ++i)
+            Frame(0.25f);
+        EXPECT_TRUE(AlmostEqual(thing.Position(), target)) << who;
+        EXPECT_EQ(seen.size(), isFirstCompleted ? 1u : 0u) << who;
+    }
+}
+
+TEST_F(LerpFunctionsTest, WhoeverNeedsAThingAtRestHasItArrive) {
+    Transform &model = Scene().Create("Model").Transform(),
+              &part = Scene().Create("Part", &model).Transform(),
+              &other = Scene().Create("Other").Transform();
+    const auto turnPart = [&] { Start(LerpFunctions::LerpLocalRotation(part, FromEuler({0, 90, 0}), 1)); };
+    Start(LerpFunctions::LerpLocalPosition(other, {4, 0, 0}, 1, end));
+    Start(LerpFunctions::LerpLocalPosition(model, {4, 0, 0}, 1, turnPart));
+    Start(LerpFunctions::LerpLocalScale(model, Vector3(2), 1));
+    Frame(0.25f);
+    Frame(0.25f);
+    Gliding::End(part);
+    EXPECT_EQ(part.Position(), Vector3(4, 0, 0));
+    EXPECT_EQ(model.LocalScale(), Vector3(2));
+    EXPECT_TRUE(AlmostEqual(part.LocalEuler(), Vector3(0, 90, 0))) << "what follows, too";
+    EXPECT_EQ(other.Position(), Vector3(3, 0, 0));
+    Gliding::EndAll();
+    EXPECT_EQ(other.Position(), Vector3(4, 0, 0));
+    other.SetPosition(Vector3(0));
+    Frame(0.25f);
+    Frame(0.25f);
+    EXPECT_EQ(other.Position(), Vector3(0));
+    EXPECT_EQ(seen.size(), 1u);
+}
+
+TEST_F(LerpFunctionsTest, APlaceInTheWorldMeansAModelAtRest) {
+    Transform &model = Scene().Create("Model").Transform(),
+              &part = Scene().Create("Part", &model).Transform();
+    Start(LerpFunctions::LerpWorldPosition(model, {4, 0, 0}, 1));
+    Start(LerpFunctions::LerpWorldPosition(part, {5, 0, 0}, 1));
+    model.SetPosition(Vector3(0)); // later
+    for (int i = 0; i < 5; ++i)
+        Frame(0.25f);
+    EXPECT_TRUE(AlmostEqual(part.Position(), Vector3(1, 0, 0)));
 }

@@ -1,0 +1,148 @@
+#include "core/util/Consts.h"
+#include "interaction/camera/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "tools/DissolveController.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/Spawner.h"
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Brantor::Tools::GenericToolsManager;
+
+namespace {
+
+constexpr const char *Femur = "N01710190", *Humerus = "N01620030";
+
+struct Received {
+    int key;
+    NetValues values;
+};
+
+template <class... Values>
+Received Hear(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+    return {action.Key(), action.Named(values...)};
+}
+
+Received Turn(const Vector3& degrees) { return Hear(RoomActions::BodyRotation, FromEuler(degrees)); }
+Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, place); }
+Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side)); }
+Received FlyTo(const char* part) { return Hear(RoomActions::FocusItem, part, true); }
+Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way); }
+Received Grow(const Vector3& place, const char* part) {
+    return Hear(RoomActions::SpawnMark, place, part, true, Vector3(0), 1.0f);
+}
+
+struct Case {
+    const char* name;
+    std::vector<Received> actions;
+};
+
+/// A member who hears late what the others do, and then much at once.
+class LateActionsTest : public BodyInterfaceTest {
+protected:
+    void Begin(ProductType product) {
+        OpenLobby({.product = product, .service = "none"});
+        EnterAnatomy();
+        RunFor(3);
+        room = &FakeRoom::Enter();
+    }
+    /// Where everything stands, as seen from what it belongs to.
+    static std::vector<Vector3> State() {
+        const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+        const Engine::Transform& femur = AnatomyDataManager::Instance()->SpawnedObject(Femur)->Transform();
+        std::vector<Vector3> state = {model.Position(),
+                                      model.Rotation() * Vector3(1, 0, 0),
+                                      model.Rotation() * Vector3(0, 1, 0),
+                                      model.LocalScale(),
+                                      femur.LocalPosition(),
+                                      femur.LocalRotation() * Vector3(1, 0, 0)};
+        if (const Handle<CameraController> camera = CameraController::s_Instance())
+            state.push_back(camera->Transform().Position());
+        const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+        const DissolveSceneState cut = tools->Find<DissolveController>()->GetStateForScene();
+        state.insert(state.end(), {cut._StartPos, FromEuler(cut._EndPos) * Vector3(0, 1, 0)});
+        for (const ToolArtifactGroup& group : tools->Find<Tools::Spawner>()->GetToolArtifactsGroups()) {
+            for (const ToolArtifact& mark : group.Group)
+                state.push_back(mark._LocalPosition);
+        }
+        for (const ToolArtifact& mark : tools->Find<Tools::Spawner>()->GetToolArtifacts())
+            state.push_back(mark._LocalPosition);
+        for (const Tools::LineData& line : tools->Find<Tools::PaintTool>()->GetLines())
+            state.insert(state.end(), line._LinePoints.begin(), line._LinePoints.end());
+        return state;
+    }
+    std::vector<Vector3> StateAfter(const std::vector<Received>& actions, float pause) {
+        room->OnReceived(RoomActions::Reset.Key(), RoomActions::Reset.Named(true));
+        RunFor(4);
+        for (const auto& [key, values] : actions) {
+            room->OnReceived(key, values);
+            RunFor(pause);
+        }
+        RunFor(4);
+        return State();
+    }
+    void ExpectSame(const std::vector<Case>& cases) {
+        const std::vector<Vector3> start = StateAfter({}, 0);
+        for (const auto& [name, actions] : cases) {
+            const std::vector<Vector3> expected = StateAfter(actions, 1), late = StateAfter(actions, 0);
+            EXPECT_NE(expected, start) << name;
+            ASSERT_EQ(late.size(), expected.size()) << name;
+            for (std::size_t i = 0; i < late.size(); ++i)
+                EXPECT_LT(glm::distance(late[i], expected[i]),
+                          0.002f * std::max(1.0f, glm::length(expected[i])))
+                    << name << ", " << i;
+        }
+    }
+
+    FakeRoom* room = nullptr;
+};
+
+} // namespace
+
+TEST_F(LateActionsTest, EndAsIfTheyHadComeInTime) {
+    using namespace RoomActions;
+    Begin(ProductType::windows);
+    const Received growths = Hear(OpenTool, int(ToolsIds::Growth));
+    const Vector3 thigh(-0.1f, -0.3f, 0);
+    ExpectSame({
+        {"a mark after a view", {growths, View(ViewObjectFace::Left), Grow(thigh, Femur)}},
+        {"a mark after a reset",
+         {growths, Move({0.3f, 0, 0}), Turn({0, 90, 0}), Hear(ResetPartTool), Grow(thigh, Femur)}},
+        {"a mark on a part that moves away",
+         {growths, Hear(ExplodeLevel, 3.0f), Hear(Explode, true), Grow({-0.2f, -0.5f, 0}, Femur)}},
+        {"a cut", {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), Hear(DissolveCut, {0, 1, 0}, {0, 0.3f, 0})}},
+        {"a line", {FlyTo(Femur), Hear(PaintLine, {1, 0, 0}, 0.1f), Hear(PaintPoint, {10, 20, 900})}},
+        {"a flight to a part", {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), FlyTo(Femur)}},
+        {"a view after a reset", {Turn({0, 45, 0}), Hear(ResetPartTool), View(ViewObjectFace::Back)}},
+        {"a turn after a reset",
+         {Move({0.2f, 0.1f, 0}), Hear(ResetPartTool), Turn({0, 45, 0}), Move({0.1f, 0, 0})}},
+        {"a flight after a reset", {Turn({0, 45, 0}), Hear(ResetPartTool), FlyTo(Femur)}},
+        {"zooming before and after a flight",
+         {ZoomBy(-1, 0), FlyTo(Femur), ZoomBy(1, -0.1835f), ZoomBy(-2, 0)}},
+        {"what was seen before one part alone",
+         {Hear(Select, Femur), Turn({0, 90, 0}), ZoomBy(-1, 0), Hear(Isolate, true), FlyTo(Humerus),
+          Hear(Isolate, false)}},
+        {"what was seen before another mode",
+         {Turn({0, 90, 0}), FlyTo(Femur), Hear(Mode.WithSubKey(51), "Actions", true), Turn({0, 10, 0}),
+          Hear(Mode.WithSubKey(11), "Systems", true)}},
+    });
+}
+
+TEST_F(LateActionsTest, EndTheSameInAHeadset) {
+    using namespace RoomActions;
+    Begin(ProductType::vr_windows);
+    const auto pull = [](const Vector3& place, bool isHeld) {
+        return Hear(DragPart, Femur, place, FromEuler({0, 0, 30}), isHeld);
+    };
+    ExpectSame({
+        {"a part pulled out of a turned model", {Turn({0, 90, 0}), pull({0.5f, 1, 0.2f}, false)}},
+        {"a part that turns with the model",
+         {pull({0.5f, 1, 0}, true), pull({0.5f, 1, 0.2f}, false), Turn({0, 90, 0}), Move({0, 1.2f, 0})}},
+        {"a part that has gone home", {pull({0.5f, 1, 0.2f}, false), Hear(ResetPartTool), Turn({0, 90, 0})}},
+        {"a plane", {Turn({0, 90, 0}), Hear(DissolvePlane, true, {0, 1, 0}, FromEuler({0, 0, 30}))}},
+    });
+}
