@@ -6,6 +6,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/RoomModules.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
 #include <utility>
@@ -39,6 +40,12 @@ const char* ReasonOf(Wire::Refusal refusal) {
     }
 }
 
+const char* ReasonOfLoss(Wire::Refusal refusal) {
+    return refusal == Wire::Refusal::Unreachable ? "The connection to the room is lost." : ReasonOf(refusal);
+}
+
+constexpr const char* HostIsGone = "Tutor Disconnected";
+
 bool IsInLobby() { return ModuleSwitch::Current()._AppModule == AppModule::Lobby; }
 
 } // namespace
@@ -50,12 +57,27 @@ Handle<NetworkUIManager> NetworkUIManager::Instance() {
 NetworkUIManager::NetworkUIManager() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnRefused.Add(*this, [](Wire::Refusal refusal) { Tell(ReasonOf(refusal)); });
-    network->OnRoomLost.Add(*this, [] { Tell("The connection to the room is lost."); });
+    network->OnRoomLost.Add(*this, [](Wire::Refusal refusal) {
+        DialogueUIManager::Instance()->OpenOkDialogue(ReasonOfLoss(refusal));
+    });
+    network->_OnJoinedRoom.Add(
+        *this, [this] { _isHostGone = NetworkManager::Instance()->HasHostLeft(); }); // whoever enters sees it
+    network->OnPlayersChanged.Add(*this, [this] { WatchHost(); });
     if (const auto voices = network->Object().Get<VoiceChatManager>())
         voices->OnMicrophoneMissed.Add(*this, [] {
             Tell(VoiceDevice::IsMicrophoneForbidden() ? "The browser doesn’t allow the microphone."
                                                       : "No microphone was found.");
         });
+}
+
+void NetworkUIManager::WatchHost() {
+    const bool isGone = NetworkManager::Instance()->HasHostLeft();
+    if (std::exchange(_isHostGone, isGone) == isGone)
+        return;
+    if (isGone)
+        DialogueUIManager::Instance()->OpenOkDialogue(HostIsGone);
+    else
+        DialogueUIManager::Instance()->Withdraw(HostIsGone);
 }
 
 void NetworkUIManager::CreateRoom(const RoomData& info, const std::string& password) {

@@ -26,4 +26,7 @@ public:
 
 private:
     Engine::Routine JoinFromLobby(RoomInfo room, std::string password);
+    void WatchHost();
+
+    bool _isHostGone = false;
 };

@@ -28,7 +28,8 @@ constexpr struct {
      "additional_resources TEXT NOT NULL, size INTEGER NOT NULL, created_at TEXT NOT NULL, "
      "updated_at TEXT NOT NULL"},
     {"room_files", "unique_hash TEXT PRIMARY KEY, room TEXT NOT NULL"}, // those that go with a room
-    {"digests", "unique_hash TEXT PRIMARY KEY, sha256 TEXT NOT NULL"},  // of documents, once somebody asked
+    {"rooms", "name TEXT PRIMARY KEY, room TEXT NOT NULL"},
+    {"digests", "unique_hash TEXT PRIMARY KEY, sha256 TEXT NOT NULL"}, // of documents, once somebody asked
 };
 
 struct Failure : std::runtime_error {

@@ -129,7 +129,7 @@ Result<> Run(const Options& options, Trial* trial) {
         installation.SetPort(port);
     }
     Result<std::unique_ptr<SharedRooms>> shared =
-        options.nats.empty() ? OwnRooms()
+        options.nats.empty() ? OwnRooms(&database)
                              : RoomsOverNats(options.nats, place.empty() ? "" : "https://" + place);
     if (!shared)
         return Error(shared.Why());

@@ -14,11 +14,14 @@
 /// The service's port with nothing but rooms behind it, within the test.
 class RoomService {
 public:
-    /// With `nats`, the rooms are those of all that meet there.
-    explicit RoomService(int wantedPort = 0, const std::string& nats = "")
-        : RoomService(nullptr, wantedPort, nats) {}
+    /// With `nats`, the rooms are those of all that meet there; with a database, it has those of the one
+    /// before.
+    explicit RoomService(int wantedPort = 0, const std::string& nats = "",
+                         Service::Database* database = nullptr)
+        : RoomService(nullptr, wantedPort, nats, database) {}
     /// As for other machines.
-    explicit RoomService(const Service::Certificate& certificate) : RoomService(&certificate, 0, "") {}
+    explicit RoomService(const Service::Certificate& certificate)
+        : RoomService(&certificate, 0, "", nullptr) {}
     ~RoomService() {
         _server.Stop();
         _thread.join();
@@ -32,10 +35,11 @@ public:
     static constexpr const char* Credential = "YTpi"; // the same in Base64
 
 private:
-    RoomService(const Service::Certificate* certificate, int wantedPort, const std::string& nats)
+    RoomService(const Service::Certificate* certificate, int wantedPort, const std::string& nats,
+                Service::Database* database)
         : _port(certificate ? _server.OpenForOthers(wantedPort, *certificate) : _server.Open(wantedPort)),
-          _rooms(_server.WhoMayAsk(),
-                 nats.empty() ? Service::OwnRooms() : std::move(*Service::RoomsOverNats(nats, Place()))) {
+          _rooms(_server.WhoMayAsk(), nats.empty() ? Service::OwnRooms(database)
+                                                   : std::move(*Service::RoomsOverNats(nats, Place()))) {
         _server.HandOverRooms(
             [this](int socket, std::string received) { _rooms.Add(socket, std::move(received)); });
         _thread = std::thread([this] { _server.Serve(); });

@@ -12,7 +12,6 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "multiuser/bus/RoomProperties.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -24,7 +23,6 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
 
-constexpr const char* HostIsGone = "Tutor Disconnected";
 constexpr const char *NotFetched = "QX0370", *NotRead = "QX0346";
 
 /// It goes into an address.
@@ -148,7 +146,7 @@ Routine ScanFollowing::Show(Wish wish, Errand::Watch isLast) {
         co_return;
     if (!*arrival) {
         Uncover();
-        if (_wasHostThere) // else the user knows
+        if (!NetworkManager::Instance()->HasHostLeft()) // else the user knows
             DialogueUIManager::Instance()->OpenOkDialogue(arrival->Why());
         co_return;
     }
@@ -247,16 +245,9 @@ void ScanFollowing::Abandon() {
         Uncover();
 }
 
+/// What he has begun to send begins anew when he is back.
 void ScanFollowing::WatchHost() {
-    const NetworkManager& network = *NetworkManager::Instance();
-    const std::string host = RoomProperties::Of(network.Connection().Room(), RoomProperties::HostId);
-    const std::vector<Player> players = network.Connection().Players();
-    const bool isThere = std::ranges::find(players, host, &Player::userId) != players.end();
-    const bool wasThere = std::exchange(_wasHostThere, isThere);
-    if (isThere && !wasThere)
-        DialogueUIManager::Instance()->Withdraw(HostIsGone);
-    if (wasThere && !isThere && !NetworkManager::State().isTrueMaster) {
+    const bool isThere = NetworkManager::Instance()->IsHostThere();
+    if (std::exchange(_wasHostThere, isThere) && !isThere)
         Uncover();
-        DialogueUIManager::Instance()->OpenOkDialogue(HostIsGone);
-    }
 }

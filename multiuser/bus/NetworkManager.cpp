@@ -140,9 +140,9 @@ void NetworkManager::FollowConnection() {
     });
     connection.OnSaid.Add(
         *this, [this](const Wire::Said& said) { OnSaid(said.name, std::string(Wire::LineOf(said.text))); });
-    connection.OnEnded.Add(*this, [this] {
+    connection.OnEnded.Add(*this, [this](Wire::Refusal why) {
         SetRole({});
-        OnRoomLost();
+        OnRoomLost(why);
     });
     FollowLosses();
 }
@@ -274,6 +274,17 @@ bool NetworkManager::Say(const std::string& line) {
 bool NetworkManager::IsHostOf(const RoomInfo& room) const {
     const std::string self = _connection->UserId();
     return !self.empty() && RoomProperties::Of(room, RoomProperties::HostId) == self;
+}
+
+bool NetworkManager::IsHostThere() const {
+    const std::string host = RoomProperties::Of(_connection->Room(), RoomProperties::HostId);
+    return std::ranges::count(_connection->Players(), host, &Player::userId) > 0;
+}
+
+bool NetworkManager::HasHostLeft() const {
+    const RoomInfo room = _connection->Room(); // which may be none
+    return !RoomProperties::Of(room, RoomProperties::HostId).empty() && !IsHostThere() &&
+           RoomProperties::Of(room, RoomProperties::HostIsAway).empty();
 }
 
 Wire::Role NetworkManager::RoleInRoom() const {

@@ -40,6 +40,10 @@ public:
     bool CheckIfRoom() const { return _connection->IsInRoom(); }
     /// Also of one that he has left and may enter again.
     bool IsHostOf(const RoomInfo& room) const;
+    /// Present in this room.
+    bool IsHostThere() const;
+    /// For good: a host who has lost the connection for a moment isn't there, but hasn't left.
+    bool HasHostLeft() const;
     /// Some things only one in the room may do; alone, that is this user.
     bool IsAloneOrMasterClient() const { return !CheckIfRoom() || _connection->IsMasterClient(); }
     int PlayerCount() const { return int(_connection->Players().size()); }
@@ -82,7 +86,7 @@ public:
     std::vector<std::pair<int, NetValues>> SortStates() const;
 
     Engine::Event<> _OnJoinedRoom, OnRoleChanged;
-    Engine::Event<> OnRoomLost; // for good
+    Engine::Event<Wire::Refusal> OnRoomLost; // for good, and why
     Engine::Event<Wire::Refusal> OnRefused;
     Engine::Event<> OnRoomsChanged, OnPlayersChanged;
     Engine::Event<const std::string&, const std::string&> OnSaid; // a player's name, and his line

@@ -36,6 +36,8 @@ public:
     }
 
     virtual bool IsInRoom() const { return false; }
+    /// The connection was lost, so nobody hears this player for now.
+    virtual bool IsReturning() const { return false; }
     virtual RoomInfo Room() const { return {}; }
     /// Of this room, oneself among them, in order of entry.
     virtual std::vector<Player> Players() const { return {}; }
@@ -67,10 +69,10 @@ public:
     Engine::Event<> OnJoined;
     Engine::Event<Wire::Refusal> OnRefused;
     Engine::Event<const Player&> OnPlayerEntered, OnPlayerLeft;
-    Engine::Event<> OnPlayersChanged; // who they are, or what they say of themselves
+    Engine::Event<> OnPlayersChanged; // who they are, what they say of themselves, or `IsReturning`
     Engine::Event<> OnReturned;       // after the connection was lost: what the room shows has to come anew
     Engine::Event<> OnActionsLost;    // on the way to this player, who is still connected
-    Engine::Event<> OnEnded;          // it is lost for good
+    Engine::Event<Wire::Refusal> OnEnded; // it is lost for good, and why
 
 protected:
     /// Takes a message of `Wire::ActionFrame` to the service.

@@ -20,7 +20,8 @@ using Wire::Refusal;
 namespace {
 
 constexpr float Pauses[] = {1, 2, 5, 10, 30}; // seconds between attempts
-constexpr float LongestReturn = 15;
+constexpr std::size_t PausesInRoom = 3;       // a lesson doesn't wait longer than for one of the first
+constexpr float LongestReturn = std::chrono::seconds(Wire::PlaceIsKept).count();
 
 Routine After(Wait wait, std::function<void()> then) {
     co_await wait;
@@ -92,9 +93,12 @@ void ServiceRooms::Lose() {
     if (std::exchange(_isWelcome, false))
         Log::Warning("The connection to the rooms was lost");
     _whyNot = Refusal::Unreachable;
-    Plan(_attempt, Seconds(Pauses[std::min(_failures++, std::size(Pauses) - 1)]), [this] { Open(); });
-    if (_room && !std::exchange(_isLost, true))
-        Plan(_givingUp, Seconds(LongestReturn), [this] { GiveUpRoom(); });
+    const std::size_t pauses = _room ? PausesInRoom : std::size(Pauses);
+    Plan(_attempt, Seconds(Pauses[std::min(_failures++, pauses - 1)]), [this] { Open(); });
+    if (_room && !std::exchange(_isLost, true)) {
+        Plan(_givingUp, Seconds(LongestReturn), [this] { GiveUpRoom(_whyNot); });
+        OnPlayersChanged(); // nobody knows who is there
+    }
 
     const std::deque<Question> asked = std::exchange(_asked, {});
     if (!std::exchange(_rooms, {}).empty())
@@ -103,9 +107,9 @@ void ServiceRooms::Lose() {
         OnRefused(Refusal::Unreachable);
 }
 
-void ServiceRooms::GiveUpRoom() {
+void ServiceRooms::GiveUpRoom(Refusal why) {
     Leave();
-    OnEnded();
+    OnEnded(why);
 }
 
 void ServiceRooms::Introduce(const std::string& name, const Wire::Properties& properties) {
@@ -115,15 +119,16 @@ void ServiceRooms::Introduce(const std::string& name, const Wire::Properties& pr
 }
 
 void ServiceRooms::Create(const RoomInfo& room, const std::string& password) {
-    Enter(Wire::CreateRoom{room, password});
+    Enter(Wire::CreateRoom{room, password}, password);
 }
 
 void ServiceRooms::Join(const std::string& room, const std::string& password) {
-    Enter(Wire::JoinRoom{room, password});
+    Enter(Wire::JoinRoom{room, password}, password);
 }
 
-void ServiceRooms::Enter(const Wire::RoomMessage& message) {
+void ServiceRooms::Enter(const Wire::RoomMessage& message, const std::string& password) {
     Leave();
+    _password = password;
     if (_isWelcome)
         Ask(Question::Enter, message);
     else
@@ -180,9 +185,11 @@ void ServiceRooms::Hear(const Wire::Welcome& welcome) {
     if (_aboutMe)
         _socket->Send(Wire::ToMessage(*_aboutMe));
     if (_isLost)
-        Ask(Question::Return, Wire::JoinRoom{_room->room.name, ""});
+        Return();
     OnConnected();
 }
+
+void ServiceRooms::Return() { Ask(Question::Return, Wire::JoinRoom{_room->room.name, _password}); }
 
 void ServiceRooms::Hear(const Wire::Answer& answer) {
     if (_asked.empty()) { // to the greeting
@@ -195,8 +202,10 @@ void ServiceRooms::Hear(const Wire::Answer& answer) {
         return; // what the room is like follows
     if (question == Question::Enter)
         OnRefused(answer.refusal);
+    else if (question == Question::Return && answer.refusal == Refusal::Unreachable)
+        Return(); // the server waits for another one
     else if (question == Question::Return)
-        GiveUpRoom();
+        GiveUpRoom(answer.refusal);
 }
 
 void ServiceRooms::Hear(const Wire::RoomList& list) {

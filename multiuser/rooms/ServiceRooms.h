@@ -27,6 +27,7 @@ public:
     void Join(const std::string& room, const std::string& password) override;
 
     bool IsInRoom() const override { return _room.has_value(); }
+    bool IsReturning() const override { return _isLost; }
     RoomInfo Room() const override { return _room ? _room->room : RoomInfo(); }
     std::vector<Player> Players() const override { return _room ? _room->players : std::vector<Player>(); }
     std::string UserId() const override { return _player ? _player->Known().userId : ""; }
@@ -44,8 +45,9 @@ private:
     void Open();
     void Lose();
     void Ask(Question question, const Wire::RoomMessage& message);
-    void Enter(const Wire::RoomMessage& message);
-    void GiveUpRoom();
+    void Enter(const Wire::RoomMessage& message, const std::string& password);
+    void Return();
+    void GiveUpRoom(Wire::Refusal why);
 
     void Hear(std::string_view message);
     void Hear(const Wire::Welcome& welcome);
@@ -73,7 +75,8 @@ private:
     std::vector<RoomInfo> _rooms;
     std::deque<Question> _asked; // without an answer so far
     std::optional<Wire::PresentRoom> _room;
-    bool _isLost = false; // on the way back to it
+    std::string _password; // for whoever returns when his place is no longer kept
+    bool _isLost = false;  // on the way back to it
 
     Engine::Running _attempt, _givingUp, _refusing; // what comes later
 };

@@ -6,6 +6,7 @@
 #include "multiuser/bus/RoomProperties.h"
 #include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/KeepRows.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 
 #include <algorithm>
@@ -38,7 +39,9 @@ void NetworkInfoPanel::RefreshClients() {
     const RoomInfo room = network->Connection().Room();
     const std::string host = RoomProperties::Of(room, RoomProperties::HostId),
                       self = network->Connection().UserId();
-    _NetworkInfoTitle->SetText(RoomProperties::Of(room, RoomProperties::Title));
+    _NetworkInfoTitle->SetText(network->Connection().IsReturning()
+                                   ? Languages::Translated("The room service can’t be reached.")
+                                   : RoomProperties::Of(room, RoomProperties::Title));
     KeepRows(_rows, network->Connection().Players(), [&](const Player& player) -> ClientUI& {
         ClientUI& row = RowOf(player.userId);
         row.Show(player, {.isHost = player.userId == host,

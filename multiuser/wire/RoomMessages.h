@@ -3,6 +3,7 @@
 #include "engine/Record.h"
 #include "engine/Result.h"
 
+#include <chrono>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -24,6 +25,14 @@ using Properties = std::map<std::string, std::string>;
 constexpr const char* HostIdProperty = "RoomHostNameId";
 /// The password's digest, as hexadecimal digits, or empty: so that a program can tell a wrong one at once.
 constexpr const char* PasswordProperty = "RoomPassword";
+/// "True" in a room of headsets.
+constexpr const char* HeadsetsProperty = "RoomVR";
+/// "True" while the host has lost the connection and may still return. Only the server writes it.
+constexpr const char* HostIsAwayProperty = "RoomHostIsAway";
+
+/// So long the server keeps the place of whoever has lost the connection, and so long his program tries to
+/// return.
+constexpr std::chrono::seconds PlaceIsKept(120);
 
 /// Somebody in a room.
 struct Player {
@@ -130,9 +139,9 @@ struct OtherServers {
     RECORD(OtherServers, addresses)
 };
 
-/// How many of this program's actions the server has taken since they are connected. Comes when the program has
-/// entered a room, and before each action of somebody else that follows further ones of its own: so the program
-/// knows what everybody else sees before its own actions, and what behind them.
+/// How many of this program's actions the server has taken since they are connected. Comes when the program
+/// has entered a room, and before each action of somebody else that follows further ones of its own: so the
+/// program knows what everybody else sees before its own actions, and what behind them.
 struct Taken {
     std::int32_t actions = 0;
     RECORD(Taken, actions)

@@ -37,11 +37,11 @@ Refusal Room::Apply(const Change& change) {
         break;
     case Change::Kind::Leave:
         if (found->server == change.server)
-            _members.erase(found);
+            Remove(found);
         break;
     case Change::Kind::GiveUp:
         if (found->isLost)
-            _members.erase(found);
+            Remove(found);
     }
     return Refusal::None;
 }
@@ -52,6 +52,7 @@ Refusal Room::Create(const Change& change) {
     _info = change.room;
     _info.properties[Wire::HostIdProperty] = change.player.userId;
     _info.properties[Wire::PasswordProperty] = change.password;
+    _info.properties.erase(Wire::HostIsAwayProperty);
     _members.push_back({.player = change.player, .server = change.server});
     return Refusal::None;
 }
@@ -65,6 +66,16 @@ Refusal Room::Join(const Change& change) {
         return Refusal::Full;
     _members.push_back({.player = change.player, .server = change.server});
     return Refusal::None;
+}
+
+void Room::Remove(std::vector<Member>::const_iterator member) {
+    const bool isHost = RoleOf(*member) == Wire::Role::Host;
+    _members.erase(member);
+    const auto headsets = _info.properties.find(Wire::HeadsetsProperty);
+    if (!isHost || headsets == _info.properties.end() || headsets->second != "True")
+        return;
+    for (Member& other : _members) // there, nobody acts without him
+        other.player.mayAct = false;
 }
 
 const Room::Member* Room::Find(std::string_view userId) const {
@@ -99,6 +110,8 @@ Wire::PresentRoom Room::Present() const {
     for (const Member& member : _members) {
         if (!member.isLost)
             present.players.push_back(member.player);
+        else if (RoleOf(member) == Wire::Role::Host)
+            present.room.properties[Wire::HostIsAwayProperty] = "True";
     }
     return present;
 }

@@ -51,7 +51,7 @@ public:
     /// The host, or who of those present has been here longest. Empty when all are lost.
     std::string MasterClient() const;
 
-    /// Both without those who are lost.
+    /// Both without those who are lost, except that `Present` tells when the host is one of them.
     Wire::RoomInfo Info() const;
     Wire::PresentRoom Present() const;
 
@@ -60,6 +60,7 @@ public:
 private:
     Wire::Refusal Create(const Change& change);
     Wire::Refusal Join(const Change& change);
+    void Remove(std::vector<Member>::const_iterator member);
     const std::string& HostId() const { return _info.properties.at(Wire::HostIdProperty); }
 
     Wire::RoomInfo _info;

@@ -19,7 +19,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto PlaceIsKept = 20s;
 constexpr auto LongestEntry = 10s; // until an answer has come from another server
 constexpr std::int32_t MostPlayers = 100;
 constexpr std::size_t MostRooms = 1000;
@@ -36,8 +35,7 @@ std::string Shortened(std::string text, std::size_t longest = LongestText) {
     while (end > 0 && end < text.size() && (std::uint8_t(text[end]) & 0xC0) == 0x80) // within a character
         --end;
     text.resize(end);
-    std::ranges::replace_if(
-        text, [](char byte) { return std::uint8_t(byte) < ' '; }, ' '); // one line
+    std::ranges::replace_if(text, [](char byte) { return std::uint8_t(byte) < ' '; }, ' '); // one line
     return text;
 }
 
@@ -185,9 +183,33 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
         self->Listen();
     };
     Leave(client, [this, room, change, answer] {
-        const bool isFull = _shared.All().size() >= MostRooms && !_shared.All().contains(room);
-        isFull ? answer(Refusal::NameTaken) : _shared.Alter(room, change, answer); // no name is free any more
+        const auto isFull = [&] {
+            return _shared.All().size() >= MostRooms && !_shared.All().contains(room);
+        };
+        if (isFull())
+            EndDesertedRoom();
+        isFull() ? answer(Refusal::NameTaken)
+                 : _shared.Alter(room, change, answer); // no name is free any more
     });
+}
+
+/// The one that has waited longest for its people, so that such rooms don't stand in the way of others.
+void Rooms::EndDesertedRoom() {
+    const SharedRooms::Rooms& all = _shared.All();
+    auto longest = all.end();
+    Clock::time_point since = Clock::time_point::max();
+    for (const auto& [place, time] : _goneSince) {
+        const auto room = all.find(place.first);
+        if (time < since && room != all.end() && room->second.MasterClient().empty()) {
+            longest = room;
+            since = time;
+        }
+    }
+    if (longest == all.end())
+        return;
+    const auto [name, room] = *longest; // which ends with the last of them
+    for (const Room::Member& member : room.Members())
+        _shared.Alter(name, {.kind = Change::Kind::GiveUp, .player = member.player}, [](Refusal) {});
 }
 
 void Rooms::Leave(Client& client, const std::function<void()>& then) {
@@ -266,7 +288,7 @@ void Rooms::Update(Clock::time_point now) {
             const auto known = _goneSince.find({name, userId});
             Clock::time_point& since = gone[{name, userId}];
             since = known == _goneSince.end() ? now : known->second;
-            if (now - since < (member.isLost ? PlaceIsKept : LongestEntry))
+            if (now - since < (member.isLost ? Wire::PlaceIsKept : LongestEntry))
                 continue;
             since = now;
             const auto kind = member.isLost ? Change::Kind::GiveUp : Change::Kind::Lose;

@@ -66,6 +66,7 @@ private:
     bool IsProved(const std::string& userId, const std::string& proof) const;
     void Enter(Client& client, const std::string& room, const Change& change);
     void Leave(Client& client, const std::function<void()>& then);
+    void EndDesertedRoom();
     void Pass(Client& from, std::string_view message);
     static void TellTaken(Client& client);
 

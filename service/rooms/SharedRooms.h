@@ -11,6 +11,8 @@
 
 namespace Service {
 
+class Database;
+
 /// Bytes that wait for many programs at once.
 using Message = std::shared_ptr<const std::string>;
 
@@ -45,8 +47,8 @@ public:
     std::function<void()> OnMissed; // actions of other servers are lost for good
 };
 
-/// Of a server that is the only one.
-std::unique_ptr<SharedRooms> OwnRooms();
+/// Of a server that is the only one. With a database, it goes on with the rooms of the one before.
+std::unique_ptr<SharedRooms> OwnRooms(Database* database = nullptr);
 /// Of one among several, which find each other by a nats-server: "nats://user:password@host:4222", or more
 /// than one with commas between them. `address` is where programs find this server. Takes a second.
 Engine::Result<std::unique_ptr<SharedRooms>> RoomsOverNats(const std::string& nats, std::string address);

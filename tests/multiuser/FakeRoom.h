@@ -12,7 +12,7 @@
 
 /// The service and the others in a room, as a test plays them. It keeps what is sent, as they would get it.
 struct FakeRoom : RoomConnection {
-    bool inRoom = true, master = false, connected = false;
+    bool inRoom = true, master = false, connected = false, isReturning = false;
     std::vector<std::pair<int, NetValues>> sent;
     std::vector<std::string> receivers;
 
@@ -110,7 +110,7 @@ struct FakeRoom : RoomConnection {
     }
     void End() {
         inRoom = false;
-        OnEnded();
+        OnEnded(Wire::Refusal::Unreachable);
     }
     /// What the others do comes as bytes, too.
     void OnReceived(int key, const NetValues& values, const std::string& sender = "") {
@@ -133,6 +133,7 @@ struct FakeRoom : RoomConnection {
         asked = {{.name = wanted}, password};
     }
     bool IsInRoom() const override { return inRoom; }
+    bool IsReturning() const override { return isReturning; }
     RoomInfo Room() const override { return room; }
     std::vector<Player> Players() const override { return players; }
     std::string UserId() const override { return Self; }

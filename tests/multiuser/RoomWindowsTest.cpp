@@ -7,6 +7,7 @@
 #include "multiuser/windows/NetworkPanel.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tests/ui/InterfaceTest.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
 using namespace Engine;
@@ -24,6 +25,9 @@ protected:
         RegisterRoomComponents();
         Template("NetworkManager").Instantiate(Scene());
         Template("Toast").Instantiate(Scene(), &canvas->Transform());
+        const auto dialogue =
+            Template("DialogueWindow").Instantiate<DialogueUIManager>(Scene(), &canvas->Transform());
+        Run(dialogue->InitializeFeature());
         ModuleSwitch::Current()._AppModule = AppModule::Anatomy;
         list = Template("RoomsWindow").Instantiate<NetworkPanel>(Scene(), &canvas->Transform());
         members = Template("RoomMembers").Instantiate<NetworkInfoPanel>(Scene(), &canvas->Transform());
@@ -55,6 +59,15 @@ protected:
     std::string Toast() {
         Frame();
         return ToastMessageUIManager::Instance()->Object().FindInChildren<Label>(Inactive::Include)->Text();
+    }
+
+    /// The message that stays until it is closed.
+    std::string Message() {
+        Frame();
+        const Handle<DialogueUIManager> dialogue = DialogueUIManager::Instance();
+        const Handle<DescriptionTextInfo> text =
+            dialogue->Object().FindInChildren<DescriptionTextInfo>(Inactive::Include);
+        return dialogue->IsPanelActive() ? text->Object().FindInChildren<Label>()->Text() : "";
     }
 
     Handle<NetworkPanel> list;
@@ -122,8 +135,38 @@ TEST_F(RoomWindowsTest, TheTypedPasswordGoesWithTheJoinAndEveryRefusalIsTold) {
     EXPECT_TRUE(members->IsPanelActive());
     EXPECT_EQ(Rows(), Texts{"Exam 2/11"}) << "one is in there";
     service->End();
-    EXPECT_EQ(Toast(), "The connection to the room is lost.");
+    EXPECT_EQ(Message(), "The connection to the room is lost.");
     EXPECT_FALSE(members->IsPanelActive() || network->Role());
+}
+
+TEST_F(RoomWindowsTest, AllReadWhenTheHostHasLeftForGood) {
+    service->List({FakeRoom::Described("Exam")});
+    NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
+    service->Answer();
+    service->room.properties[RoomProperties::HostIsAway] = "True";
+    service->Go("maria");
+    EXPECT_EQ(Message(), "");
+    service->room.properties.erase(RoomProperties::HostIsAway);
+    service->ShowPlayers();
+    EXPECT_EQ(Message(), "Tutor Disconnected");
+    service->Come({"maria", "Maria"});
+    EXPECT_EQ(Message(), "") << "she is back";
+    service->Go("maria");
+    EXPECT_EQ(Message(), "Tutor Disconnected");
+}
+
+TEST_F(RoomWindowsTest, WhoeverIsOnTheWayBackSeesIt) {
+    const Label& title = In<Label>(*members, "Header/Title");
+    service->List({FakeRoom::Described("Exam")});
+    NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
+    service->Answer();
+    EXPECT_EQ(title.Text(), "Exam");
+    for (const auto& [isReturning, text] :
+         {std::pair(true, "The room service can’t be reached."), {false, "Exam"}}) {
+        service->isReturning = isReturning;
+        service->OnPlayersChanged();
+        EXPECT_EQ(title.Text(), text);
+    }
 }
 
 TEST_F(RoomWindowsTest, ANewRoomIsAsItWasDescribed) {

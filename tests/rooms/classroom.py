@@ -38,6 +38,10 @@ class Classroom:
                                         stdout=subprocess.PIPE, text=True)
         return self.service.stdout.readline().strip()
 
+    def kill_service(self):
+        self.service.kill()
+        self.service.wait()
+
     def close(self):
         for program in self.programs.values():
             program.quit()

@@ -75,34 +75,31 @@ class Doors:
 
     def lose_the_service(self, outside, inside):
         self.expect("Nothing is locked without a room", wait(5, lambda: self.is_free(outside)))
-        self.end_service()
-        self.expect_end_for(inside[0])
+        self.room.kill_service()
+        for member in (self.host, *inside):
+            self.expect_end_for(member)
         self.begin_anew()
         self.enter_while_it_ends(outside)
-        self.begin_anew()
+        self.room.begin_service()
         for student in (outside, *inside):
             self.join(student)
             self.room.programs[student.name] = student
-        self.expect("With it, a new room is open to all", not self.room.wait_until_same(30))
+        self.expect("With it, the host's new room is open to all", not self.room.wait_until_same(30))
 
     def enter_while_it_ends(self, student):
         self.fill_in(student)
         self.room.service.send_signal(signal.SIGSTOP)
         student.play('click "Join"')
-        self.end_service()
+        self.room.kill_service()
         message = "The room service can’t be reached."
         self.expect("Who gets no answer is told, too", wait(20, lambda: message in texts(student)))
         self.expect("and nothing is locked for him", wait(5, lambda: self.is_free(student)))
-        self.expect_end_for(self.host)
 
     def expect_end_for(self, member):
         message = "The connection to the room is lost."
-        self.expect("Without the service the room ends with a message", wait(40, lambda: message in texts(member)))
+        self.expect("Without the service the room ends with a message", wait(150, lambda: message in texts(member)))
+        member.play('click "Ok"')
         self.expect("and nothing is locked", wait(5, lambda: texts(member).get("Systems")))
-
-    def end_service(self):
-        self.room.service.kill()
-        self.room.service.wait()
 
     def begin_anew(self):
         self.room.begin_service()

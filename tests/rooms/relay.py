@@ -1,4 +1,4 @@
-"""Stands between programs and their service, and cuts connections."""
+"""Stands between programs and their service, and cuts connections, or all that goes over them."""
 import random
 import socket
 import threading
@@ -10,6 +10,8 @@ class Relay:
         self.service = ("127.0.0.1", port)
         self.pairs, self.cuts = [], 0
         self.lock = threading.Lock()
+        self.network = threading.Event()
+        self.network.set()
         self.listener = socket.create_server(("127.0.0.1", 0), backlog=64)
         self.port = self.listener.getsockname()[1]
         threading.Thread(target=self.accept, daemon=True).start()
@@ -17,6 +19,7 @@ class Relay:
     def accept(self):
         while True:
             program, _ = self.listener.accept()
+            self.network.wait()
             try:
                 pair = (program, socket.create_connection(self.service))
             except OSError:
@@ -31,6 +34,7 @@ class Relay:
     def carry(self, source, target, pair):
         try:
             while received := source.recv(65536):
+                self.network.wait()
                 self.pass_on(received, source, target, source is pair[0])
         except OSError:
             pass
@@ -52,6 +56,11 @@ class Relay:
                 one.shutdown(socket.SHUT_RDWR)
             except OSError:
                 pass  # it has ended already
+
+    def lose_network(self, seconds):
+        """Nothing arrives any more, and nobody is told."""
+        self.network.clear()
+        threading.Timer(seconds, self.network.set).start()
 
     def cut_some(self, share, seconds):
         """Each connection with this probability, at any moment within the next seconds."""

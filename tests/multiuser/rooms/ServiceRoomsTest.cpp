@@ -1,8 +1,9 @@
 #include "multiuser/rooms/ServiceRooms.h"
 
 #include "accounts/web/ServiceAddresses.h"
-#include "tests/NatsServer.h"
 #include "multiuser/voice/VoiceLine.h"
+#include "service/Database.h"
+#include "tests/NatsServer.h"
 #include "tests/RoomService.h"
 #include "tests/ServiceTest.h"
 #include "tests/VoiceSample.h"
@@ -26,7 +27,7 @@ struct Program {
         rooms.OnPlayerEntered.Add([this](const Player& player) { heard += "+" + player.name + " "; });
         rooms.OnPlayerLeft.Add([this](const Player& player) { heard += "-" + player.name + " "; });
         rooms.OnReturned.Add([this] { heard += "returned "; });
-        rooms.OnEnded.Add([this] { heard += "ended "; });
+        rooms.OnEnded.Add([this](Refusal why) { heard += "ended: " + std::string(NameOf(why)) + " "; });
         rooms.OnReceived.Add([this](int key, const NetValues&) { heard += std::to_string(key) + " "; });
         rooms.OnTaken.Add([this](int actions) { taken = actions; });
         rooms.Connect();
@@ -80,6 +81,8 @@ protected:
         }
     }
 
+    TemporaryFolder serviceFolder;
+    Service::Database database{serviceFolder / "service.db"};
     std::unique_ptr<RoomService> service = std::make_unique<RoomService>();
     std::deque<Program> programs; // over one data folder
 };
@@ -144,6 +147,35 @@ TEST_F(ServiceRoomsTest, WhoLosesTheConnectionComesBackWithHisRights) {
     EXPECT_EQ(member.rooms.UserId(), tom.userId);
 }
 
+TEST_F(ServiceRoomsTest, WhenTheServiceBeginsAnewItsLessonsGoOn) {
+    const int port = service->Port();
+    const auto beginService = [&] {
+        service.reset();
+        service = std::make_unique<RoomService>(port, "", &database);
+    };
+    beginService();
+    Program &host = Open("Maria"), &member = Open("Tom"), &other = Open("Ann");
+    Gather();
+    const Player tom = host.rooms.Players()[1];
+    host.rooms.Send(6000, {}, &tom);
+    ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
+
+    for (int time = 0; time < 2; ++time) {
+        for (Program& program : programs)
+            program.heard.clear();
+        beginService();
+        EXPECT_TRUE(host.rooms.IsInRoom());
+        EXPECT_EQ(service->OpenRooms(), std::set<std::string>{"Hand"}) << "copies of files stay for it";
+        for (const Program* program : {&host, &member, &other})
+            EXPECT_TRUE(WaitUntil([&] { return program->heard.find("returned") != std::string::npos; }));
+        ASSERT_TRUE(WaitUntil([&] { return AllSeeAll(); }));
+        EXPECT_TRUE(host.rooms.IsMasterClient());
+        EXPECT_TRUE(other.rooms.Players()[1].mayAct);
+        EXPECT_FALSE(other.rooms.Players()[2].mayAct);
+        EXPECT_EQ(member.rooms.UserId(), tom.userId);
+    }
+}
+
 TEST_F(ServiceRoomsTest, WhenAServerEndsItsRoomGoesOnAtAnother) {
     const NatsServer nats;
     const int port = service->Port();
@@ -192,7 +224,9 @@ TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
     service.reset();
     member.rooms.Join("Hand", "");
     EXPECT_TRUE(Hears(member, "Unreachable "));
-    EXPECT_TRUE(Hears(host, "ended "));
+    EXPECT_TRUE(host.rooms.IsInRoom() && host.rooms.IsReturning());
+    RunFor(float(Wire::PlaceIsKept.count()));
+    EXPECT_TRUE(Hears(host, "ended: Unreachable "));
     EXPECT_FALSE(host.rooms.IsInRoom());
     host.rooms.Create({"Hand", {}, 0, 11}, "");
     EXPECT_TRUE(Hears(host, "Unreachable "));
@@ -201,6 +235,9 @@ TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
     ASSERT_TRUE(WaitUntil([&] { return host.rooms.IsConnected(); }));
     host.rooms.Create({"Hand", {}, 0, 11}, "");
     EXPECT_TRUE(Hears(host, "joined "));
+    service.reset();
+    service = std::make_unique<RoomService>(port); // which knows nothing of the room
+    EXPECT_TRUE(Hears(host, "ended: NoRoom "));
 }
 
 TEST_F(ServiceRoomsTest, AVoiceIsHeardOnceTheHostAllowsIt) {

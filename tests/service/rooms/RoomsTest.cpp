@@ -170,7 +170,7 @@ TEST_F(RoomsTest, WhoIsLostKeepsPlaceAndRightsForAWhile) {
     rooms.Lose(*member);
     EXPECT_EQ(Present(*other), other->id + ": " + other->id);
     Wait(0s);
-    Wait(19s);
+    Wait(Wire::PlaceIsKept - 1s);
     EXPECT_EQ(Join(*Connect(), "secret"), Refusal::Full);
     const auto hostAgain = Reconnect(*host), memberAgain = Reconnect(*member);
     EXPECT_EQ(Join(*memberAgain), Refusal::None);
@@ -181,12 +181,12 @@ TEST_F(RoomsTest, WhoIsLostKeepsPlaceAndRightsForAWhile) {
 
     rooms.Lose(*memberAgain);
     Wait(0s);
-    Wait(20s);
+    Wait(Wire::PlaceIsKept);
     EXPECT_EQ(Join(*Reconnect(*member)), Refusal::WrongPassword);
     rooms.Lose(*hostAgain);
     rooms.Lose(*other);
     Wait(0s);
-    Wait(20s);
+    Wait(Wire::PlaceIsKept);
     EXPECT_TRUE(shared->All().empty());
 }
 
@@ -201,6 +201,41 @@ TEST_F(RoomsTest, WhoSpeaksForTheRoom) {
     EXPECT_EQ(first->TakeActions(), "9400 " + second->id + ";");
     Join(*host);
     EXPECT_EQ(Present(*second), host->id + ": " + first->id + " " + second->id + " " + host->id);
+}
+
+TEST_F(RoomsTest, WhenTheHostHasLeftForGoodRightsStayExceptInHeadsets) {
+    const auto isHostAway = [](Program& program) {
+        return program.Take<Wire::PresentRoom>()->room.properties.contains(Wire::HostIsAwayProperty);
+    };
+    for (const bool isVR : {false, true}) {
+        const auto host = Connect(), member = Connect();
+        Say(*host, Wire::CreateRoom{{"Hand", {{"RoomVR", isVR ? "True" : "False"}}, 0, 11}, ""});
+        Join(*member);
+        Act(*host, 6000, member->id);
+        const auto mayAct = [&] { return shared->All().at("Hand").Find(member->id)->player.mayAct; };
+
+        rooms.Lose(*host);
+        EXPECT_TRUE(isHostAway(*member) && mayAct());
+        const auto again = Reconnect(*host);
+        Join(*again);
+        EXPECT_FALSE(isHostAway(*member));
+        EXPECT_TRUE(mayAct());
+        rooms.Lose(*again);
+        Wait(0s);
+        Wait(Wire::PlaceIsKept);
+        EXPECT_FALSE(isHostAway(*member));
+        EXPECT_EQ(mayAct(), !isVR);
+
+        const auto back = Reconnect(*host);
+        Join(*back);
+        if (isVR)
+            Act(*back, 6000, member->id);
+        EXPECT_TRUE(mayAct());
+        Say(*back, Wire::LeaveRoom{});
+        EXPECT_FALSE(isHostAway(*member));
+        EXPECT_EQ(mayAct(), !isVR);
+        Say(*member, Wire::LeaveRoom{});
+    }
 }
 
 TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
@@ -379,5 +414,13 @@ TEST_F(RoomsTest, RoomsAreLimited) {
         Say(host, Wire::CreateRoom{{std::to_string(room), {}, 0, 11}, ""});
         EXPECT_EQ(host.Take<Wire::Answer>()->refusal, room < Most ? Refusal::None : Refusal::NameTaken);
     }
+    // Those whose people may still return give way, the longest deserted first.
+    for (const int room : {8, 3}) {
+        rooms.Lose(*hosts[std::size_t(room)]);
+        Wait(1s);
+    }
+    Say(*hosts.back(), Wire::CreateRoom{{"new", {}, 0, 11}, ""});
+    EXPECT_TRUE(shared->All().contains("new") && shared->All().contains("3"));
+    EXPECT_FALSE(shared->All().contains("8"));
     EXPECT_EQ(Join(*hosts.back(), "", "7"), Refusal::None);
 }
