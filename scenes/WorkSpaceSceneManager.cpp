@@ -14,6 +14,7 @@
 #include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
 #include "interaction/camera/ModelView.h"
+#include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "scenes/Workspace.h"
 #include "tools/DissolveController.h"
@@ -251,7 +252,9 @@ bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored o
                                       std::optional<SceneXML> scene) {
     if (_isLoading() || (sceneName.empty() ? !scene : !IsLocal(sceneName)))
         return false;
-    _onRestored = std::move(onComplete);
+    _onRestored = [onComplete = std::move(onComplete), scene = Arriving()](const Result<>& result) {
+        onComplete(result);
+    };
     _restore = Errand(*this);
     const Handle<CoroutineInvoker> routines = CoroutineInvoker::Instance();
     routines->RunFeature(GiveUpLater());

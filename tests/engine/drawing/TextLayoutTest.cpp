@@ -6,13 +6,13 @@
 #include <vector>
 
 using namespace Engine;
-using Lines = std::vector<std::string>;
+using Texts = std::vector<std::string>;
 
 namespace {
 
 /// What stands on each line, told by the carets.
-Lines LinesOf(const std::string& text, const std::vector<TextCaret>& carets) {
-    Lines lines;
+Texts LinesOf(const std::string& text, const std::vector<TextCaret>& carets) {
+    Texts lines;
     float y = 1;
     for (std::size_t i = 0; i < carets.size(); ++i) {
         if (carets[i].position.y != y)
@@ -31,7 +31,7 @@ float WidthOf(const std::string& text, const TextStyle& style = {}) { return Lay
 TEST(TextLayout, BreaksLinesWhereUnicodeAllowsIt) {
     const struct {
         std::string text, asWideAs;
-        Lines lines;
+        Texts lines;
     } cases[] = {
         {"Musculus gluteus maximus", "Musculus gluteus", {"Musculus gluteus ", "maximus"}},
         {"Musculus gluteus maximus", "Musculus gluteus m", {"Musculus gluteus ", "maximus"}},

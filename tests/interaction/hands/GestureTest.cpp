@@ -19,7 +19,7 @@ HeadsetReport UserWith(const char* shape, const Vector3& degrees = {}) {
     return user;
 }
 
-Gesture Pointing() {
+Gesture Stretched() {
     using enum Gesture::FingerPosition;
     Gesture gesture;
     gesture.oneHand = {{extended}, {contracted}, {contracted}, {contracted}, {any}};
@@ -43,7 +43,7 @@ TEST(Gesture, IsToldByFingersAndPalm) {
         {"point", {0, 0, 90}, Palm::right, true},  {"point", {90, 0, 0}, Palm::back, true},
     };
     for (const auto& [shape, degrees, palm, isShown] : cases) {
-        Gesture gesture = Pointing();
+        Gesture gesture = Stretched();
         gesture.palmRotation = palm;
         EXPECT_EQ(gesture.IsShown(UserWith(shape, degrees)), isShown)
             << shape << " " << degrees.x << " " << degrees.z << " " << int(palm);
@@ -51,7 +51,7 @@ TEST(Gesture, IsToldByFingersAndPalm) {
 }
 
 TEST(Gesture, MayNeedBothHands) {
-    Gesture gesture = Pointing();
+    Gesture gesture = Stretched();
     gesture._handiness = Gesture::Handiness::twoHanded;
     gesture.rightHand = gesture.leftHand = gesture.oneHand;
     HeadsetReport user = UserWith("point");
@@ -65,7 +65,7 @@ TEST(Gesture, SensitivitiesHoldForAFingerOrForAll) {
     HandReport& hand = user.HandAt(HandSide::Right);
     // As far from the wrist as the knuckle is still bent.
     hand.joints[std::size_t(HandJoint::MiddleTip)] = hand.JointAt(HandJoint::MiddleProximal);
-    Gesture gesture = Pointing();
+    Gesture gesture = Stretched();
     EXPECT_TRUE(gesture.IsShown(user));
     gesture._contractedGeneralSensitivity = 0.99f;
     EXPECT_FALSE(gesture.IsShown(user));
