@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <set>
 #include <type_traits>
 #include <utility>
@@ -152,9 +153,30 @@ PartStateData Untouched(const std::string& id) {
     return part;
 }
 
+/// Those that a view shows on one side of a plane, as its document names them.
+std::string CutParts() {
+    std::string text;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_partStates) {
+        if (part.ShownBeside())
+            text += SavedPart{id, false, part.ShownBeside()}.ToText() + ";";
+    }
+    return text;
+}
+
+std::vector<SavedPart> ReadCutParts(const std::string& text) {
+    std::vector<SavedPart> parts;
+    for (const std::string_view entry : Split(text, ';')) {
+        SavedPart part = SavedPart::Read(entry);
+        if (part.cut && IsFinite(Vector3(*part.cut)) && std::isfinite(part.cut->w))
+            parts.push_back(std::move(part));
+    }
+    return parts;
+}
+
 void AddPartTools(NetValues& values) {
     const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
     values["FadedOthers"] = RunsOf(PartToolsManager::s_FadeController()->FadedOthers());
+    values["CutParts"] = CutParts();
     values["LeftOut"] = RunsOf(SystemsManager::Instance()->LeftOut());
     values["MuscleLevel"] = std::int32_t(SystemsManager::Instance()->MuscleLevel());
     values["BeforeSwitch"] = RunsOf(RegionalManager::Instance()->SeenBeforeSwitch());
@@ -318,6 +340,8 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
     tools.hidden = readIds("HiddenOthers").value_or(Ids());
     tools.leftOut = readIds("LeftOut").value_or(Ids());
     tools.beforeSwitch = readIds("BeforeSwitch").value_or(Ids());
+    if (const auto* cuts = AllStateactions::Find<std::string>(values, "CutParts"))
+        tools.cuts = ReadCutParts(*cuts);
     if (const auto* level = AllStateactions::Find<std::int32_t>(values, "MuscleLevel"))
         tools.muscleLevel = *level;
     if (const auto holder =
@@ -407,6 +431,10 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
     } else {
         systems->GetHighestIndexofMusclesLevel(shownParts);
         systems->ChangeModelGender(systems->SystemGender()); // parts of the other sex may have come later
+    }
+    for (const SavedPart& cut : tools.cuts) {
+        if (const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(cut.id))
+            part->ShowBeside(cut.cut);
     }
     PartToolsManager::s_Instance()->ContinueFadingOthers(tools.fadedOthers);
     if (!tools.isolated.empty()) {

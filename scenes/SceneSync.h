@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/SavedPart.h"
 #include "anatomy/Topographic.h"
 #include "engine/Routine.h"
 #include "multiuser/bus/Arriving.h"
@@ -35,6 +36,7 @@ private:
     /// What brings back parts that the host has hidden, faded or replaced for a while.
     struct PartTools {
         Ids fadedOthers, isolated, hidden, leftOut, beforeSwitch;
+        std::vector<SavedPart> cuts;
         std::optional<std::int32_t> muscleLevel;
         ModelHolderNonVRTransformValues holder; // before the isolation
         Engine::Vector3 camera{0};

@@ -507,7 +507,7 @@ TEST_F(RoomActionsTest, IsolatingEndsWithTheSystemOfThePart) {
         EXPECT_EQ(Sent(), (Texts{"4400 on", "7000 N01710190 on"}));
         EXPECT_FALSE(Part(artery)->IsActive());
         System("S01").OnSubmit();
-        EXPECT_EQ(Sent(), Texts{"301 S01 off"});
+        EXPECT_EQ(Sent(), Texts{isLocked ? "301 on S01 off" : "301 S01 off"});
         EXPECT_TRUE(Part(artery)->IsActive());
         EXPECT_FALSE(Tool("Isolate").IsOn());
         System("S01").SetIsOn(true);

@@ -1,3 +1,4 @@
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
 #include "interaction/camera/CameraController.h"
@@ -54,7 +55,7 @@ protected:
     /// All that can be seen, with what the others would bring back.
     static std::string State() {
         struct Parts {
-            int all = 0, hidden = 0, faded = 0;
+            int all = 0, hidden = 0, faded = 0, cut = 0;
         };
         std::map<std::string, Parts> systems;
         for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
@@ -64,14 +65,17 @@ protected:
             ++parts.all;
             parts.hidden += part->_PartStateData()->_IsHidden;
             parts.faded += part->_Fade();
+            parts.cut += part->ShownBeside().has_value();
         }
         std::string state;
         for (const auto& [id, parts] : systems)
             state += id + ": " + std::to_string(parts.all) + ", hidden " + std::to_string(parts.hidden) +
-                     ", faded " + std::to_string(parts.faded) + "; ";
+                     ", faded " + std::to_string(parts.faded) + ", cut " + std::to_string(parts.cut) + "; ";
         const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
         const Handle<AnatomyModule> module = AnatomyModule::Instance();
         const Engine::Transform& model = module->_ModelHolder->Transform();
+        for (const Engine::Transform* skin : model.Find("MaleOutLine")->Children())
+            state += skin->Object().IsActive() ? "outline; " : "";
         for (const Vector3& place : {model.Position(), model.Rotation() * Vector3(1, 0, 0)})
             state += std::to_string(int(std::round(place.x * 100))) + " " +
                      std::to_string(int(std::round(place.z * 100))) + "; ";
@@ -161,6 +165,46 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
         {"isolated",
          {[] { SelectionController::Select(Femur); }, [] { Tools().Isolate(true); },
           [] { Tools().Isolate(false); }}},
+        {"isolated among muscles",
+         {[&] {
+              systems->ChangeMuscleLevel(true);
+              systems->ChangeMuscleLevel(true);
+          },
+          [] {
+              SelectionController::Select(Femur);
+              Tools().Isolate(true);
+          },
+          [&] {
+              Tools().Isolate(false);
+              systems->ChangeMuscleLevel(true);
+          }}},
+        {"isolated before a man becomes a woman",
+         {[&] { systems->SystemsListener("S05", true); },
+          [] {
+              SelectionController::Select(Femur);
+              Tools().Isolate(true);
+          },
+          [&] { systems->GenderListener(false); }}},
+        {"hidden under the lock",
+         {[] {
+              SelectionController::Select(Femur);
+              Tools().ManageSelectedPartsVisibility(true);
+          },
+          [&] {
+              systems->_SystemLock = true;
+              systems->SystemsListener("S01", false);
+          },
+          [&] { systems->SystemsListener("S01", true); }}},
+        {"an action behind the skin's outline",
+         {[&] { systems->OutlineListener(true); },
+          [] { AnatomyModule::Instance()->FunctionsListener("Actions", true); },
+          [] { AnatomyModule::Instance()->FunctionsListener("Systems", true); }}},
+        {"half a jaw",
+         {[] { RegionalManager::Instance()->RegionalsListener("11Mouth", false); }, [] {},
+          [] { AnatomyModule::Instance()->FunctionsListener("Systems", true); }}},
+        {"organs of a man, then those of a woman",
+         {[] { RegionalManager::Instance()->RegionalsListener("13Male", false); },
+          [&] { systems->GenderListener(false); }, [&] { systems->GenderListener(true); }}},
         {"isolated for a moment",
          {[] { SelectionController::Select(Femur); }, [] {},
           [] {

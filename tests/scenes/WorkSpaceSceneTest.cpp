@@ -88,6 +88,34 @@ TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
     EXPECT_FALSE(Scenes()._isLoading());
 }
 
+TEST_F(WorkSpaceSceneTest, FadedOthersAlsoComeBackAfterASavedScene) {
+    constexpr const char *Femur = "N01710190", *Mandible = "N01130010";
+    const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
+    const auto saveAndLoad = [this](const char* name) {
+        Save(name);
+        Reset();
+        ASSERT_EQ(Load(name), "");
+    };
+    const auto faded = [] {
+        return std::ranges::count_if(AnatomyDataManager::Instance()->_SpawnedParts,
+                                     [](const auto& part) { return part.second->_Fade(); });
+    };
+    SelectionController::Select(Femur);
+    tools->FadeOther(true);
+    saveAndLoad("A bone");
+    SelectionController::Select(Femur);
+    EXPECT_GT(faded(), 50);
+    tools->FadeOther(false);
+    EXPECT_EQ(faded(), 0);
+
+    tools->Fade(true);
+    saveAndLoad("Through a bone");
+    SelectionController::Select(Mandible);
+    tools->FadeOther(true);
+    tools->FadeOther(false);
+    EXPECT_EQ(faded(), 1) << "which the user has faded by itself";
+}
+
 TEST_F(WorkSpaceSceneTest, APhoneThatSavesASceneKeepsTheNotesThatItCannotShow) {
     const auto notes = [] { return Brantor::Tools::ScreenNoteManager::Instance()->_ScreenNotes().size(); };
     const auto pictures = [] { return ToSceneDocument(Scenes().SaveImageData("")); };
