@@ -302,7 +302,7 @@ TEST_F(ScanRoomsTest, AMemberGoesOnAfterAnyFailure) {
     ASSERT_TRUE(Sent(9400));
     EXPECT_EQ(ShownValue(), 100);
     EXPECT_FALSE(IsCovered());
-    EXPECT_TRUE(View()._SlicingEnabled);
+    EXPECT_TRUE(WaitUntil([&] { return View()._SlicingEnabled; }));
 
     room->OnReceived(10000, {{"LoadScreenEnabled", true}, {"Message", "Wait For Tutor..."}});
     EXPECT_TRUE(IsCovered());

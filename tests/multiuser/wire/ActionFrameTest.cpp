@@ -12,19 +12,19 @@ using Wire::ToMessage;
 
 namespace {
 
-struct Pin {
+struct Tack {
     float size = 0;
     std::string text;
-    RECORD(Pin, size, text)
+    RECORD(Tack, size, text)
     WIRE_FORM(240, 0)
 };
-struct Needle : Pin {
+struct Needle : Tack {
     WIRE_FORM_OF(Needle, 241, 0, size)
 };
 struct Pointing {
     int* somewhere = nullptr;
 };
-static_assert(std::is_constructible_v<NetValue, Pin> && std::is_constructible_v<NetValue, std::vector<Pin>>);
+static_assert(std::is_constructible_v<NetValue, Tack> && std::is_constructible_v<NetValue, std::vector<Tack>>);
 static_assert(!std::is_constructible_v<NetValue, Pointing>);
 static_assert(!std::is_constructible_v<NetValue, std::vector<Pointing>>);
 static_assert(!std::is_constructible_v<NetValue, int*> && !std::is_constructible_v<NetValue, double>);
@@ -42,8 +42,8 @@ ActionFrame Sample() {
                        {"Turn", Turns[1]},
                        {"Places", std::vector{Vector3(1), Vector3(2)}},
                        {"Turns", Turns},
-                       {"Pin", Pin{2, "here"}},
-                       {"Pins", std::vector<Pin>{{1, "a"}, {2, "b"}}},
+                       {"Tack", Tack{2, "here"}},
+                       {"Pins", std::vector<Tack>{{1, "a"}, {2, "b"}}},
                        {"Color", Color{1, 0, 0, 0.5f}}},
             .to = "7",
             .sender = "somebody else"};
@@ -71,13 +71,13 @@ TEST(ActionFrame, EachValueArrivesAsItsKindAlsoOverAServerThatKnowsNoRecords) {
     EXPECT_EQ(Get<Quaternion>(values, "Turn"), Turns[1]);
     EXPECT_EQ(Get<std::vector<Vector3>>(values, "Places")[1], Vector3(2));
     EXPECT_EQ(Get<std::vector<Quaternion>>(values, "Turns"), Turns);
-    EXPECT_EQ(Get<Pin>(values, "Pin").text, "here");
-    EXPECT_EQ(Get<std::vector<Pin>>(values, "Pins")[1].text, "b");
+    EXPECT_EQ(Get<Tack>(values, "Tack").text, "here");
+    EXPECT_EQ(Get<std::vector<Tack>>(values, "Pins")[1].text, "b");
     EXPECT_EQ(Get<Color>(values, "Color"), (Color{1, 0, 0, 0.5f}));
 
     EXPECT_FALSE(values.at("Flag").As<std::int32_t>() || values.at("None").As<bool>());
-    EXPECT_FALSE(values.at("Pin").As<Needle>() || values.at("Pins").As<Pin>());
-    EXPECT_FALSE(values.at("Pin").As<std::vector<Pin>>() || values.at("Pins").As<std::vector<Needle>>());
+    EXPECT_FALSE(values.at("Tack").As<Needle>() || values.at("Pins").As<Tack>());
+    EXPECT_FALSE(values.at("Tack").As<std::vector<Tack>>() || values.at("Pins").As<std::vector<Needle>>());
 }
 
 TEST(ActionFrame, ADamagedOneIsDroppedWhole) {
@@ -93,7 +93,7 @@ TEST(ActionFrame, ADamagedOneIsDroppedWhole) {
             changed[at] = other;
             if (const Result<ActionFrame> frame = FromMessage(changed)) {
                 for (const auto& [name, value] : frame->values)
-                    (void)value.As<std::vector<Pin>>();
+                    (void)value.As<std::vector<Tack>>();
             }
         }
     }

@@ -31,7 +31,7 @@ namespace {
 
 constexpr char Filler = '.'; // in the table, for half a byte that readers skip
 
-std::string ToHex(std::string_view bytes) {
+std::string Hex(std::string_view bytes) {
     std::string digits;
     for (const char byte : bytes) {
         digits += "0123456789abcdef"[std::uint8_t(byte) >> 4];
@@ -59,7 +59,7 @@ using Check = std::function<void(int code, const std::string& form)>;
 template <class T> Check Is(const T& record) {
     return [record](int code, const std::string& form) {
         EXPECT_EQ(Wire::FormOf<T>.code, code);
-        std::string sent = ToHex(Wire::ToPayload(record).value());
+        std::string sent = Hex(Wire::ToPayload(record).value());
         ASSERT_EQ(sent.size(), form.size());
         for (std::size_t i = 0; i < form.size(); ++i) {
             if (form[i] == Filler)
@@ -179,7 +179,7 @@ TEST(WireForm, NumbersAndTexts) {
     writer.Sized("abc");
     writer.Sized("");
     writer.Sized("é");
-    EXPECT_EQ(ToHex(writer.bytes), "00000102"
+    EXPECT_EQ(Hex(writer.bytes), "00000102"
                                    "ffffffff"
                                    "3f800000"
                                    "00000003616263"
