@@ -217,6 +217,7 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
     _firstSecond = 0;
     if (!content)
         return onComplete();
+    OnPlayingSwitched(true);
     _cachedPlace = Place::AsItWas; // from now on
     if (content->pose && place == Place::AsAuthored)
         OnPose(*content->pose);
@@ -343,7 +344,7 @@ void ActionsManager::PlayPauseAnimation(bool play) {
     _isPlaying = play && !_animationClips.empty();
     for (const std::string& clip : _animationClips)
         (*_actionAnimators.Find(clip))->SetSpeed(play ? SpeedOf(clip) : 0);
-    OnPlayingSwitched(_isPlaying);
+    OnPlayingSwitched(play);
 }
 
 void ActionsManager::StopAnimation(bool status) {

@@ -88,7 +88,7 @@ public:
 
     Engine::Event<> OnActionSpawned; // it begins to play
     Engine::Event<> OnActionStopped; // as it has come to its end
-    Engine::Event<bool> OnPlayingSwitched;
+    Engine::Event<bool> OnPlayingSwitched; // also of one that hasn't begun
     Engine::Event<> OnActionModeSelected, OnActionModeCached;
     Engine::Event<> OnActionModeLeaving, OnActionModeReturning; // before the parts go, and before they come
     Engine::Event<const DevelopmentTools::SavedPose&> OnPose;   // from which an action is first seen

@@ -1,5 +1,8 @@
 #include "core/util/Consts.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
+#include "interaction/camera/PartOnScreen.h"
+#include "interaction/camera/ViewportManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -85,16 +88,19 @@ protected:
         RunFor(4);
         return State();
     }
-    void ExpectSame(const std::vector<Case>& cases) {
+    static void ExpectSame(const std::vector<Vector3>& seen, const std::vector<Vector3>& expected,
+                           const char* name) {
+        ASSERT_EQ(seen.size(), expected.size()) << name;
+        for (std::size_t i = 0; i < seen.size(); ++i)
+            EXPECT_LT(glm::distance(seen[i], expected[i]), 0.002f * std::max(1.0f, glm::length(expected[i])))
+                << name << ", " << i;
+    }
+    void ExpectSameAtOnce(const std::vector<Case>& cases) {
         const std::vector<Vector3> start = StateAfter({}, 0);
         for (const auto& [name, actions] : cases) {
-            const std::vector<Vector3> expected = StateAfter(actions, 1), late = StateAfter(actions, 0);
-            EXPECT_NE(expected, start) << name;
-            ASSERT_EQ(late.size(), expected.size()) << name;
-            for (std::size_t i = 0; i < late.size(); ++i)
-                EXPECT_LT(glm::distance(late[i], expected[i]),
-                          0.002f * std::max(1.0f, glm::length(expected[i])))
-                    << name << ", " << i;
+            const std::vector<Vector3> inTime = StateAfter(actions, 1);
+            EXPECT_NE(inTime, start) << name;
+            ExpectSame(StateAfter(actions, 0), inTime, name);
         }
     }
 
@@ -108,7 +114,7 @@ TEST_F(LateActionsTest, EndAsIfTheyHadComeInTime) {
     Begin(ProductType::windows);
     const Received growths = Hear(OpenTool, int(ToolsIds::Growth));
     const Vector3 thigh(-0.1f, -0.3f, 0);
-    ExpectSame({
+    ExpectSameAtOnce({
         {"a mark after a view", {growths, View(ViewObjectFace::Left), Grow(thigh, Femur)}},
         {"a mark after a reset",
          {growths, Move({0.3f, 0, 0}), Turn({0, 90, 0}), Hear(ResetPartTool), Grow(thigh, Femur)}},
@@ -138,11 +144,53 @@ TEST_F(LateActionsTest, EndTheSameInAHeadset) {
     const auto pull = [](const Vector3& place, bool isHeld) {
         return Hear(DragPart, Femur, place, FromEuler({0, 0, 30}), isHeld);
     };
-    ExpectSame({
+    ExpectSameAtOnce({
         {"a part pulled out of a turned model", {Turn({0, 90, 0}), pull({0.5f, 1, 0.2f}, false)}},
         {"a part that turns with the model",
          {pull({0.5f, 1, 0}, true), pull({0.5f, 1, 0.2f}, false), Turn({0, 90, 0}), Move({0, 1.2f, 0})}},
         {"a part that has gone home", {pull({0.5f, 1, 0.2f}, false), Hear(ResetPartTool), Turn({0, 90, 0})}},
         {"a plane", {Turn({0, 90, 0}), Hear(DissolvePlane, true, {0, 1, 0}, FromEuler({0, 0, 30}))}},
     });
+}
+
+TEST_F(LateActionsTest, EndAsWithAHostWhoDoesNotWaitForHisModel) {
+    Begin(ProductType::windows);
+    room->master = NetworkManager::State().isTrueMaster = true;
+    const Handle<ViewportManager> views = ViewportManager::Instance();
+    views->ChangeObjectView(ViewObjectFace::Back);
+    RunFor(1);
+    const Vector2 thigh = *PartOnScreen(Femur);
+    const struct {
+        const char* what;
+        std::function<void()> act;
+    } cases[] = {
+        {"marks it",
+         [&] {
+             const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+             tools->OpenTool(ToolsIds::Growth);
+             views->ChangeObjectView(ViewObjectFace::Back);
+             RunFor(0.1f);
+             tools->Press(ModelPointer(thigh));
+             tools->CloseTool(ToolsIds::Growth);
+         }},
+        {"turns it",
+         [&] {
+             views->ChangeObjectView(ViewObjectFace::Back);
+             ModelView::Instance()->ResetModelHolder();
+             RunFor(0.1f);
+             Drag({{640, 360}, {700, 360}, {760, 360}, {800, 360}}, 0.1f);
+         }},
+    };
+    for (const auto& [what, act] : cases) {
+        const std::vector<Vector3> start = StateAfter({}, 0);
+        room->sent.clear();
+        act();
+        RunFor(4);
+        const std::vector<Vector3> byHost = State();
+        EXPECT_NE(byHost, start) << what;
+        std::vector<Received> heard;
+        for (const auto& [key, values] : std::exchange(room->sent, {}))
+            heard.push_back({key, values});
+        ExpectSame(StateAfter(heard, 0), byHost, what);
+    }
 }
