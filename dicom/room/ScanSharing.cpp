@@ -14,6 +14,7 @@
 #include "dicom/room/ScanActions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "multiuser/bus/RoomProperties.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -34,9 +35,10 @@ bool IsHostOfOthers() {
            NetworkManager::State().isTrueMaster && Network().PlayerCount() > 1;
 }
 
-/// Others than those whose connection was lost with the host's own.
+/// For good: others may have lost the connection for a moment, with the host or without him.
 bool HasBeenLeft() {
-    return Network().CheckIfRoom() && Network().Connection().IsConnected() && Network().PlayerCount() == 1;
+    return Network().CheckIfRoom() && Network().Connection().IsConnected() && Network().PlayerCount() == 1 &&
+           RoomProperties::Of(Network().Connection().Room(), RoomProperties::Away).empty();
 }
 
 std::set<std::string> Others() {

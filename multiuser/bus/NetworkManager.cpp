@@ -283,8 +283,9 @@ bool NetworkManager::IsHostThere() const {
 
 bool NetworkManager::HasHostLeft() const {
     const RoomInfo room = _connection->Room(); // which may be none
-    return !RoomProperties::Of(room, RoomProperties::HostId).empty() && !IsHostThere() &&
-           RoomProperties::Of(room, RoomProperties::HostIsAway).empty();
+    const std::string host = RoomProperties::Of(room, RoomProperties::HostId);
+    return !host.empty() && !IsHostThere() &&
+           RoomProperties::Of(room, RoomProperties::Away).find(host) == std::string::npos;
 }
 
 Wire::Role NetworkManager::RoleInRoom() const {

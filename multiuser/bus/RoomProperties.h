@@ -9,7 +9,7 @@ namespace RoomProperties {
 
 inline constexpr const char *HostName = "RoomHostName", *HostId = Wire::HostIdProperty, *Title = "RoomTitle",
                             *Password = Wire::PasswordProperty, *IsVR = Wire::HeadsetsProperty,
-                            *HostIsAway = Wire::HostIsAwayProperty, *Module = "RoomModule";
+                            *Away = Wire::AwayProperty, *Module = "RoomModule";
 
 /// Empty when the room doesn't say it, nor the player whose properties these are.
 std::string Of(const Wire::Properties& properties, const std::string& property);

@@ -27,8 +27,9 @@ constexpr const char* HostIdProperty = "RoomHostNameId";
 constexpr const char* PasswordProperty = "RoomPassword";
 /// "True" in a room of headsets.
 constexpr const char* HeadsetsProperty = "RoomVR";
-/// "True" while the host has lost the connection and may still return. Only the server writes it.
-constexpr const char* HostIsAwayProperty = "RoomHostIsAway";
+/// The ids of those who have lost the connection and may still return, with spaces between them. Only the
+/// server writes it.
+constexpr const char* AwayProperty = "RoomAway";
 
 /// So long the server keeps the place of whoever has lost the connection, and so long his program tries to
 /// return.

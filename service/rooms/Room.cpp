@@ -52,7 +52,7 @@ Refusal Room::Create(const Change& change) {
     _info = change.room;
     _info.properties[Wire::HostIdProperty] = change.player.userId;
     _info.properties[Wire::PasswordProperty] = change.password;
-    _info.properties.erase(Wire::HostIsAwayProperty);
+    _info.properties.erase(Wire::AwayProperty);
     _members.push_back({.player = change.player, .server = change.server});
     return Refusal::None;
 }
@@ -108,10 +108,12 @@ Wire::RoomInfo Room::Info() const {
 Wire::PresentRoom Room::Present() const {
     Wire::PresentRoom present{.room = Info(), .masterClient = MasterClient()};
     for (const Member& member : _members) {
-        if (!member.isLost)
+        if (!member.isLost) {
             present.players.push_back(member.player);
-        else if (RoleOf(member) == Wire::Role::Host)
-            present.room.properties[Wire::HostIsAwayProperty] = "True";
+            continue;
+        }
+        std::string& away = present.room.properties[Wire::AwayProperty];
+        away += (away.empty() ? "" : " ") + member.player.userId;
     }
     return present;
 }

@@ -51,7 +51,7 @@ public:
     /// The host, or who of those present has been here longest. Empty when all are lost.
     std::string MasterClient() const;
 
-    /// Both without those who are lost, except that `Present` tells when the host is one of them.
+    /// Both without those who are lost, whose ids `Present` tells all the same.
     Wire::RoomInfo Info() const;
     Wire::PresentRoom Present() const;
 

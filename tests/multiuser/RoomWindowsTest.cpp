@@ -143,10 +143,10 @@ TEST_F(RoomWindowsTest, AllReadWhenTheHostHasLeftForGood) {
     service->List({FakeRoom::Described("Exam")});
     NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
     service->Answer();
-    service->room.properties[RoomProperties::HostIsAway] = "True";
+    service->room.properties[RoomProperties::Away] = "tom maria";
     service->Go("maria");
     EXPECT_EQ(Message(), "");
-    service->room.properties.erase(RoomProperties::HostIsAway);
+    service->room.properties[RoomProperties::Away] = "tom";
     service->ShowPlayers();
     EXPECT_EQ(Message(), "Tutor Disconnected");
     service->Come({"maria", "Maria"});

@@ -23,7 +23,8 @@ const std::vector<RoomMessage> Samples{
     OtherServers{{"https://10.0.0.2:7443#print", ""}},
     Say{"<size=400>x"},
     Said{"id", "Мария", "一"},
-    HelloVoice{"id", "proof", "Maria12"}};
+    HelloVoice{"id", "proof", "Maria12"},
+    Taken{3}};
 
 } // namespace
 

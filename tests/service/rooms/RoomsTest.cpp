@@ -205,7 +205,9 @@ TEST_F(RoomsTest, WhoSpeaksForTheRoom) {
 
 TEST_F(RoomsTest, WhenTheHostHasLeftForGoodRightsStayExceptInHeadsets) {
     const auto isHostAway = [](Program& program) {
-        return program.Take<Wire::PresentRoom>()->room.properties.contains(Wire::HostIsAwayProperty);
+        const Wire::RoomInfo room = program.Take<Wire::PresentRoom>()->room;
+        return room.properties.contains(Wire::AwayProperty) &&
+               room.properties.at(Wire::AwayProperty) == room.properties.at(Wire::HostIdProperty);
     };
     for (const bool isVR : {false, true}) {
         const auto host = Connect(), member = Connect();
