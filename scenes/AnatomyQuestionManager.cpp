@@ -114,11 +114,12 @@ void AnatomyQuestionManager::ModifyOrLoadQuestion(const std::string& name,
     if (!IsLocal(name))
         return onComplete(Error("There is no question " + name));
     _load = Errand(*this);
-    Scheduling::Coroutines::CoroutineInvoker::Instance()->RunFeature(Load(name, std::move(onComplete)));
+    Scheduling::Coroutines::CoroutineInvoker::Instance()->RunFeature(Load(this, name, std::move(onComplete)));
 }
 
-Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> onComplete) {
-    const Errand::Watch isWanted = _load.Watched();
+Routine AnatomyQuestionManager::Load(Handle<AnatomyQuestionManager> self, std::string name,
+                                     Action<const Result<>&> onComplete) {
+    const Errand::Watch isWanted = self->_load.Watched();
     const auto question = std::make_shared<Result<AnatomyQuestionData>>(Error("There is no memory for it"));
     co_await Runtime::Current().Tasks().Run([question, file = Files().Here(name)] {
         const Result<std::string> document = ReadFile(file._FilePath);
@@ -135,10 +136,10 @@ Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> o
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
     const std::shared_ptr<const SceneXML> scene(question, &(*question)->_SceneXml);
     Workspace::KeepParts(*scene);
-    Workspace::ShowParts(scene, _load, [this, question, name, onComplete] {
-        if (_fileName == name) {
+    Workspace::ShowParts(scene, self->_load, [self, question, name, onComplete] {
+        if (self->_fileName == name) {
             for (const std::string& id : (*question)->_PossibleAnswers)
-                AddId(id);
+                self->AddId(id);
         }
         onComplete({});
     });

@@ -68,7 +68,9 @@ public:
 
 private:
     void CheckIfPossibleAnswerExistsOnScene();
-    Engine::Routine Load(std::string name, Engine::Action<const Engine::Result<>&> onComplete);
+    /// Static, since whoever owns this frees it at once, also while this runs.
+    static Engine::Routine Load(Engine::Handle<AnatomyQuestionManager> self, std::string name,
+                                Engine::Action<const Engine::Result<>&> onComplete);
     static FilesOfType Files();
 
     std::optional<std::string> _fileName; // of the one that is being written

@@ -18,7 +18,7 @@ void ClientUI::Show(const Wire::Player& player, const Part& part) {
                            player.name + (part.isOneself ? " (" + Languages::Translated("You") + ")" : ""));
     _ClientMasterIcon->SetActive(part.isHost);
     _ClientUserIcon->SetActive(!part.isHost);
-    _ClientFunctionsToggle->Object().SetActive(part.isShownToHost && !part.isOneself);
+    _ClientFunctionsToggle->Object().SetActive(part.isShownToHost && !part.isOneself && part.canHaveRights);
     _ClientFunctionsToggle->SetIsOnWithoutNotify(player.mayAct);
     const bool isHeard = RoomProperties::Of(player.properties, "MicIsOn") == "True";
     ShowVoice(isHeard);

@@ -14,6 +14,7 @@ public:
 
     struct Part {
         bool isHost, isOneself, isShownToHost;
+        bool canHaveRights; // in this module
     };
     void Show(const Wire::Player& player, const Part& part);
 

@@ -12,6 +12,7 @@
 #include <algorithm>
 
 using namespace Engine;
+using Brantor::AppModule;
 using Brantor::ModuleSwitch;
 
 namespace {
@@ -46,7 +47,8 @@ void NetworkInfoPanel::RefreshClients() {
         ClientUI& row = RowOf(player.userId);
         row.Show(player, {.isHost = player.userId == host,
                           .isOneself = player.userId == self,
-                          .isShownToHost = network->Role() == Wire::Role::Host});
+                          .isShownToHost = network->Role() == Wire::Role::Host,
+                          .canHaveRights = ModuleSwitch::Current()._AppModule != AppModule::Ultrasound});
         return row;
     });
 }

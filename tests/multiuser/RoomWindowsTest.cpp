@@ -252,6 +252,10 @@ TEST_F(RoomWindowsTest, TheHostGivesRightsInTheListOfMembers) {
     service->players[1].mayAct = true;
     service->Go("ann");
     EXPECT_EQ(shown(), (Texts{"* Ann (You)", "Tom on"}));
+    ModuleSwitch::Current()._AppModule = AppModule::Ultrasound; // whose probe is the host's
+    service->Come({"eva", "Eva"});
+    EXPECT_EQ(shown(), (Texts{"* Ann (You)", "Tom", "Eva"}));
+    ModuleSwitch::Current()._AppModule = AppModule::Anatomy;
 
     NetworkManager::Instance()->LeaveRoom();
     EXPECT_FALSE(members->IsPanelActive());
