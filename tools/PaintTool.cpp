@@ -19,6 +19,8 @@ namespace {
 constexpr float Depth = 900;             // where lines lie before the camera
 constexpr float WidthOfBrush = 10;       // of a line there
 constexpr std::size_t PiecePoints = 100; // only the last piece of a line is painted anew with each point
+// From rooms: far beyond what a lesson brings, and little enough to be shown.
+constexpr std::size_t MostLines = 2000, MostPoints = 100'000;
 
 /// At rest, as the others have it when they see the line.
 const Camera& View() {
@@ -191,10 +193,20 @@ void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
         GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
 }
 
+void PaintTool::FollowLines(const std::vector<LineData>& lines) {
+    RemoveLines();
+    std::size_t points = 0;
+    for (const LineData& line : lines) {
+        points += line._LinePoints.size();
+        if (_strokes.size() == MostLines || points > MostPoints)
+            return;
+        CreateLine({line._LineColor, Allowed(line._LineWidth), line._LinePoints});
+    }
+}
+
 void PaintTool::FollowRoom() {
-    // Far beyond what a lesson brings, and little enough to be shown.
-    constexpr std::size_t MostLines = 2000, MostPoints = 100'000;
     FollowAction(*this, RoomActions::PaintLine, [this](const Vector3& color, float brush) {
+        PrepareForOthers();
         _isDrawing = false; // both would draw at the same line
         if (_strokes.size() >= MostLines) {
             _strokes.front().object->Destroy();

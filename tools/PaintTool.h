@@ -59,6 +59,12 @@ protected:
                             std::vector<Engine::Vector3> points);
     const Engine::Handle<Engine::Transform>& Holder() const { return LineHolder; }
 
+    /// Before a line appears that somebody else in the room begins.
+    virtual void PrepareForOthers() {}
+    /// All that somebody else has drawn, in place of what is here.
+    void FollowLines(const std::vector<LineData>& lines);
+    void RemoveLines();
+
 private:
     struct Stroke {
         LineData data;
@@ -70,7 +76,6 @@ private:
     void AddPoint(Stroke& stroke, const Engine::Vector3& point);
     /// That which begins with this point.
     void ShowPiece(const Stroke& stroke, std::size_t begin);
-    void RemoveLines();
     void FollowRoom();
 
     Engine::Template LineTemplate; // a piece of a line; covers the holder's square

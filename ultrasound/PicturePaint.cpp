@@ -1,7 +1,13 @@
 #include "ultrasound/PicturePaint.h"
 
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+#include "engine/files/Cipher.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Line.h"
+#include "ultrasound/SharedPicture.h"
+#include "ultrasound/UltrasoundManager.h"
 
 #include <algorithm>
 #include <array>
@@ -13,9 +19,7 @@ namespace Brantor::Ultrasound {
 
 namespace {
 
-bool IsWithin(const Vector3& share) {
-    return share.x >= 0 && share.x <= 1 && share.y >= 0 && share.y <= 1;
-}
+bool IsWithin(const Vector3& share) { return share.x >= 0 && share.x <= 1 && share.y >= 0 && share.y <= 1; }
 
 constexpr float WidthOfBrush = 0.0004f; // of a line, as a share of the picture's height
 
@@ -53,7 +57,92 @@ void PicturePaint::DrawOnto(Picture& picture) const {
     }
 }
 
-void PicturePaint::OnPointerDown(const PointerEvent& event) { PlaceTool(ModelPointer(event.aim)); }
+void PicturePaint::OnStarted() {
+    PaintTool::OnStarted();
+    using std::optional, std::string;
+    FollowAction(
+        *this, SharedPicture,
+        [this](bool isShown, const optional<string>& picture, const optional<std::vector<LineData>>& lines) {
+            if (!isShown)
+                return StopFollowing();
+            PrepareForOthers();
+            if (lines)
+                FollowLines(*lines);
+            if (picture)
+                Follow(*picture);
+        });
+    UltrasoundManager::Instance()->OnClientRestored.Add(*this,
+                                                        [this](const Player* player) { ShareWith(player); });
+}
+
+void PicturePaint::SetPicture(PictureRef picture) {
+    if (HasLines())
+        ClearPaint();
+    if (IsShared())
+        ShareAction(SharedPicture, false, {}, {});
+    _sharing.End();
+    _picture = std::move(picture);
+}
+
+bool PicturePaint::IsWatched() const { return IsShared() && !NetworkManager::Instance()->IsEntitled(); }
+
+void PicturePaint::ShareWith(const Player* player) {
+    if (!IsShared() && !HasLines())
+        return SendActionTo(player, SharedPicture, false, {}, {});
+    if (!IsShared())
+        _sharing = Errand(*this);
+    const auto text = std::make_shared<std::optional<std::string>>();
+    const auto encode = [text, picture = _picture] {
+        if (picture && !picture->pixels.empty())
+            *text = ToBase64(ToPng(*picture));
+    };
+    const auto send = [this, text, to = player ? std::optional(*player) : std::nullopt](std::exception_ptr) {
+        SendActionTo(to ? &*to : nullptr, SharedPicture, true, *text, GetLines());
+    };
+    Runtime::Current().Tasks().Run(encode, _sharing.Answer(send));
+}
+
+/// The user's own one goes.
+void PicturePaint::PrepareForOthers() {
+    if (IsShared())
+        return;
+    RemoveLines();
+    _picture = nullptr;
+    _sharing = Errand(*this);
+    OnFollowed();
+}
+
+void PicturePaint::Follow(const std::string& picture) {
+    constexpr std::size_t MostPixels = 1 << 20; // four times as many as it has
+    const auto read = std::make_shared<Result<Picture>>(Error("There is no memory for it"));
+    const auto decode = [read, picture] {
+        const Result<std::string> bytes = FromBase64(picture);
+        *read = bytes ? ReadPicture(*bytes, MostPixels) : Error(bytes.Why());
+    };
+    Runtime::Current().Tasks().Run(decode, _sharing.Answer([this, read](std::exception_ptr) {
+        if (!*read)
+            return Log::Warning("The room sent no sound ultrasound picture: " + read->Why());
+        _picture = std::make_shared<const Picture>(std::move(**read));
+        OnFollowed();
+    }));
+}
+
+void PicturePaint::StopFollowing() {
+    if (!IsShared())
+        return;
+    RemoveLines();
+    _sharing.End();
+    OnFollowed();
+}
+
+void PicturePaint::OnPointerDown(const PointerEvent& event) {
+    if (IsWatched())
+        return;
+    PlaceTool(ModelPointer(event.aim));
+    const NetworkManager& network = *NetworkManager::Instance();
+    if (!IsShared() && network.CheckIfRoom() && network.IsEntitled())
+        ShareWith(nullptr);
+}
 
 /// Whoever leaves the picture ends the line.
 void PicturePaint::OnDrag(const PointerEvent& event) {
@@ -74,7 +163,6 @@ Vector3 PicturePaint::PointAt(const ModelPointer& pointer) const {
 }
 
 SceneObject& PicturePaint::CreateLineObject() {
-    OnLineBegun();
     SceneObject& line = Scene().CreateRect("Line", Holder().Get());
     AsRect(&line.Transform())->Fill();
     return line;

@@ -1,14 +1,20 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Errand.h"
 #include "engine/drawing/Picture.h"
 #include "engine/input/Pointing.h"
+#include "multiuser/bus/RoomConnection.h"
 #include "tools/PaintTool.h"
+
+#include <memory>
+#include <string>
 
 namespace Brantor::Ultrasound {
 
-/// Draws lines on the picture that its object shows, with the trigger of a hand that points there. Their points
-/// are shares of the picture.
+/// Draws lines on the frozen picture that its object shows, with the trigger of a hand that points there.
+/// Their points are shares of the picture. Once somebody who acts for the room has drawn on it, the others
+/// see both, until he closes it.
 class PicturePaint : public Brantor::Tools::PaintTool,
                      public Engine::PointerDownHandler,
                      public Engine::PointerUpHandler,
@@ -19,7 +25,16 @@ public:
 
     Engine::Color CurrentLineColor = Engine::Color::White();
     float CurrentLineWidth = StartWidth;
-    Engine::Event<> OnLineBegun; // also by somebody else in the room
+
+    using PictureRef = std::shared_ptr<const Engine::Picture>;
+    /// The user's own, still without lines. Null closes it.
+    void SetPicture(PictureRef picture);
+    /// Null until it has come from somebody else.
+    const PictureRef& Frozen() const { return _picture; }
+    bool IsShared() const { return _sharing.IsUnderWay(); }
+    /// Somebody else's, which this user may only look at.
+    bool IsWatched() const;
+    Engine::Event<> OnFollowed; // somebody else shows his picture, or has closed it
 
     /// Onto a copy of the picture.
     void DrawOnto(Engine::Picture& picture) const;
@@ -31,6 +46,8 @@ public:
     bool DragsAtOnce() const override { return true; }
 
 protected:
+    void OnStarted() override;
+    void PrepareForOthers() override;
     Brantor::Tools::LineData NewLine() const override { return {CurrentLineColor, CurrentLineWidth, {}}; }
     float Allowed(float brush) const override;
     Engine::Vector3 PointAt(const ModelPointer& pointer) const override;
@@ -39,6 +56,15 @@ protected:
     Engine::SceneObject& CreateLineObject() override;
     void PaintPiece(Engine::Transform& pieces, std::size_t index, const Brantor::Tools::LineData& look,
                     std::vector<Engine::Vector3> points) override;
+
+private:
+    /// Null: with all others.
+    void ShareWith(const Player* player);
+    void Follow(const std::string& picture);
+    void StopFollowing();
+
+    PictureRef _picture;
+    Engine::Errand _sharing; // with the room, by whomever
 };
 
 } // namespace Brantor::Ultrasound

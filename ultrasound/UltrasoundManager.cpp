@@ -336,6 +336,7 @@ void UltrasoundManager::RestoreClient() {
         send(RoomActions::ProbeSetting, std::int32_t(setting), value);
     if (CurrentProbeSettings.Probe == USProbesIDs::Linear && _linearPlace != HighestLinearPlace())
         send(RoomActions::ProbeSetting, RoomActions::LinearPlace, _linearPlace);
+    OnClientRestored(joined ? &*joined : nullptr);
 }
 
 } // namespace Brantor::Ultrasound

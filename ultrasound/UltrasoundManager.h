@@ -72,6 +72,7 @@ public:
 
     /// Shows somebody who enters the room late what the others see.
     void RestoreClient();
+    Engine::Event<const Player*> OnClientRestored; // null: all others. For what else they see
 
 protected:
     void OnCreated() override;

@@ -4,6 +4,7 @@
 #include "engine/Runtime.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Texture.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/services/Screenshot.h"
 #include "ultrasound/UltrasoundManager.h"
 #include "ultrasound_ui/LabelButton.h"
@@ -30,31 +31,50 @@ void UltrasoundUITools::Fill() {
     if (!paintTool)
         return;
     _GenericToolsPanel->Fill(paintTool);
-    paintTool->OnLineBegun.Add(*this, [this] { // by somebody else in the room, on the same picture
-        if (!IsPanelActive())
-            OpenToolsUI(true);
-    });
+    paintTool->OnFollowed.Add(*this, [this] { FollowOthers(); });
+    NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { SwitchPanels(IsPanelActive()); });
 }
 
 void UltrasoundUITools::OpenToolsUI(bool opens) {
+    if (paintTool && paintTool->IsWatched())
+        return;
     if (opens)
         Freeze();
-    else if (paintTool && paintTool->HasLines())
-        paintTool->ClearPaint();
-    SetPanelActive(opens, false);
+    if (paintTool)
+        paintTool->SetPicture(opens ? _frozen : nullptr);
+    SwitchPanels(opens);
+}
+
+/// Until his picture has come, the own one is seen, which hardly differs.
+void UltrasoundUITools::FollowOthers() {
+    if (paintTool->Frozen())
+        Show(paintTool->Frozen());
+    else if (paintTool->IsShared())
+        Freeze();
+    SwitchPanels(paintTool->IsShared());
+}
+
+void UltrasoundUITools::SwitchPanels(bool areOpen) {
+    const bool isWatched = paintTool && paintTool->IsWatched();
+    SetPanelActive(areOpen, false);
+    CloseScreenshotBtnRect->Parent()->Object().SetActive(!isWatched);
     if (_GenericToolsPanel)
-        _GenericToolsPanel->SetPanelActive(opens, false);
+        _GenericToolsPanel->SetPanelActive(areOpen && !isWatched, false);
 }
 
 void UltrasoundUITools::Freeze() {
     const UltrasoundVisualization& live = UltrasoundManager::Instance()->Probe->Visualization();
-    _frozen = OnBlack(Runtime::Current().Drawing().Read(live.FinalTextureProj));
-    ScreenshotView->SetTexture(std::make_shared<Texture>(_frozen));
+    Show(std::make_shared<const Picture>(OnBlack(Runtime::Current().Drawing().Read(live.FinalTextureProj))));
+}
+
+void UltrasoundUITools::Show(PicturePaint::PictureRef picture) {
+    _frozen = std::move(picture);
+    ScreenshotView->SetTexture(std::make_shared<Texture>(*_frozen));
 }
 
 void UltrasoundUITools::SaveScreenshot() {
     using Scheduling::Coroutines::CoroutineInvoker;
-    Picture drawn = _frozen;
+    Picture drawn = *_frozen;
     if (paintTool)
         paintTool->DrawOnto(drawn);
     CoroutineInvoker::Instance()->Start(KeepScreenshot(std::move(drawn), "3DVITRANE_ULTRASOUND_"));

@@ -11,7 +11,7 @@ namespace Brantor::Ultrasound {
 class UltrasoundPaintPanel;
 
 /// Holds the probe's picture still, over the live one, until it is closed or saved among the user's pictures.
-/// With a headset the user draws on it.
+/// With a headset the user draws on it, and sees what others in the room draw on theirs.
 class UltrasoundUITools : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
@@ -27,10 +27,13 @@ public:
 
 private:
     void Freeze();
+    void FollowOthers();
+    void Show(PicturePaint::PictureRef picture);
+    void SwitchPanels(bool areOpen);
 
     Engine::Handle<Engine::Image> ScreenshotView;
     Rect SaveScreenshotBtnRect, CloseScreenshotBtnRect;
-    Engine::Picture _frozen;
+    PicturePaint::PictureRef _frozen;
 };
 
 } // namespace Brantor::Ultrasound

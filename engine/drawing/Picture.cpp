@@ -17,9 +17,6 @@ namespace Engine {
 
 namespace {
 
-/// More than any screen or camera needs; a damaged header can't ask for all memory.
-constexpr std::size_t MostPixels = 1 << 27;
-
 Error Damaged(const char* kind, const char* why) {
     return Error(std::string("The ") + kind + " picture is damaged: " + why);
 }
@@ -30,12 +27,12 @@ Picture WithSize(std::size_t width, std::size_t height) {
     return {int(width), int(height), std::vector<std::uint8_t>(width * height * 4)};
 }
 
-Result<Picture> ReadPng(std::string_view bytes) {
+Result<Picture> ReadPng(std::string_view bytes, std::size_t mostPixels) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
         return Damaged("PNG", image.message);
-    if (std::size_t(image.width) * image.height > MostPixels) {
+    if (std::size_t(image.width) * image.height > mostPixels) {
         png_image_free(&image);
         return TooLarge();
     }
@@ -76,7 +73,7 @@ void ToRgb(std::uint8_t* pixel, bool inverted) {
 
 /// Nothing in here has a destructor: errors jump out of it.
 enum class JpegEnd { Read, Damaged, TooLarge };
-JpegEnd ReadJpeg(std::string_view bytes, Picture& picture, JpegErrors& errors) {
+JpegEnd ReadJpeg(std::string_view bytes, std::size_t mostPixels, Picture& picture, JpegErrors& errors) {
     jpeg_decompress_struct reader;
     reader.err = jpeg_std_error(&errors.manager);
     errors.manager.error_exit = LeaveJpeg;
@@ -88,7 +85,7 @@ JpegEnd ReadJpeg(std::string_view bytes, Picture& picture, JpegErrors& errors) {
     }
     jpeg_mem_src(&reader, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&reader, TRUE);
-    if (std::size_t(reader.image_width) * reader.image_height > MostPixels) {
+    if (std::size_t(reader.image_width) * reader.image_height > mostPixels) {
         jpeg_destroy_decompress(&reader);
         return JpegEnd::TooLarge;
     }
@@ -160,14 +157,14 @@ std::vector<Pixel> ScaleAndTurn(int width, int height, int newWidth, const RowAt
 
 } // namespace
 
-Result<Picture> ReadPicture(std::string_view bytes) {
+Result<Picture> ReadPicture(std::string_view bytes, std::size_t mostPixels) {
     if (bytes.starts_with("\x89PNG"))
-        return ReadPng(bytes);
+        return ReadPng(bytes, mostPixels);
     if (!bytes.starts_with("\xFF\xD8"))
         return Error("The file is neither a PNG nor a JPEG picture");
     Picture picture;
     JpegErrors errors;
-    switch (ReadJpeg(bytes, picture, errors)) {
+    switch (ReadJpeg(bytes, mostPixels, picture, errors)) {
     case JpegEnd::Damaged:
         return Damaged("JPEG", errors.why);
     case JpegEnd::TooLarge:

@@ -2,6 +2,7 @@
 
 #include "engine/Result.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -15,8 +16,8 @@ struct Picture {
     std::vector<std::uint8_t> pixels;
 };
 
-/// PNG or JPEG.
-Result<Picture> ReadPicture(std::string_view bytes);
+/// PNG or JPEG. Refuses a larger one; by default, what is more than any screen or camera needs.
+Result<Picture> ReadPicture(std::string_view bytes, std::size_t mostPixels = 1 << 27);
 std::string ToPng(const Picture& picture);
 Picture Scaled(const Picture& picture, int width, int height);
 

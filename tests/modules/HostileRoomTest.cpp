@@ -14,6 +14,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
 #include "tools/Spawner.h"
+#include "ultrasound/SharedPicture.h"
 #include "ultrasound/UltrasoundManager.h"
 
 #include <functional>
@@ -48,7 +49,8 @@ public:
               SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
               ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded, ToolActions::Activate,
               ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
-              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses);
+              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
+              Ultrasound::SharedPicture);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -151,6 +153,10 @@ private:
              {&scene._SlicingPanelPosition, &scene._CutOutBoxPosition, &scene._CutOutBoxScale})
             *place = Value(std::type_identity<Vector3>());
         return scene;
+    }
+    Tools::LineData Value(std::type_identity<Tools::LineData>) {
+        return {Value(std::type_identity<Color>()), Value(std::type_identity<float>()),
+                Value(std::type_identity<std::vector<Vector3>>())};
     }
     template <class T> std::vector<T> Value(std::type_identity<std::vector<T>>) {
         return std::vector<T>(Any<std::size_t>({0, 1, 3, 1000}), Value(std::type_identity<T>()));
@@ -287,6 +293,17 @@ TEST_F(HostileRoomTest, TheDicomViewerGoesOn) {
 
 TEST_F(HostileRoomTest, TheDicomViewerInAHeadsetGoesOn) {
     OpenVolume({.product = ProductType::vr_windows, .service = "none"});
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Villain villain(room);
+    room.BecomeMember();
+    Endure(villain);
+}
+
+TEST_F(HostileRoomTest, TheUltrasoundInAHeadsetGoesOn) {
+    OpenLobby({.product = ProductType::vr_windows, .service = "none"});
+    LobbyManager::Instance()->OpenUltrasound();
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Ultrasound; }));
+    RunFor(1);
     FakeRoom& room = FakeRoom::EnterAsMaster();
     Villain villain(room);
     room.BecomeMember();

@@ -128,6 +128,16 @@ protected:
 class DrawingOnPictureTest : public ProbeInHandTest {
 protected:
     DrawingOnPictureTest() : ProbeInHandTest({.size = {400, 200}}) {}
+
+    UltrasoundUITools& Tools() { return *Window().UltrasoundUIToolsPanel; }
+    void Draw(std::initializer_list<Vector2> way) {
+        const Image& picture = *Tools().paintTool->Object().Get<Image>();
+        PointAt(picture, *way.begin());
+        Pull(1);
+        for (const Vector2& share : way)
+            PointAt(picture, share);
+        Pull(0);
+    }
 };
 
 } // namespace
@@ -267,24 +277,16 @@ TEST_F(ProbeInHandTest, APickIsSharedAndFollowed) {
 }
 
 TEST_F(DrawingOnPictureTest, LinesAreDrawnOnTheFrozenPicture) {
-    UltrasoundUITools& tools = *Window().UltrasoundUIToolsPanel;
+    UltrasoundUITools& tools = Tools();
     tools.OpenToolsUI(true);
     RunFor(1);
-    const Image& picture = *tools.paintTool->Object().Get<Image>();
-    const auto draw = [&](std::initializer_list<Vector2> way) {
-        PointAt(picture, *way.begin());
-        Pull(1);
-        for (const Vector2& share : way)
-            PointAt(picture, share);
-        Pull(0);
-    };
-    draw({{0.2f, 0.4f}, {0.3f, 0.5f}, {0.4f, 0.6f}});
+    Draw({{0.2f, 0.4f}, {0.3f, 0.5f}, {0.4f, 0.6f}});
     ASSERT_EQ(tools.paintTool->GetLines().size(), 1u);
     const Tools::LineData line = tools.paintTool->GetLines()[0];
     EXPECT_EQ(line._LineWidth, 20);
     EXPECT_LT(glm::distance(Vector2(line._LinePoints.back()), {0.4f, 0.6f}), 0.01f);
 
-    draw({{0.8f, 0.5f}, {1.2f, 0.5f}, {0.5f, 0.5f}}); // beside the picture it ends
+    Draw({{0.8f, 0.5f}, {1.2f, 0.5f}, {0.5f, 0.5f}}); // beside the picture it ends
     ASSERT_EQ(tools.paintTool->GetLines().size(), 2u);
     EXPECT_LT(glm::distance(Vector2(tools.paintTool->GetLines()[1]._LinePoints.back()), {0.8f, 0.5f}), 0.01f);
 
@@ -295,4 +297,57 @@ TEST_F(DrawingOnPictureTest, LinesAreDrawnOnTheFrozenPicture) {
 
     tools.OpenToolsUI(false);
     EXPECT_FALSE(tools.paintTool->HasLines());
+}
+
+TEST_F(DrawingOnPictureTest, ARoomSeesThePictureOnWhichItsHostDraws) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    UltrasoundUITools& tools = Tools();
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        bool isOpen; // at the others
+        std::size_t lines;
+    } steps[] = {
+        {"freezes", [&] { tools.OpenToolsUI(true); }, false, 0},
+        {"draws",
+         [&] {
+             Module().LoadProbe(USProbesIDs::Linear); // which the frozen picture doesn't show
+             Draw({{0.2f, 0.4f}, {0.4f, 0.6f}});
+         },
+         true, 1},
+        {"lets somebody in", [&] { room.Come({"late"}); }, true, 1},
+        {"clears all", [&] { tools.paintTool->ClearPaint(); }, true, 0},
+        {"closes", [&] { tools.OpenToolsUI(false); }, false, 0},
+    };
+    std::vector<std::vector<std::pair<int, NetValues>>> sent;
+    std::vector<std::uint8_t> frozen;
+    for (const auto& step : steps) {
+        step.act();
+        RunFor(1);
+        sent.push_back(std::exchange(room.sent, {}));
+        if (sent.size() == 1)
+            frozen = tools.paintTool->Frozen()->pixels;
+    }
+
+    room.BecomeMember();
+    const auto follow = [&](std::size_t step) {
+        for (const auto& [key, values] : sent[step])
+            room.OnReceived(key, values);
+        RunFor(1);
+        EXPECT_EQ(tools.IsPanelActive(), steps[step].isOpen) << "the host " << steps[step].what;
+        EXPECT_EQ(tools.paintTool->GetLines().size(), steps[step].lines) << steps[step].what;
+        if (steps[step].isOpen)
+            EXPECT_TRUE(tools.paintTool->Frozen()->pixels == frozen) << steps[step].what;
+    };
+    for (std::size_t step = 0; step < std::size(steps); ++step)
+        follow(step);
+
+    follow(2); // as the one who comes then
+    Draw({{0.3f, 0.4f}, {0.5f, 0.6f}});
+    tools.OpenToolsUI(false);
+    EXPECT_TRUE(tools.IsPanelActive()) << "it is the host's";
+    EXPECT_EQ(tools.paintTool->GetLines().size(), 1u);
+    room.End();
+    tools.OpenToolsUI(false);
+    EXPECT_FALSE(tools.IsPanelActive());
 }
