@@ -54,7 +54,8 @@ struct RegionalManager::Spawning {
     }
     /// Nobody wants any more of it.
     bool IsCalledOff() const {
-        return data && std::ranges::none_of(ids, [&](const std::string& id) { return data->IsExpected(id); });
+        return data && come < ids.size() &&
+               std::ranges::none_of(ids, [&](const std::string& id) { return data->IsExpected(id); });
     }
     void Take(SceneObject& object, const PartInfo& info, int place) {
         ++come;

@@ -5,6 +5,7 @@
 #include "engine/Text.h"
 #include "engine/files/Settings.h"
 #include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/ReceivedActions.h"
 #include "multiuser/bus/RoomActions.h"
 #include "multiuser/bus/RoomProperties.h"
 #include "multiuser/wire/ChatText.h"
@@ -59,6 +60,12 @@ bool Contains(const std::vector<std::string>& functions, const std::string& func
 }
 
 } // namespace
+
+NetworkManager::NetworkManager()
+    : _received(std::make_unique<ReceivedActions>(
+          [this](int key, const NetValues& values) { Replay(key, values); })) {}
+
+NetworkManager::~NetworkManager() = default;
 
 RoomState& NetworkManager::State() { return TheRun().state; }
 
@@ -160,14 +167,14 @@ void NetworkManager::FollowLosses() {
             OnWorkspaceMissed(&player);
     });
     _connection->OnReturned.Add(*this, [this] {
-        _received.Reconnect();
+        _received->Reconnect();
         if (State().isTrueMaster) // others enter anew for him
             OnWorkspaceMissed(nullptr);
     });
     _connection->OnActionsLost.Add(*this, miss);
-    _connection->OnTaken.Add(*this, [this](int actions) { _received.SetTaken(actions); });
-    _received.OnOutOfStep.Clear();
-    _received.OnOutOfStep.Add(*this, miss);
+    _connection->OnTaken.Add(*this, [this](int actions) { _received->SetTaken(actions); });
+    _received->OnOutOfStep.Clear();
+    _received->OnOutOfStep.Add(*this, miss);
 }
 
 void NetworkManager::WatchLoading(const Tracked& owner, std::function<bool()> isLoading) {
@@ -237,7 +244,7 @@ void NetworkManager::EnterRoom() {
     if (!_role) // who asked for it has left meanwhile
         return _connection->Leave();
     ClearStates();
-    _received.Reconnect();
+    _received->Reconnect();
     SetRole(RoleInRoom());
     _OnJoinedRoom();
     if (State().isTrueMaster && PlayerCount() > 1) // the others have gone on without their host
@@ -300,7 +307,7 @@ void NetworkManager::SetRole(std::optional<Wire::Role> role) {
     RoomState& state = State();
     state.isTrueMaster = role == Wire::Role::Host;
     if (!role)
-        _received.Forget();
+        _received->Forget();
     const bool hasRights = role == Wire::Role::MemberWithRights;
     if (std::exchange(state.ClientWithPrivileges, hasRights) != hasRights)
         Introduce();
@@ -351,7 +358,7 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
         return;
     Remember(key, values);
     _connection->Send(key, values, target);
-    _received.AddOwn(key, _connection->ActionsSent());
+    _received->AddOwn(key, _connection->ActionsSent());
 }
 
 void NetworkManager::Remember(int key, const NetValues& values) {
@@ -360,6 +367,10 @@ void NetworkManager::Remember(int key, const NetValues& values) {
     else
         AllSteps.erase(key);
 }
+
+void NetworkManager::NetValuesTransfer(int key, const NetValues& values) { _received->Take(key, values); }
+
+void NetworkManager::ForgetWaiting(int except) { _received->Forget(except); }
 
 void NetworkManager::Replay(int key, const NetValues& values) {
     const bool couldSendBack = key != AvatarPoses && key != AvatarShown &&

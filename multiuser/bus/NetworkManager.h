@@ -3,7 +3,6 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
-#include "multiuser/bus/ReceivedActions.h"
 #include "multiuser/bus/RoomState.h"
 
 #include <functional>
@@ -11,6 +10,8 @@
 #include <memory>
 #include <utility>
 #include <vector>
+
+class ReceivedActions;
 
 /// Shares what a user does with the others in the room, and replays what they do. Alone, everybody may act
 /// and nothing is sent.
@@ -20,6 +21,9 @@ public:
            AllowedClientFunctionsAnatomy, DisabledGlobalNetFunctionsAnatomy, UnlockableClientFunctionsDicom,
            AllowedClientFunctionsDicom, DisabledGlobalNetFunctionsDicom)
     using OnModeActionType = Engine::Action<int, const NetValues&, const Player*>;
+
+    NetworkManager();
+    ~NetworkManager() override;
 
     /// That of the template; until there is one, a bare manager.
     static Engine::Handle<NetworkManager> Instance();
@@ -77,9 +81,9 @@ public:
 
     void ModeAction(int key, const NetValues& values, const Player* target);
     /// From the others. What changes the workspace is done one after another.
-    void NetValuesTransfer(int key, const NetValues& values) { _received.Take(key, values); }
+    void NetValuesTransfer(int key, const NetValues& values);
     /// Something has come that replaces what the waiting actions are about, except those of one receiver.
-    void ForgetWaiting(int except = -1) { _received.Forget(except); }
+    void ForgetWaiting(int except = -1);
     void MirrorStep(int key, const NetValues& values);
     void ClearStates() { AllSteps.clear(); }
     /// The last values of each key, by the order in which they were sent.
@@ -148,7 +152,7 @@ private:
 
     Engine::Handle<const Engine::Tracked> _loader;
     std::function<bool()> _isLoading;
-    ReceivedActions _received{[this](int key, const NetValues& values) { Replay(key, values); }};
+    std::unique_ptr<ReceivedActions> _received;
 };
 
 /// As long as one of these exists, nobody may act: something is being rebuilt from outside. A routine can

@@ -83,7 +83,7 @@ bool ReceivedActions::IsAboutPeople(int key) {
 }
 
 void ReceivedActions::Take(int key, const NetValues& values) {
-    Received action{.key = key, .values = values, .bytes = 0, .ownBefore = _taken};
+    Received action{key, values, _taken, Runtime::Current().Time()};
     if (IsAboutPeople(key))
         return _replay(key, values);
     if (ReplacesAll(key) || (_waiting.empty() && !Arriving::IsAnything()))
@@ -95,40 +95,48 @@ void ReceivedActions::Take(int key, const NetValues& values) {
         return LoseStep();
     }
     _bytes += action.bytes;
+    if (IsPlace(key))
+        ForgetEarlierPlace(key);
     _waiting.push_back(std::move(action));
     if (!std::exchange(_isGoingOn, true))
         Runtime::Current().Scene().Routines().Start(GoOn(this));
 }
 
-/// What is too slow for the lesson is overtaken by the workspace as it is by then.
+/// Among those behind which nothing else has come.
+void ReceivedActions::ForgetEarlierPlace(int key) {
+    for (auto action = _waiting.rbegin(); action != _waiting.rend() && IsPlace(action->key); ++action) {
+        if (action->key != key)
+            continue;
+        _bytes -= action->bytes;
+        _waiting.erase(std::next(action).base());
+        return;
+    }
+}
+
+bool ReceivedActions::HasWaited(double seconds) const {
+    return !_waiting.empty() && Runtime::Current().Time() > _waiting.front().time + seconds;
+}
+
+/// Who falls behind the lesson gets the workspace as it is by then, in place of all that waits.
 Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
-    constexpr double Patience = 15;
+    constexpr double Patience = 15, LongestAnswer = 15;
     constexpr auto LongestInFrame = std::chrono::milliseconds(50);
-    double latest = Runtime::Current().Time() + Patience;
+    const auto isHopeless = [self] { return self->HasWaited(Patience + LongestAnswer); };
     bool hasAsked = false;
     while (self && !self->_waiting.empty()) {
-        const auto isLate = [&latest] { return Runtime::Current().Time() > latest; };
-        co_await Until([self, isLate] { return !self || !Arriving::IsAnything() || isLate(); });
-        if (!self)
-            co_return;
-        if (!Arriving::IsAnything()) {
-            latest = Runtime::Current().Time() + Patience;
+        if (!self->HasWaited(Patience))
             hasAsked = false;
-        } else if (!std::exchange(hasAsked, true)) {
-            latest += Patience;
+        else if (!std::exchange(hasAsked, true))
             self->OnOutOfStep();
-            continue;
-        }
         const auto until = std::chrono::steady_clock::now() + LongestInFrame;
-        do {
+        while (self && !self->_waiting.empty() && (!Arriving::IsAnything() || isHopeless()) &&
+               std::chrono::steady_clock::now() < until) {
             const Received next = std::move(self->_waiting.front());
             self->_waiting.pop_front();
             self->_bytes -= next.bytes;
             self->Do(next);
-        } while (self && !self->_waiting.empty() && (!Arriving::IsAnything() || isLate()) &&
-                 std::chrono::steady_clock::now() < until);
-        if (self && !self->_waiting.empty())
-            co_await NextFrame();
+        }
+        co_await NextFrame();
     }
     if (self)
         self->_isGoingOn = false;

@@ -38,13 +38,16 @@ private:
     struct Received {
         int key;
         NetValues values;
-        std::size_t bytes;
         std::optional<int> ownBefore; // this user's, which came first for all others
+        double time;
+        std::size_t bytes = 0;
     };
     enum class Order { AsForOthers, Overtaken, Crossed };
 
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     static Engine::Routine ComeIntoStep(Engine::Handle<ReceivedActions> self);
+    void ForgetEarlierPlace(int key);
+    bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
     Order OrderOf(const Received& action) const;
     void LoseStep();

@@ -159,7 +159,7 @@ TEST_F(RegionalManagerTest, AViewWhoseSexComesLateLeavesTheNextOneAlone) {
     ShowView("13500000F");
     ShowView("01100000");
     changeSex();
-    EXPECT_EQ(shown, std::vector{Gender::MALE});
+    EXPECT_EQ(shown, (std::vector{Gender::FEMALE, Gender::MALE}));
 }
 
 TEST_F(RegionalManagerTest, PartsOfTheOtherSexTakeTheirPlaces) {

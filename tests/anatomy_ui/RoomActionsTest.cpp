@@ -719,6 +719,7 @@ TEST_F(RoomActionsTest, ActionsThatComeWhileTheModuleClosesOrOpensDoNoHarm) {
     receiveAllFor(200);
     RunFor(3);
     EXPECT_EQ(modules.back(), AppModule::Anatomy);
+    RunFor(30); // hundreds of resets take their time
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
 }
 

@@ -211,8 +211,7 @@ class RandomLesson:
 
     def differing_windows(self):
         """Of host and member with the same kind of screen."""
-        return self.ask_for_a_while(lambda host, other: [
-            f"desktop, window: {'lacks' if one in host else 'has'} {one}" for one in sorted(shown_by(host) ^ shown_by(other))])
+        return self.ask_for_a_while(compare_windows)
 
     def differing_views(self):
         """Parts lie equally far from each other, wherever windows leave room for the model."""
@@ -234,6 +233,11 @@ def shown_by(user):
     own = ("I0077", "I0022", "I0023", "Line")  # what each user opens for himself
     return {(one["path"], one["text"], one["on"]) for one in user.elements()
             if any(name in one["path"] for name in names) and not one["path"].endswith(own) and "Surface" not in one["path"]}
+
+
+def compare_windows(host, other):
+    expected, seen = shown_by(host), shown_by(other)
+    return [f"desktop, window: {'lacks' if one in expected else 'has'} {one}" for one in sorted(expected ^ seen)]
 
 
 def compare_views(host, other):
