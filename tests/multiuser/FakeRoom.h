@@ -13,6 +13,7 @@
 /// The service and the others in a room, as a test plays them. It keeps what is sent, as they would get it.
 struct FakeRoom : RoomConnection {
     bool inRoom = true, master = false, connected = false, isReturning = false;
+    int actionsSent = 0;
     std::vector<std::pair<int, NetValues>> sent;
     std::vector<std::string> receivers;
 
@@ -132,6 +133,7 @@ struct FakeRoom : RoomConnection {
     void Join(const std::string& wanted, const std::string& password) override {
         asked = {{.name = wanted}, password};
     }
+    int ActionsSent() const override { return actionsSent; }
     bool IsInRoom() const override { return inRoom; }
     bool IsReturning() const override { return isReturning; }
     RoomInfo Room() const override { return room; }
@@ -150,6 +152,7 @@ struct FakeRoom : RoomConnection {
 
 private:
     void Carry(std::string message) override {
+        ++actionsSent;
         Wire::ActionFrame frame = *Wire::FromMessage(message);
         sent.emplace_back(frame.key, std::move(frame.values));
         receivers.push_back(frame.to.empty() ? "others" : frame.to);
