@@ -232,7 +232,8 @@ def shown_by(user):
     names = ("PartTools/", "Menu/Items/", "Clinical", "ScreenNote", "SelectedList", "Cadaver")
     own = ("I0077", "I0022", "I0023", "Line")  # what each user opens for himself
     return {(one["path"], one["text"], one["on"]) for one in user.elements()
-            if any(name in one["path"] for name in names) and not one["path"].endswith(own) and "Surface" not in one["path"]}
+            if any(name in one["path"] for name in names) and not one["path"].endswith(own) and "Surface" not in one["path"]
+            and (one["on"] or "/Regions/" not in one["path"])}  # a window may cover the others
 
 
 def compare_windows(host, other):
