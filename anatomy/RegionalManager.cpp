@@ -100,7 +100,7 @@ Routine RegionalManager::End() {
 
 void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Action<> onComplete,
                                     OnPart onPartInstantiated, Action<const std::string&> conditionToFadeIn,
-                                    Action<> updatemuscledata, Action<> onRest) {
+                                    Action<> onRest) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     std::unordered_set<std::string> asked(partIds.begin(), partIds.end());
     Ids unwanted, missing;
@@ -120,13 +120,11 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
         OnPartBundleSpawn();
         OnSameGender(regionalMode == RegionalMode::MergeOnSystems);
         OnFinishedSpawning(true);
-        updatemuscledata();
         onComplete();
     });
     Action<> finishRest = NetworkManager::Instance()->WithoutEcho([=, this] {
         OnPartBundleSpawn();
         OnFinishedSpawning(true);
-        updatemuscledata();
         onRest();
     });
     CoroutineInvoker::Instance()->RunFeature(Spawn(std::make_shared<Spawning>(
@@ -296,7 +294,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         OnPartBundleSpawn();
     });
     if (gender != _regionalGender)
-        OnChangeGender(gender, {});
+        OnChangeGender(gender);
     UpdateFadeAndActiveSubsystems(*view, gender);
 }
 

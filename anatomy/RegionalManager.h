@@ -40,7 +40,7 @@ public:
     void SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Engine::Action<> onComplete = {},
                        OnPart onPartInstantiated = {},
                        Engine::Action<const std::string&> conditionToFadeIn = {},
-                       Engine::Action<> updatemuscledata = {}, Engine::Action<> onRest = {});
+                       Engine::Action<> onRest = {});
     /// What the full model showed when it was left.
     void SpawnCachedParts(Engine::Action<> onComplete = {});
     /// Undoes what the user did to hide or fade them, also for those that come later.
@@ -76,9 +76,9 @@ public:
 
     void ChangeRegionalGenderMode(Gender gender) { _regionalGender = gender; }
 
-    Engine::Event<Gender, Engine::Action<>> OnChangeGender; // to that of a view
-    Engine::Event<bool> OnSameGender;                       // after every spawn; true for a merged one
-    Engine::Event<Gender> OnSpawnRegionalFromTextAsset;     // the view's, or that of the new parts
+    Engine::Event<Gender> OnChangeGender;               // to that of a view
+    Engine::Event<bool> OnSameGender;                   // after every spawn; true for a merged one
+    Engine::Event<Gender> OnSpawnRegionalFromTextAsset; // the view's, or that of the new parts
     Engine::Event<> OnPartBundleSpawn;
     Engine::Event<bool> OnFinishedSpawning;
     Engine::Event<const Engine::Running&> OnPartsDelayed; // by a broken connection, until their arrival ends

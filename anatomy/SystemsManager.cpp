@@ -67,8 +67,7 @@ Routine SystemsManager::Begin() {
     data->OnModelModeSelected.Add(*this, [this] { ShowOutlines(_skinOutlineIsOn); });
     data->OnModelModeCached.Add(*this, [this] { ShowOutlines(false); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
-    regional->OnChangeGender.Add(
-        *this, [this](Gender gender, const Action<>& oncomplete) { ChangeModelGender(gender, oncomplete); });
+    regional->OnChangeGender.Add(*this, [this](Gender gender) { ChangeModelGender(gender); });
     // A slow change of sex may end after the next one.
     regional->OnSpawnRegionalFromTextAsset.Add(
         *this, [this](Gender) { CorrectSubSystemActiveState(_SystemGender); });
@@ -196,7 +195,7 @@ void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
             finish();
             onComplete();
         },
-        {}, {}, {}, finish);
+        {}, {}, finish);
     data->SetSystemActive(system._Id, true);
     CorrectSubSystemActiveState(_SystemGender);
     if (system._Id == Muscles)

@@ -85,9 +85,8 @@ Routine QuizModuleManager::StartModel() {
     regional->fadeController = _session->_QuizFadeController;
     data->FadeOutPartInScene.Add(
         *this, [this](const std::string& id) { _session->_QuizFadeController.ForceFadeOutPart(id); });
-    regional->OnChangeGender.Add(*this, [regional](Gender gender, const Action<>& onChanged) {
+    regional->OnChangeGender.Add(*this, [regional](Gender gender) {
         regional->ChangeRegionalGenderMode(gender); // a view brings all that it shows
-        onChanged();
     });
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
     _session->ShowModel(false);

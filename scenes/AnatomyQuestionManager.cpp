@@ -75,9 +75,7 @@ void AnatomyQuestionManager::RemoveId(const std::string& id) { std::erase(_answe
 
 void AnatomyQuestionManager::CheckIfPossibleAnswerExistsOnScene() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    std::erase_if(_answers, [&](const std::string& id) {
-        return !data->_SpawnedParts.contains(data->WholePartOf(id));
-    });
+    std::erase_if(_answers, [&](const std::string& id) { return !data->IsShown(data->WholePartOf(id)); });
 }
 
 void AnatomyQuestionManager::SaveOrModifyAnatomyQuestion() {

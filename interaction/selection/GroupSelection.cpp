@@ -40,11 +40,12 @@ void GroupSelection::DisplaySelectedGroupNames(const std::string& name, Ids& chi
 void GroupSelection::DisplaySelectedParts(const Ids& ids) {
     PartToolsManager::s_Instance()->ToggleMultiSelection(true);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    if (data->_SpawnedParts.IsEmpty())
+    const Ids shown = data->ShownParts();
+    if (shown.empty())
         return;
     const std::unordered_set<std::string> wanted(ids.begin(), ids.end());
     Ids unwanted, missing, present;
-    for (const std::string& id : data->ShownParts()) {
+    for (const std::string& id : shown) {
         if (!wanted.contains(id))
             unwanted.push_back(id);
     }
@@ -56,9 +57,13 @@ void GroupSelection::DisplaySelectedParts(const Ids& ids) {
         (part && part->_PartObject ? present : missing).push_back(id);
     }
     Select(present);
+    const auto selectRest = [missing] {
+        if (SelectionController::s_MultiSelectionEnabled()) // else the user is done with it
+            Select(missing);
+    };
     if (!missing.empty())
         RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
-                                                   [missing] { Select(missing); });
+                                                   selectRest);
 }
 
 } // namespace Brantor::Anatomy

@@ -3,6 +3,7 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
 #include "engine/Text.h"
+#include "interaction/selection/GroupSelection.h"
 #include "tests/anatomy/BodyTest.h"
 #include "ui/themes/ThemeManager.h"
 
@@ -89,6 +90,8 @@ private:
             {"others", [&] { tools.FadeOther(name == "faded"); }},
             {"isolate", [&] { tools.Isolate(true); }},
             {"all", [&] { tools.Isolate(false); }},
+            {"group", [&] { GroupSelection::DisplaySelectedParts({name, "N01210010"}); }},
+            {"one", [&] { tools.ToggleMultiSelection(false); }},
             {"find", [&] { SearchManager::Instance()->DisplayParts({name}, {}, {}); }},
             {"open", [&] { _module->FunctionsListener(name, true); }},
             {"back", [&] { Topographic::Instance()->ResetTopographic(); }},
@@ -107,8 +110,10 @@ private:
         }
         for (const auto& [id, system] : Data()._systemInfos)
             state += systems->IsWhole(id) ? id + " " : "";
-        return state + "level " + std::to_string(systems->MuscleLevel()) + ", selected " +
-               PartToolsManager::s_SelectionController()->_SelectedPartId() +
+        const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+        for (const auto& [id, part] : Data()._partStates)
+            state += selection->IsSelected(id) ? "selected " + id + "; " : "";
+        return state + "level " + std::to_string(systems->MuscleLevel()) +
                (PartToolsManager::s_IsolateController()->IsIsolating() ? ", isolating" : "") +
                (systems->SystemGender() == Gender::MALE ? ", man" : ", woman");
     }
@@ -155,6 +160,8 @@ TEST(QuickSteps, LeadToTheSameBody) {
         "view head, open Diagram, open Systems",
         "S03 on, open Diagram, open Systems, more",
         "S04 on, open Diagram, open Systems, S01 on",
+        "group N04100010, one",
+        "S04 on, group N04100010",
         "find N03100030, less, S03 on",
         "find N03100030, S03 on, S03 off",
         "open Topographic, S0301 on, S0301 off, S0401 on",

@@ -85,10 +85,7 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
     AddView("broken", "<Status><Parts>");
     Open();
     std::vector<Gender> switched, shown;
-    Regional().OnChangeGender.Add([&](Gender gender, Action<> onSwitched) {
-        switched.push_back(gender);
-        onSwitched();
-    });
+    Regional().OnChangeGender.Add([&](Gender gender) { switched.push_back(gender); });
     Regional().OnSpawnRegionalFromTextAsset.Add([&](Gender gender) { shown.push_back(gender); });
 
     ShowView("01100000");
@@ -138,7 +135,7 @@ TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {
     AddView("01100000", "<Status><Parts><string>N01130010,False</string></Parts></Status>");
     Open();
     std::vector<Gender> switched;
-    Regional().OnChangeGender.Add([&](Gender gender, Action<>) { switched.push_back(gender); });
+    Regional().OnChangeGender.Add([&](Gender gender) { switched.push_back(gender); });
     int completions = 0;
     for (const char* view : {"13500000F", "01100000"})
         Regional().SpawnNewRegionalById(view, [&] { ++completions; });
@@ -146,20 +143,6 @@ TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {
     EXPECT_EQ(Spawned(), Ids{"N01130010"});
     EXPECT_EQ(switched, std::vector<Gender>{Gender::FEMALE}) << "as when both are shown slowly";
     EXPECT_EQ(completions, 2);
-}
-
-TEST_F(RegionalManagerTest, AViewWhoseSexComesLateLeavesTheNextOneAlone) {
-    AddView("13500000F", "<Status><Parts><string>N13530020,False</string></Parts></Status>");
-    AddView("01100000", "<Status><Parts><string>N01130010,False</string></Parts></Status>");
-    Open();
-    Action<> changeSex;
-    std::vector<Gender> shown;
-    Regional().OnChangeGender.Add([&](Gender, Action<> onChanged) { changeSex = onChanged; });
-    Regional().OnSpawnRegionalFromTextAsset.Add([&](Gender gender) { shown.push_back(gender); });
-    ShowView("13500000F");
-    ShowView("01100000");
-    changeSex();
-    EXPECT_EQ(shown, (std::vector{Gender::FEMALE, Gender::MALE}));
 }
 
 TEST_F(RegionalManagerTest, PartsOfTheOtherSexTakeTheirPlaces) {
