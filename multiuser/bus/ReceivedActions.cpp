@@ -67,24 +67,9 @@ bool AreIndependent(int key, int other) {
 
 } // namespace
 
-bool ReceivedActions::IsAboutPeople(int key) {
-    switch (ReceiverOf(key)) {
-    case Wire::SetClientFunctions:
-    case Wire::SetClientMic:
-    case Wire::SetChangeClientNameColor:
-    case Wire::SetSyncAvatarPart:
-    case Wire::SetSpawnAvatarFromNet:
-    case Wire::SetDicomModelLoaded:
-    case Wire::SetLoadingScreen:
-        return true;
-    default:
-        return false;
-    }
-}
-
 void ReceivedActions::Take(int key, const NetValues& values) {
     Received action{key, values, _taken, Runtime::Current().Time()};
-    if (IsAboutPeople(key))
+    if (Wire::IsAboutPeople(key))
         return _replay(key, values);
     if (ReplacesAll(key) || (_waiting.empty() && !Arriving::IsAnything()))
         return Do(action);
@@ -190,7 +175,7 @@ void ReceivedActions::Forget(int except) {
 }
 
 void ReceivedActions::AddOwn(int key, int number) {
-    if (IsAboutPeople(key))
+    if (Wire::IsAboutPeople(key))
         return;
     _own[key] = number;
     _lastAction = Runtime::Current().Time();

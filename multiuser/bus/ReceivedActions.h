@@ -17,9 +17,7 @@ public:
     using Replay = std::function<void(int key, const NetValues& values)>;
     explicit ReceivedActions(Replay replay) : _replay(std::move(replay)) {}
 
-    /// Of rights, microphones, avatars and the like: they never wait.
-    static bool IsAboutPeople(int key);
-
+    /// What is about people never waits.
     void Take(int key, const NetValues& values);
     /// Something has come that replaces what the waiting ones are about, except those of one receiver.
     void Forget(int except = -1);

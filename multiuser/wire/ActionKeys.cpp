@@ -23,6 +23,21 @@ bool MaySend(Role role, std::int32_t key, std::string_view to) {
     }
 }
 
+bool IsAboutPeople(std::int32_t key) {
+    switch (key / KeysPerReceiver) {
+    case SetClientFunctions:
+    case SetClientMic:
+    case SetChangeClientNameColor:
+    case SetSyncAvatarPart:
+    case SetSpawnAvatarFromNet:
+    case SetDicomModelLoaded:
+    case SetLoadingScreen:
+        return true;
+    default:
+        return false;
+    }
+}
+
 bool IsAboutSender(std::int32_t key) {
     const int receiver = key / KeysPerReceiver;
     return receiver == SetSyncAvatarPart || receiver == SetSpawnAvatarFromNet ||

@@ -123,6 +123,8 @@ enum class Role { Member, MemberWithRights, Host };
 /// Whether it passes his action on. `to` is that of `ActionFrame`. Of the presets of scans, whoever has
 /// rights may send those without `RestoreFlag`.
 bool MaySend(Role role, std::int32_t key, std::string_view to);
+/// Rights, microphones, avatars and the like: nothing that the room shows depends on them.
+bool IsAboutPeople(std::int32_t key);
 /// Such an action tells something of its sender, whomever it names.
 bool IsAboutSender(std::int32_t key);
 

@@ -48,6 +48,7 @@ public:
     bool MayTalk(const Member& member) const {
         return member.player.mayTalk || RoleOf(member) == Wire::Role::Host;
     }
+    const std::string& HostId() const { return _info.properties.at(Wire::HostIdProperty); }
     /// The host, or who of those present has been here longest. Empty when all are lost.
     std::string MasterClient() const;
 
@@ -61,7 +62,6 @@ private:
     Wire::Refusal Create(const Change& change);
     Wire::Refusal Join(const Change& change);
     void Remove(std::vector<Member>::const_iterator member);
-    const std::string& HostId() const { return _info.properties.at(Wire::HostIdProperty); }
 
     Wire::RoomInfo _info;
     std::vector<Member> _members;

@@ -70,6 +70,10 @@ Rooms::Rooms(SharedRooms& shared) : _shared(shared) {
                 client->Send(ToAll(Wire::Incomplete{}));
         }
     };
+    shared.OnCrossed = [this](const std::string& room) { // the host shows all what counts
+        if (Client* const host = FindClient(_shared.All().at(room).HostId(), room))
+            host->Send(ToAll(Wire::Incomplete{}));
+    };
 }
 
 void Rooms::Take(Client& from, std::string_view message) {

@@ -45,6 +45,8 @@ public:
     std::function<void(const std::string& room)> OnChanged; // or ended
     std::function<void(const std::string& room, const Message&)> OnTold;
     std::function<void()> OnMissed; // actions of other servers are lost for good
+    /// Servers have told actions there in different orders.
+    std::function<void(const std::string& room)> OnCrossed;
 };
 
 /// Of a server that is the only one. With a database, it goes on with the rooms of the one before.

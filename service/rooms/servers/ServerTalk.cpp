@@ -70,7 +70,7 @@ std::vector<std::string> ServerTalk::OtherAddresses() const {
     return addresses;
 }
 
-void ServerTalk::Say(std::string_view message) {
+std::int64_t ServerTalk::Say(std::string_view message) {
     for (Kind kind = Kind::Part; kind == Kind::Part;) {
         const std::string_view part = message.substr(0, NatsSubject::MostBytes);
         message.remove_prefix(part.size());
@@ -85,6 +85,14 @@ void ServerTalk::Say(std::string_view message) {
             _saidBytes -= SizeOf(_said.front());
         }
     }
+    return std::int64_t(_next) - 1;
+}
+
+std::map<std::string, std::int64_t> ServerTalk::Heard() const {
+    std::map<std::string, std::int64_t> heard;
+    for (const auto& [server, other] : _others)
+        heard.emplace(server, other.next);
+    return heard;
 }
 
 void ServerTalk::Update() {
@@ -149,7 +157,7 @@ void ServerTalk::Hear(std::string_view bytes) {
         ++other.next;
         other.parts += reader.Left();
         if (kind == Kind::Last)
-            OnSaid(server, std::exchange(other.parts, {}));
+            OnSaid(server, std::int64_t(number), std::exchange(other.parts, {}));
     } else {
         AskFor(server, other, number);
     }

@@ -34,13 +34,16 @@ public:
     /// Of those that aren't silent.
     std::vector<std::string> OtherAddresses() const;
 
-    void Say(std::string_view message);
+    /// Answers with its number, which is above all that were said before.
+    std::int64_t Say(std::string_view message);
+    /// By the other servers' names: the number below which all that they have said has come.
+    std::map<std::string, std::int64_t> Heard() const;
     /// Tells what has come, and gives signs of life.
     void Update();
     /// `wake` is called when there is something to tell, on another thread.
     void OnNews(std::function<void()> wake) { _subject->OnNews(std::move(wake)); }
 
-    std::function<void(const std::string& server, std::string_view message)> OnSaid;
+    std::function<void(const std::string& server, std::int64_t number, std::string_view message)> OnSaid;
     std::function<void()> OnListener; // who may know nothing so far
     std::function<void()> OnMissed;   // what nobody has kept
 

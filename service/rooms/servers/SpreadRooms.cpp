@@ -1,9 +1,12 @@
 #include "engine/files/Json.h"
+#include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/Bytes.h"
 #include "service/rooms/SharedRooms.h"
+#include "service/rooms/servers/ActionOrder.h"
 #include "service/rooms/servers/ServerTalk.h"
 
 #include <algorithm>
+#include <map>
 #include <tuple>
 #include <vector>
 
@@ -18,6 +21,7 @@ using Wire::Refusal;
 constexpr auto BetweenChecks = 250ms;
 constexpr auto LongestWish = 8s;
 constexpr auto LongestWait = 1s;      // of an action for its room
+constexpr auto LongestCrossed = 1s;   // while people go on
 constexpr auto EndIsRemembered = 60s; // for servers that haven't heard of it
 
 /// What a server's change has made of a room. The latest one counts, so all end alike even when two servers
@@ -46,7 +50,21 @@ struct Reply {
     RECORD(Reply, to, id, refusal)
 };
 
-enum class Topic : std::uint8_t { Action, Record, Wish, Reply };
+/// Before an action: how far its server has heard the others.
+struct Heard {
+    ActionOrder::Heard others;
+    RECORD(Heard, others)
+};
+
+enum class Topic : std::uint8_t { Action, Record, Wish, Reply, Heard };
+
+/// For everybody there.
+bool ChangesWhatIsShown(const std::string& message) {
+    if (!Wire::IsAction(message))
+        return false;
+    const Engine::Result<Wire::Envelope> envelope = Wire::ReadEnvelope(message);
+    return envelope && envelope->to.empty() && !Wire::IsAboutPeople(envelope->key);
+}
 
 /// Every server has a copy of all rooms. The one that has run longest changes them; when it is silent, the
 /// next one goes on with its own copy.
@@ -54,7 +72,9 @@ class Spread final : public SharedRooms {
 public:
     Spread(std::unique_ptr<NatsSubject> subject, std::string address)
         : _talk(std::move(subject), std::move(address)), _decider(_talk.Name()) {
-        _talk.OnSaid = [this](const std::string& server, std::string_view said) { Hear(server, said); };
+        _talk.OnSaid = [this](const std::string& server, std::int64_t number, std::string_view said) {
+            Hear(server, number, said);
+        };
         _talk.OnListener = [this] { TellAll(); };
         _talk.OnMissed = [this] { OnMissed(); };
     }
@@ -67,13 +87,18 @@ public:
     }
 
     void Tell(const std::string& room, Message message) override {
+        const bool isOrdered = ChangesWhatIsShown(*message);
+        if (isOrdered && _order.HasNews(room))
+            Say(Topic::Heard, Heard{_talk.Heard()});
         Wire::Writer writer;
         writer.bytes.reserve(message->size() + room.size() + 16);
         writer.Byte(std::uint8_t(Topic::Action));
         writer.Sized(room);
         writer.Whole(RevisionOf(room));
         writer.bytes += *message;
-        _talk.Say(writer.bytes);
+        const std::int64_t number = _talk.Say(writer.bytes);
+        if (isOrdered)
+            _order.Add(room, _talk.Name(), number);
         OnTold(room, message);
     }
 
@@ -98,6 +123,10 @@ public:
         if (_decider == _talk.Name())
             LoseMembersOfSilentServers();
         DeliverEarly();
+        for (const auto& [room, since] : std::map(_crossed)) {
+            if (now - since > LongestCrossed && _crossed.erase(room) > 0 && _rooms.contains(room))
+                OnCrossed(room);
+        }
         std::erase_if(_revisions, [&](const auto& known) {
             return !_rooms.contains(known.first) && now - known.second.since > EndIsRemembered;
         });
@@ -116,6 +145,8 @@ private:
     };
     /// An action from another server, which knew this revision of the room.
     struct Told {
+        std::string server;
+        std::int64_t number;
         std::string room;
         std::int32_t revision;
         Message message;
@@ -126,11 +157,15 @@ private:
         _talk.Say(std::string(1, char(topic)) + Engine::ToJson(record));
     }
 
-    void Hear(const std::string& server, std::string_view said) {
+    void Hear(const std::string& server, std::int64_t number, std::string_view said) {
         Wire::Reader reader(said);
         const auto topic = Topic(reader.Byte());
         if (topic == Topic::Action) {
-            Told told{.room = reader.Text(), .revision = reader.Whole(), .since = Clock::now()};
+            Told told{.server = server,
+                      .number = number,
+                      .room = reader.Text(),
+                      .revision = reader.Whole(),
+                      .since = Clock::now()};
             told.message = std::make_shared<const std::string>(reader.Left());
             return Deliver(std::move(told));
         }
@@ -146,6 +181,9 @@ private:
             if (const Engine::Result<Reply> reply = Engine::FromJson<Reply>(text);
                 reply && reply->to == _talk.Name())
                 Finish(reply->id, reply->refusal);
+        } else if (topic == Topic::Heard) {
+            if (Engine::Result<Heard> heard = Engine::FromJson<Heard>(text))
+                _order.Learn(server, std::move(heard->others));
         }
     }
 
@@ -214,10 +252,12 @@ private:
             return;
         known = {record.revision, record.by, Clock::now()};
         _latest = std::max(_latest, record.revision);
-        if (record.room.Members().empty())
+        if (record.room.Members().empty()) {
             _rooms.erase(record.name);
-        else
+            _order.Forget(record.name);
+        } else {
             _rooms.insert_or_assign(record.name, std::move(record.room));
+        }
         OnChanged(record.name);
         DeliverEarly();
     }
@@ -240,9 +280,10 @@ private:
     void Deliver(Told told) {
         const bool isEarly = RevisionOf(told.room) < told.revision && Clock::now() - told.since < LongestWait;
         if (isEarly || std::ranges::count(_early, told.room, &Told::room) > 0)
-            _early.push_back(std::move(told));
-        else
-            OnTold(told.room, told.message);
+            return _early.push_back(std::move(told));
+        if (ChangesWhatIsShown(*told.message) && !_order.Add(told.room, told.server, told.number))
+            _crossed.emplace(told.room, Clock::now());
+        OnTold(told.room, told.message);
     }
     void DeliverEarly() {
         for (Told& told : std::exchange(_early, {}))
@@ -256,6 +297,9 @@ private:
     std::int32_t _latest = 0, _lastWish = 0;
     std::map<std::int32_t, Asked> _asked;
     std::vector<Told> _early;
+    ActionOrder _order{_talk.Name()};
+    std::map<std::string, Clock::time_point>
+        _crossed; // rooms where others have seen another order, since when
     Clock::time_point _nextCheck;
 };
 

@@ -93,6 +93,7 @@ TEST_F(SeveralServersTest, HaveTheirRoomsInCommon) {
     for (int i = 0; i < 500; ++i)
         EXPECT_EQ(*member.actions[std::size_t(i)].values.at("Order").As<std::int32_t>(), i);
     EXPECT_EQ(*member.actions[250].values.at("Scene").As<std::string>(), workspace);
+    EXPECT_FALSE(host.hasMissed) << "each has acted after the other";
 
     host.Say(Wire::LeaveRoom{});
     member.Say(Wire::LeaveRoom{});
@@ -145,7 +146,8 @@ TEST_F(SeveralServersTest, LoseNoActionWithANatsServer) {
         ASSERT_TRUE(WaitUntil([&] { return program->actions.size() == std::size_t(count); }));
         for (int i = 0; i < count; ++i)
             EXPECT_EQ(*program->actions[std::size_t(i)].values.at("Order").As<std::int32_t>(), i);
-        EXPECT_FALSE(program->hasMissed);
         EXPECT_EQ(program->present.masterClient, host.me.userId);
     }
+    EXPECT_TRUE(WaitUntil([&] { return host.hasMissed; })) << "not everybody has seen them in the same order";
+    EXPECT_FALSE(member.hasMissed);
 }
