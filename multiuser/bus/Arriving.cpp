@@ -8,18 +8,13 @@ namespace {
 
 /// Begins afresh with each run.
 struct Arrivals : Tracked {
-    int count = 0;
+    std::shared_ptr<int> count = std::make_shared<int>(0);
 };
 
-int& Count() { return Runtime::Current().Single<Arrivals>()->count; }
+const std::shared_ptr<int>& Count() { return Runtime::Current().Single<Arrivals>()->count; }
 
 } // namespace
 
-Arriving::Arriving() { ++Count(); }
+Arriving::Arriving() : _count(Count()) { ++*_count; }
 
-Arriving::~Arriving() {
-    if (Runtime::Exists())
-        --Count();
-}
-
-bool Arriving::IsAnything() { return Count() > 0; }
+bool Arriving::IsAnything() { return *Count() > 0; }
