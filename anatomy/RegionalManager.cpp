@@ -189,6 +189,7 @@ void RegionalManager::Uncover(const Ids& partIds) {
         part->SetFade(false);
         part->ShowWhole();
     }
+    OnUncovered();
 }
 
 void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,

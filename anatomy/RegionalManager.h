@@ -85,6 +85,7 @@ public:
     Engine::Event<> OnPartsMissing;                       // not all that was asked for could be fetched
     Engine::Event<Gender> OnViewOpens;     // before anything of a view, which has this one, is shown
     Engine::Event<Gender> OnGenderSpawned; // instead of the other one
+    Engine::Event<> OnUncovered;
     Engine::Event<const Brantor::DevelopmentTools::SavedPose&> OnPose;
     Engine::Event<> ResetRegionalforVR;
     Engine::Action<Gender> SetRegionalGenderMode; // while a module is open

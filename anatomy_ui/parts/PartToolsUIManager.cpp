@@ -4,6 +4,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsScrollViewScaler.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
@@ -246,6 +247,7 @@ void PartToolsUIManager::FollowTools() {
     const Handle<FeatureMappingManager> maps = FeatureMappingManager::Instance();
     maps->OnFeatureMapSpawned.Add(*this, [this](const std::string&) { ShowWhatWasDoneToSelected(); });
     maps->OnFeatureMapRemoved.Add(*this, [this](const std::string&) { ShowWhatWasDoneToSelected(); });
+    RegionalManager::Instance()->OnUncovered.Add(*this, [this] { ShowWhatWasDoneToSelected(); });
 }
 
 void PartToolsUIManager::FollowReading() {

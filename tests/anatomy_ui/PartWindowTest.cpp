@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/CadaverFullScreenPanel.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
@@ -129,6 +130,14 @@ TEST_F(PartWindowTest, NamesComeInTheLanguagesThatTheUserChooses) {
     chosen->SetPrimaryLanguage(*languages[English], true);
     chosen->SetSecondaryLanguage(*languages[Latin], true);
     EXPECT_TRUE(Shows("Femur dextrum"));
+}
+
+TEST_F(PartWindowTest, AHiddenPartThatIsFoundIsNoLongerSaidToBeHidden) {
+    Select(Femur);
+    ToggleWith("Hide").SetIsOn(true);
+    SearchManager::Instance()->DisplayParts({Femur}, {}, {});
+    EXPECT_TRUE(AnatomyDataManager::Instance()->ShownObject(Femur)->IsSwitchedOn());
+    EXPECT_FALSE(ToggleWith("Hide").IsOn());
 }
 
 TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {

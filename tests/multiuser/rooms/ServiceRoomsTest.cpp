@@ -224,7 +224,8 @@ TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
     service.reset();
     member.rooms.Join("Hand", "");
     EXPECT_TRUE(Hears(member, "Unreachable "));
-    EXPECT_TRUE(host.rooms.IsInRoom() && host.rooms.IsReturning());
+    EXPECT_TRUE(WaitUntil([&] { return host.rooms.IsReturning(); }));
+    EXPECT_TRUE(host.rooms.IsInRoom());
     RunFor(float(Wire::PlaceIsKept.count()));
     EXPECT_TRUE(Hears(host, "ended: Unreachable "));
     EXPECT_FALSE(host.rooms.IsInRoom());
