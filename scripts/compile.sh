@@ -5,7 +5,13 @@ export CCACHE_BASEDIR="$1" CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time
 shift
 case "$*" in
 *" -emit-pch "*) ;;
-*) exec ccache "$@" ;;
+*)
+    for word; do # it takes the path of the precompiled headers' text as it stands
+        shift
+        set -- "$@" "${word#"$PWD/"}"
+    done
+    exec ccache "$@"
+    ;;
 esac
 
 # Precompiled headers name their folder, so each checkout makes its own. The cache goes by what they were made of.
