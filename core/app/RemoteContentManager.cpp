@@ -188,6 +188,7 @@ Routine RemoteContentManager::FetchBundles() {
         if (!HasCome(load))
             co_return;
     }
+    _currentLink = 0;
     const auto show = [](float percent, const std::string& size) {
         LoadingUIManager::TryRunInstanceMethod(
             [=](LoadingUIManager& screen) { screen.LoadingPercent(percent); });
@@ -260,8 +261,7 @@ void RemoteContentManager::ClearRemoteContent(const Action<>& OnComplete) {
 void RemoteContentManager::SetTotalProgress() {
     if (!_selectedLinks)
         return;
-    const int total = int(_selectedLinks->size()) - (Platform::Current()._IsVR() ? 0 : 1);
-    const std::string text = std::to_string(++_currentLink) + "/" + std::to_string(total);
+    const std::string text = std::to_string(++_currentLink) + "/" + std::to_string(NeededHere().size());
     LoadingUIManager::TryRunInstanceMethod([&](LoadingUIManager& screen) { screen.SetTotalProgress(text); });
 }
 

@@ -5,8 +5,12 @@
 
 #include <nlohmann/json.hpp>
 
-#include <chrono>
-#include <future>
+#include <atomic>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <thread>
 #include <utility>
 
 namespace Engine {
@@ -93,14 +97,18 @@ struct Changes {
 
 /// Another program may have written meanwhile, so the changes go into what the file holds now.
 Result<Values> Write(const std::filesystem::path& file, const Changes& changes, const Values& known) {
-    const auto values = std::make_shared<Values>();
     const auto change = [=](const std::optional<std::string>& present) -> Result<std::string> {
-        *values = ReadValues(file, present, known);
-        changes.ApplyTo(*values);
-        return ToText(*values);
+        Values values = ReadValues(file, present, known);
+        changes.ApplyTo(values);
+        return ToText(values);
     };
-    const Result<> written = ChangeFile(file, change, Readers::Owner);
-    return written ? Result<Values>(*values) : Error(written.Why());
+    if (const Result<> written = ChangeFile(file, change, Readers::Owner); !written)
+        return Error(written.Why());
+    const Result<std::string> text = ReadFile(file);
+    std::optional<Values> values = text ? Parse(*text) : std::nullopt;
+    if (!values) // somebody else has broken it since
+        changes.ApplyTo(values.emplace(known));
+    return std::move(*values);
 }
 
 Result<Values> Read(const std::filesystem::path& file) {
@@ -114,6 +122,42 @@ Result<Values> Read(const std::filesystem::path& file) {
     return Write(file, {}, {}); // which puts it aside, unless another program just has
 }
 
+/// One write. A thread of its own does it, unless somebody needs it sooner than that has begun: a page may
+/// have no thread left.
+class Writing {
+public:
+    explicit Writing(std::function<Result<Values>()> write) : _write(std::move(write)) {}
+
+    static std::shared_ptr<Writing> Begin(std::function<Result<Values>()> write) {
+        const auto writing = std::make_shared<Writing>(std::move(write));
+        std::thread([writing] { writing->Do(); }).detach();
+        return writing;
+    }
+    bool HasEnded() const { return _hasEnded; }
+    /// Waits at most for what has begun.
+    Result<Values> End() {
+        Do();
+        return std::move(_written);
+    }
+
+private:
+    void Do() {
+        std::call_once(_once, [this] {
+            try {
+                _written = _write();
+            } catch (const std::exception& error) {
+                _written = Error(error.what());
+            }
+            _hasEnded = true;
+        });
+    }
+
+    const std::function<Result<Values>()> _write;
+    std::once_flag _once;
+    std::atomic<bool> _hasEnded = false;
+    Result<Values> _written = Error("It hasn't been written");
+};
+
 } // namespace
 
 struct Settings::Store {
@@ -121,7 +165,7 @@ struct Settings::Store {
     Values values;
     Changes changes, inWriting;
     std::optional<double> writeAt;
-    std::future<Result<Values>> writing;
+    std::shared_ptr<Writing> writing;
     bool failed = false; // told once, until it works again
 
     template <class T> std::optional<T> Get(const std::string& key) const {
@@ -138,13 +182,12 @@ struct Settings::Store {
     void BeginWriting() {
         writeAt.reset();
         inWriting = std::exchange(changes, {});
-        writing = std::async(std::launch::async, [file = file, changes = inWriting, values = values] {
-            return Write(file, changes, values);
-        });
+        writing = Writing::Begin(
+            [file = file, changes = inWriting, values = values] { return Write(file, changes, values); });
     }
 
     void EndWriting() {
-        Result<Values> written = writing.get();
+        Result<Values> written = std::exchange(writing, nullptr)->End();
         if (written) {
             values = std::move(*written);
             changes.ApplyTo(values);
@@ -188,8 +231,8 @@ void Settings::RemoveAll() { _store->Change({.fromNothing = true}); }
 
 void Settings::Update(double time) {
     Store& store = *_store;
-    if (store.writing.valid()) {
-        if (store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+    if (store.writing) {
+        if (!store.writing->HasEnded())
             return;
         store.EndWriting();
     }
@@ -202,7 +245,7 @@ void Settings::Update(double time) {
 }
 
 bool Settings::Save() {
-    if (_store->writing.valid())
+    if (_store->writing)
         _store->EndWriting();
     if (_store->changes) {
         _store->BeginWriting();

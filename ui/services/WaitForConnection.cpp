@@ -7,7 +7,16 @@
 using namespace Engine;
 
 void WaitForConnection::OnCreated() {
-    _button->OnClicked.Add(*this, [] { Runtime::Current().RemoteAssets().GiveUp(); });
+    _button->OnClicked.Add(*this, [this] {
+        _isGivenUp = true;
+        Runtime::Current().RemoteAssets().SetPatient(false); // what else is needed would wait anew
+        Runtime::Current().RemoteAssets().GiveUp();
+    });
+}
+
+void WaitForConnection::OnDisabled() {
+    if (std::exchange(_isGivenUp, false))
+        Runtime::Current().RemoteAssets().SetPatient(true);
 }
 
 void WaitForConnection::OnUpdate(float) {

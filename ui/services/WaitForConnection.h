@@ -7,7 +7,7 @@
 #include "engine/ui/Label.h"
 
 /// On the loading screen: says when it only waits for a broken connection, and lets the user go on without
-/// what is missing.
+/// all that is missing while the screen is there.
 class WaitForConnection : public Engine::Component {
 public:
     RECORD(WaitForConnection, _news, _text, _button, _buttonText)
@@ -19,8 +19,10 @@ public:
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override;
+    void OnDisabled() override;
 
 private:
+    bool _isGivenUp = false;
     Engine::Handle<Engine::SceneObject> _news;
     Engine::Handle<Engine::Label> _text, _buttonText;
     Engine::Handle<Engine::Button> _button;
