@@ -2,12 +2,10 @@
 
 #include "core/content/OwnBody.h"
 #include "engine/Log.h"
-#include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
-#include "engine/files/Files.h"
 #include "engine/network/Requests.h"
 
 namespace Brantor::Utilities::Web {
@@ -23,20 +21,14 @@ constexpr const char* FileServer = FILE_SERVER;
 constexpr const char* ContentServer = CONTENT_SERVER;
 constexpr const char* ServiceCredential = SERVICE_CREDENTIAL;
 
-constexpr std::size_t MostAtFirst = 256 * 1024; // bytes that the local service writes before it answers
-
 } // namespace
 
 void ServiceAddresses::Find(const std::string& service, const std::string& trial, const std::string& body) {
     if (service == "none")
         return _ready.Happen();
     _credential = ServiceCredential;
-    if (service.empty()) {
-        _account = AccountService;
-        _signIn = SignInService;
-        _files = FileServer;
-        _content = ContentServer;
-    }
+    if (service.empty())
+        TakeBuilds();
     const bool needsLocal = _account.empty() || _signIn.empty() || _files.empty() || _content.empty();
     if (!service.empty() || !needsLocal) {
         LeadTo(service);
@@ -45,24 +37,26 @@ void ServiceAddresses::Find(const std::string& service, const std::string& trial
     }
 
     struct Search {
-        Result<Local> found = Error("The search didn't end.");
+        Result<> local = Error("The search didn't end.");
         Result<> body;
     };
     const auto search = std::make_shared<Search>();
     const auto folder = Runtime::Current().DataFolder() / "service";
+    const auto local = std::make_shared<LocalService>(folder, trial);
     const auto find = [=, progress = _bodyProgress] {
         if (!body.empty())
             search->body = BuildOwnBody(body, folder / "content", [&](float share) { *progress = share; });
-        search->found = FindLocal(folder, trial);
+        search->local = local->Join();
     };
-    Runtime::Current().Tasks().Run(find, [self = Handle(*this), search, body](std::exception_ptr) {
+    Runtime::Current().Tasks().Run(find, [self = Handle(*this), search, local, body](std::exception_ptr) {
         if (!self)
             return;
-        if (search->found) {
-            self->LeadTo(search->found->address);
-            self->_presence = std::move(search->found->presence);
+        if (search->local) {
+            self->_local = local;
+            self->Follow(*local);
+            Runtime::Current().Scene().Routines().Start(LookAfter(self, local));
         } else {
-            self->_trouble = "There is no local service. " + search->found.Why();
+            self->_trouble = "There is no local service. " + search->local.Why();
             Log::Error(self->_trouble);
         }
         if (!search->body) {
@@ -71,6 +65,40 @@ void ServiceAddresses::Find(const std::string& service, const std::string& trial
         }
         self->_ready.Happen();
     });
+}
+
+Routine ServiceAddresses::LookAfter(Handle<ServiceAddresses> self, std::shared_ptr<LocalService> local) {
+    constexpr float BetweenLooks = 1;
+    while (self) {
+        co_await Runtime::Current().Tasks().Run([local] { local->LookAfter(); });
+        if (self)
+            self->Follow(*local);
+        co_await Seconds(BetweenLooks);
+    }
+}
+
+void ServiceAddresses::Follow(const LocalService& local) {
+    ++_looks;
+    _lives = local.Lives();
+    if (_localAddress == local.Address())
+        return;
+    _localAddress = local.Address();
+    TakeBuilds();
+    LeadTo(_localAddress);
+}
+
+Wait ServiceAddresses::UntilLookedAfter() const {
+    return Until([self = Handle(this), looks = _looks] {
+        return !self || !self->_local || self->_looks > looks + 1; // one may have begun before
+    });
+}
+
+void ServiceAddresses::TakeBuilds() {
+    _account = AccountService;
+    _signIn = SignInService;
+    _files = FileServer;
+    _content = ContentServer;
+    _rooms.clear();
 }
 
 /// Fills in what the build leaves open.
@@ -100,27 +128,6 @@ std::string ServiceAddresses::Credential() const {
 void ServiceAddresses::Miss(const std::string& why) {
     if (!_given.empty())
         _trouble = "The service at " + _given + " can\u2019t be reached. " + why;
-}
-
-Result<ServiceAddresses::Local> ServiceAddresses::FindLocal(const std::filesystem::path& folder,
-                                                            const std::string& trial) {
-    // Waits while an earlier service is about to leave.
-    FileLock presence(folder / "programs.lock", FileLock::Kind::Shared);
-    const FileLock oneStartsIt(folder / "start.lock", FileLock::Kind::Alone);
-    const bool runs = !FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
-    if (runs && !trial.empty())
-        Log::Error("The local service runs already, so it takes no trial.");
-
-    std::vector<std::string> arguments = {"--data", folder.string()};
-    if (!trial.empty())
-        arguments.insert(arguments.end(), {"--trial", std::filesystem::absolute(trial).string()});
-    const Result<std::string> said =
-        runs ? ReadFile(folder / "address") : StartProgram(FolderOfProgram() / "vitrane-service", arguments);
-    if (said && said->starts_with("http://"))
-        return Local{std::string(Trimmed(*said)), std::move(presence)};
-    // Mostly there is no place for its data; otherwise it says itself what is wrong.
-    const Result<> room = FileReplacement(folder / "room").Append(std::string(MostAtFirst, ' '));
-    return Error(!room ? room.Why() : said ? *said : said.Why());
 }
 
 } // namespace Brantor::Utilities::Web

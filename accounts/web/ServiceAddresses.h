@@ -1,13 +1,12 @@
 #pragma once
 
+#include "accounts/web/LocalService.h"
 #include "engine/Handle.h"
 #include "engine/Result.h"
 #include "engine/Routine.h"
-#include "engine/files/FileLock.h"
 
 #include <atomic>
 #include <memory>
-#include <optional>
 #include <string>
 
 namespace Brantor::Utilities::Web {
@@ -17,9 +16,8 @@ namespace Brantor::Utilities::Web {
 class ServiceAddresses : public Engine::Tracked {
 public:
     /// `service` is an address ("https://USER:PASSWORD@HOST:PORT#FINGERPRINT"), "none", or empty for the
-    /// local service, which the first program starts beside the frame loop and the last one ends. `trial`
-    /// makes that one misbehave, and `body` is a folder with another body for it to serve, which may take a
-    /// while.
+    /// local one. `trial` makes that one misbehave, and `body` is a folder with another body for it to serve,
+    /// which may take a while.
     void Find(const std::string& service, const std::string& trial, const std::string& body = {});
     /// How much of that body is ready, from 0 to 1.
     float BodyProgress() const { return *_bodyProgress; }
@@ -48,16 +46,22 @@ public:
     /// Of the certificate there (engine/network/Fingerprint.h); empty where others vouch for it.
     const std::string& Fingerprint() const { return _fingerprint; }
 
+    /// Of the local service so far. When one has ended, the next one may have an answer where there was none.
+    int Lives() const { return _lives; }
+    /// Until it is known whether the local service still lives, and until it is back if it has just died.
+    Engine::Wait UntilLookedAfter() const;
+
 private:
-    struct Local {
-        std::string address; // with the credential
-        std::optional<Engine::FileLock> presence;
-    };
-    static Engine::Result<Local> FindLocal(const std::filesystem::path& folder, const std::string& trial);
+    static Engine::Routine LookAfter(Engine::Handle<ServiceAddresses> self,
+                                     std::shared_ptr<LocalService> local);
+    void TakeBuilds();
+    void Follow(const LocalService& local);
     void LeadTo(const std::string& addressAndFingerprint);
 
     std::string _account, _signIn, _files, _content, _rooms, _credential, _email, _accountKey, _fingerprint;
-    std::optional<Engine::FileLock> _presence; // the local service ends when nobody holds one
+    std::shared_ptr<const LocalService> _local; // null without one
+    std::string _localAddress;
+    int _lives = 0, _looks = 0;
     Engine::Moment _ready;
     std::shared_ptr<std::atomic<float>> _bodyProgress = std::make_shared<std::atomic<float>>(0.0f);
     std::string _bodyTrouble, _trouble, _given;

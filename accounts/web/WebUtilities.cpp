@@ -105,12 +105,22 @@ Routine WebUtilities::Exchange(Request request, As sender, Shown progress, OnPro
     (progress == Shown::Upload ? request.onSent : request.onProgress) =
         [fraction](std::uint64_t done, std::uint64_t total) { *fraction = Fraction(done, total); };
 
-    const auto sent = Runtime::Current().Requests().Send(std::move(request));
-    while (!sent->ended.HasHappened()) {
-        actionOnProgress(*fraction);
-        co_await NextFrame();
+    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
+    const bool canBeRepeated = request.form.empty(); // what is sent may be large
+    for (bool isLast = !canBeRepeated;; isLast = true) {
+        const int lives = services->Lives();
+        const auto sent = Runtime::Current().Requests().Send(isLast ? std::move(request) : request);
+        while (!sent->ended.HasHappened()) {
+            actionOnProgress(*fraction);
+            co_await NextFrame();
+        }
+        if (!isLast && sent->reply.isBroken) {
+            co_await services->UntilLookedAfter();
+            if (services && services->Lives() != lives)
+                continue;
+        }
+        co_return manage(sent->reply);
     }
-    manage(sent->reply);
 }
 
 Moment WebUtilities::AsyncExchange(Request request, As sender, OnProgress actionOnProgress, Manage manage) {

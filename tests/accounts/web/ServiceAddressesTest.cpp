@@ -1,9 +1,23 @@
 #include "accounts/web/ServiceAddresses.h"
 
-#include "tests/ServiceTest.h"
+#include "engine/Text.h"
+#include "tests/AccountKey.h"
 
-class ServiceAddressesTest : public ServiceTest {
+#include <csignal>
+
+class ServiceAddressesTest : public WithAccounts<ServiceTest> {
 protected:
+    /// The one over this test's folder.
+    void KillService() {
+        for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+            const auto words = Engine::ReadFile(process.path() / "cmdline");
+            const auto id = Engine::ParseInt(process.path().filename().string());
+            if (id && words && words->find("vitrane-service") != std::string::npos &&
+                words->find((Folder() / "service").string()) != std::string::npos)
+                ASSERT_EQ(::kill(*id, SIGKILL), 0);
+        }
+        ASSERT_TRUE(WaitUntil([this] { return !ServiceRuns() || Services().Lives() > 1; }));
+    }
     bool ServiceRuns() {
         return !Engine::FileLock::Try(Folder() / "service/service.lock", Engine::FileLock::Kind::Alone);
     }
@@ -34,6 +48,28 @@ TEST_F(ServiceAddressesTest, ProgramsShareTheServiceUntilTheLastHasGone) {
 
     StartService();
     EXPECT_EQ(Services().Account(), address) << "content is known by its address";
+}
+
+TEST_F(ServiceAddressesTest, AServiceThatDiesIsStartedAgainAndNobodyHasToAskTwice) {
+    for (const bool startedByAnother : {false, true}) {
+        StartService();
+        const std::string address = Services().Account();
+        std::optional<Engine::FileLock> otherProgram;
+        if (startedByAnother) {
+            otherProgram.emplace(Folder() / "service/programs.lock", Engine::FileLock::Kind::Shared);
+            Restart();
+            Services().Find("", "");
+            ASSERT_TRUE(WaitUntil([&] { return !Services().Account().empty(); }));
+        }
+        const std::string key = KeyTo("me");
+        KillService();
+        EXPECT_EQ(KeyTo("me"), key) << "it knows the accounts, and asks there by itself";
+        EXPECT_EQ(Services().Account(), address);
+        EXPECT_EQ(Services().Lives(), 2);
+        otherProgram.reset();
+        Restart();
+        ASSERT_TRUE(WaitUntil([&] { return !ServiceRuns(); }));
+    }
 }
 
 TEST_F(ServiceAddressesTest, AnotherServiceIsNamedWithItsCredential) {
