@@ -1,6 +1,7 @@
 #include "core/Session.h"
 
 #include "core/util/HelperFunctions.h"
+#include "engine/LetterCase.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 namespace Brantor {
 
@@ -33,7 +35,7 @@ bool CanBeOf(const std::string& user, const std::filesystem::path& folder) {
     return !owner || *owner == user;
 }
 
-std::filesystem::path FolderOf(const std::string& user) {
+std::filesystem::path FolderByName(const std::string& user) {
     std::string name = user.empty() ? "User" : HelperFunctions::ReplaceInvalidChars(user);
     if (name == "." || name == "..")
         name = Replaced(name, ".", "_"); // they would name other folders
@@ -42,6 +44,22 @@ std::filesystem::path FolderOf(const std::string& user) {
         return folder;
     constexpr std::size_t Digits = 12;
     return folder.string() + "-" + ToHex(Sha256(user)).substr(0, Digits);
+}
+
+/// An e-mail leads to the same account in capital and small letters, and so to the same folder; only where
+/// there is one for each spelling, each keeps its own.
+std::filesystem::path FolderOf(const std::string& user) {
+    const std::filesystem::path own = FolderByName(user);
+    std::error_code unreadable; // then writing into the folder tells
+    if (std::filesystem::exists(own, unreadable))
+        return own;
+    std::set<std::filesystem::path> others;
+    for (const auto& entry : std::filesystem::directory_iterator(own.parent_path(), unreadable)) {
+        const Result<std::string> owner = ReadFile(entry.path() / OwnerFile);
+        if (owner && WithoutCase(*owner) == WithoutCase(user))
+            others.insert(entry.path());
+    }
+    return others.empty() ? own : *others.begin();
 }
 
 } // namespace

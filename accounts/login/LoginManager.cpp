@@ -8,6 +8,7 @@
 #include "core/ModuleSwitch.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "engine/LetterCase.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "ui/services/DialogueUIManager.h"
@@ -19,6 +20,14 @@ namespace Brantor {
 using namespace Engine;
 using namespace Utilities::Web;
 using Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+bool IsSameAccount(const std::string& email, const std::string& other) {
+    return WithoutCase(email) == WithoutCase(other);
+}
+
+} // namespace
 
 Handle<LoginManager> LoginManager::Instance() { return Runtime::Current().Single<LoginManager>(); }
 
@@ -44,13 +53,13 @@ void LoginManager::Login() {
     if (!Session::Current().Internet)
         return LoginOffline();
 
-    // What was sent counts, whatever has been typed meanwhile.
+    // What was sent counts, whatever has been typed meanwhile, and the account's own spelling of it.
     const auto accept = [this, email = Email, password = Password](const LoginResponse<AccountData>& reply) {
         if (reply.status != "success")
             return Refuse("LS09");
-        Email = email;
+        Email = IsSameAccount(reply.data.email, email) ? reply.data.email : email;
         Password = password;
-        PlayerRegistry::SetEmail(email);
+        PlayerRegistry::SetEmail(Email);
         PlayerRegistry::SetPassword(password);
         PlayerRegistry::SetAccountKey(reply.data.key);
         OpenLobby();
@@ -77,7 +86,8 @@ void LoginManager::Refuse(const std::string& message, Action<> then) {
 
 void LoginManager::LoginOffline() {
     const std::string email = PlayerRegistry::GetEmail(), password = PlayerRegistry::GetPassword();
-    const bool isRemembered = !email.empty() && !password.empty() && Email == email && Password == password;
+    const bool isRemembered =
+        !email.empty() && !password.empty() && IsSameAccount(Email, email) && Password == password;
     if (isRemembered)
         return OpenLobby();
     const std::string& trouble = Runtime::Current().Single<ServiceAddresses>()->Trouble();

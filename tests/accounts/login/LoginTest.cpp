@@ -76,7 +76,7 @@ TEST_F(LoginTest, OnlyTheRememberedUserGetsInWithoutTheService) {
         bool enters;
     } cases[] = {{"", "", "", false},
                  {"me@example.org", "secret", "you@example.org", false},
-                 {"me@example.org", "secret", "me@example.org", true}};
+                 {"me@example.org", "secret", "Me@Example.org", true}};
     for (const auto& [remembered, password, email, enters] : cases) {
         PlayerRegistry::SetEmail(remembered);
         PlayerRegistry::SetPassword(password);
@@ -89,6 +89,22 @@ TEST_F(LoginTest, OnlyTheRememberedUserGetsInWithoutTheService) {
             EXPECT_TRUE(modules.empty()) << email;
             Answer();
         }
+    }
+}
+
+TEST_F(LoginTest, AnAccountKeepsItsSpelling) {
+    const struct {
+        const char *made, *typed, *kept;
+    } cases[] = {{"Ada@example.org", "ada@example.ORG", "Ada@example.org"},
+                 {"", "ada@example.org", "ada@example.org"}}; // a service that doesn't tell
+    Begin();
+    for (const auto& [made, typed, kept] : cases) {
+        SetTrial(R"({"/device/": {"reply": "{\"status\":\"success\",\"data\":{\"email\":\")" +
+                 std::string(made) + R"(\"}}"}})");
+        EXPECT_TRUE(SignIn(typed, "secret"));
+        EXPECT_EQ(PlayerRegistry::GetEmail(), kept);
+        app->LogoutFromModule();
+        RunFor(3);
     }
 }
 
