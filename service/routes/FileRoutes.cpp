@@ -69,6 +69,7 @@ struct Deleted {
     RECORD(Deleted, status, message, occupied_size)
 };
 
+constexpr std::size_t LongestName = 255;               // bytes, as in any file system
 constexpr std::int64_t MostOccupied = 2 * 1024 * 1024; // KiB, as programs count, too
 // Of one user's copies for rooms, beside what he keeps.
 constexpr std::int64_t MostOccupiedForRooms = 4 * 1024 * 1024, MostForRooms = 500;
@@ -150,6 +151,8 @@ public:
         if (name == question.texts.end() || type == question.texts.end() || file == question.files.end() ||
             thumbnail == question.files.end() || question.names[0].empty() || name->second.empty())
             return {"A file has a name, a type, a content and a thumbnail.", "text/plain", 400};
+        if (std::max(name->second.size(), type->second.size()) > LongestName)
+            return {"The name of a file and that of its type have 255 bytes at most.", "text/plain", 400};
 
         const std::string& email = question.names[0];
         const bool isForRoom = question.names.size() > 1;

@@ -78,6 +78,18 @@ TEST_F(FileRoutesTest, KeepsFilesUntilTheyAreDeleted) {
     EXPECT_EQ(Part(Value(second, "file_path")).body, "x");
 }
 
+TEST_F(FileRoutesTest, TextsThatCountForNoStorageAreShort) {
+    const struct {
+        std::size_t name, type;
+        int status;
+    } cases[] = {{255, 255, 200}, {256, 10, 400}, {10, 256, 400}, {1'000'000, 10, 400}};
+    for (const auto& [name, type, status] : cases) {
+        std::vector<FormPart> file = File(std::string(name, 'n'), "x");
+        file.back().content = std::string(type, 't');
+        EXPECT_EQ(Ask("POST", mine, file).status, status) << name << " " << type;
+    }
+}
+
 TEST_F(FileRoutesTest, OnlyTheOwnerListsAddsAndDeletes) {
     const std::string shared =
         "/api/nuvelta/files/" + Value(Ask("POST", mine, File("Knee", "x")), "unique_hash");
