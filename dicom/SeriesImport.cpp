@@ -1,5 +1,6 @@
 #include "dicom/SeriesImport.h"
 
+#include "accounts/files/FileFolders.h"
 #include "dicom/import/VolumeAssembly.h"
 
 #include <algorithm>
@@ -102,8 +103,8 @@ Result<VolumeDatasetRef> Import(const path& folder, Tasks& tasks) {
     if (series.empty())
         return WhyNoSeries(files, SeriesImportTexts::NoSeries);
     const path whole = std::filesystem::absolute(folder).lexically_normal();
-    return FirstVolume(std::move(series),
-                       (whole.has_filename() ? whole : whole.parent_path()).filename().string(), tasks);
+    const path named = whole.has_filename() ? whole : whole.parent_path();
+    return FirstVolume(std::move(series), FileFolders::NameFor(named.filename().string()), tasks);
 }
 
 } // namespace

@@ -151,7 +151,7 @@ void DICOMScenesUIListeners::SaveClicked(const Window& window) {
 
 void DICOMScenesUIListeners::Save(const Window& window, const std::string& name, Existing existing) {
     if (!FileFolders::IsName(name))
-        return DialogueUIManager::Instance()->OpenOkDialogue("This can’t be a name. Choose another one.");
+        return DialogueUIManager::Instance()->OpenOkDialogue(FileFolders::WhyNot(name));
     AnalyticsManager::RegisterEntry(window.kind->saved);
     LoadingUIManager::Instance()->Cover();
     const auto onWritten = [self = Handle(this), &window](const AssetFileTaskData& outcome) {

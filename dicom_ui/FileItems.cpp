@@ -83,6 +83,7 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
             ListHere(*file._AssetFile, file._FileData);
     }
     Arrange();
+    UserAssetsManager::Instance()->OnStorageUpdated.Add(*this, [this](std::int64_t) { ListNewInCloud(); });
 }
 
 void FileItems::Add(const AssetFile& file) {
@@ -120,7 +121,16 @@ void FileItems::AddEntry(Kind kind, const std::string& name, CommonFile file, Ac
     };
 }
 
+void FileItems::ListNewInCloud() {
+    constexpr int All = std::numeric_limits<int>::max();
+    for (const CommonFile& file : UserAssetsManager::Instance()->EnumerateAllFilesByType(_fileType, 0, All)) {
+        if (file._IsRemote() && !_fromCloud.contains(file._FileData->unique_hash))
+            ListCloud(*file._FileData);
+    }
+}
+
 void FileItems::ListCloud(const FileData& file) {
+    _fromCloud.insert(file.unique_hash);
     const auto list = [self = Handle(this), file](const Result<std::string>& text) {
         const Result<VolumeDatasetMetaData> metaData = Parsed(text);
         if (!self || !metaData || (self->_isShown && !self->_isShown(file.name, *metaData)))
@@ -237,8 +247,7 @@ void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
     if (isOn)
         CloudTransfers::Upload(file, show, putBack);
     else
-        CloudTransfers::Remove(
-            file._Name, file._FileType, [show] { show(std::nullopt); }, putBack);
+        CloudTransfers::Remove(file._Name, file._FileType, [show] { show(std::nullopt); }, putBack);
 }
 
 /// A copy of the file on this device, if there is one: then no other item stands for it.

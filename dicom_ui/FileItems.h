@@ -12,6 +12,7 @@
 #include <list>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 /// Fills a scrolling list with the user's files of one type, here and in the cloud: a click opens one, its
@@ -48,6 +49,8 @@ private:
 
     void ListHere(const AssetFile& file, const std::optional<FileData>& inCloud);
     void ListCloud(const FileData& file);
+    /// What the cloud has told of since.
+    void ListNewInCloud();
     void Remove(Kind kind, const std::string& name);
     Entry* Find(Kind kind, const std::string& name);
 
@@ -74,5 +77,6 @@ private:
 
     std::string _fileType;
     Filter _isShown;
-    std::list<Entry> _entries; // as they came
+    std::list<Entry> _entries;        // as they came
+    std::set<std::string> _fromCloud; // what has been asked for: hashes
 };

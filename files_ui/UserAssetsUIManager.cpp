@@ -1,6 +1,7 @@
 #include "files_ui/UserAssetsUIManager.h"
 
 #include "accounts/files/CloudTransfers.h"
+#include "accounts/files/FileFolders.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -230,7 +231,7 @@ void UserAssetsUIManager::OpenFileBrowser() {
 void UserAssetsUIManager::ImportFolder(const std::filesystem::path& chosen) {
     AnalyticsManager::RegisterEntry("AssetsManagement/DICOM/Import");
     const std::filesystem::path folder = chosen.has_filename() ? chosen : chosen.parent_path();
-    const std::string name = folder.filename().string();
+    const std::string name = FileFolders::NameFor(folder.filename().string());
     if (!UserAssetsManager::Instance()->LocalAssetFileExists(name, Datasets))
         return Import(folder, Existing::Keep);
     DialogueUIManager::Instance()->OpenYesNoDialogue(
@@ -240,7 +241,8 @@ void UserAssetsUIManager::ImportFolder(const std::filesystem::path& chosen) {
 
 void UserAssetsUIManager::Import(const std::filesystem::path& folder, Existing existing) {
     LoadingUIManager::Instance()->Cover("QX0340");
-    const auto end = [self = Handle(this), name = folder.filename().string()](const Result<>& imported) {
+    const auto end = [self = Handle(this),
+                      name = FileFolders::NameFor(folder.filename().string())](const Result<>& imported) {
         Uncover();
         if (!imported)
             return DialogueUIManager::Instance()->OpenOkDialogue(imported.Why());

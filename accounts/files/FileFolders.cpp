@@ -13,6 +13,16 @@
 using namespace Engine;
 namespace fs = std::filesystem;
 
+namespace {
+
+constexpr std::size_t LongestName = 220; // bytes; while it is written, its files have longer names
+
+bool IsOdd(char letter) {
+    return letter == '/' || letter == '\\' || (letter >= 0 && letter < ' ') || letter == '\x7f';
+}
+
+} // namespace
+
 std::vector<std::string> FileFolders::FileTypes() {
     const auto either = [](std::string_view forHeadsets, std::string_view forOthers) {
         return std::string(Brantor::Platform::Current().FormOf(forOthers, forHeadsets));
@@ -42,13 +52,25 @@ fs::path FileFolders::GetFileTypeDirectory(const fs::path& user, const std::stri
 }
 
 bool FileFolders::IsName(std::string_view name) {
-    constexpr std::size_t Longest = 220; // while it is written, its files have longer names
-    const auto isOdd = [](char letter) {
-        return letter == '/' || letter == '\\' || (letter >= 0 && letter < ' ') || letter == '\x7f';
-    };
-    return !name.empty() && name.size() <= Longest && name != "." && name != ".." &&
-           std::ranges::none_of(name, isOdd) && !name.ends_with(AssetFile::MetaDataSuffix) &&
+    return !name.empty() && name.size() <= LongestName && name != "." && name != ".." &&
+           std::ranges::none_of(name, IsOdd) && !name.ends_with(AssetFile::MetaDataSuffix) &&
            !name.ends_with(AssetFile::ResourcesSuffix) && !Engine::IsNameOfReplacement(name);
+}
+
+const char* FileFolders::WhyNot(std::string_view name) {
+    return IsName(name) ? "QX0365" : "This can’t be a name. Choose another one.";
+}
+
+std::string FileFolders::NameFor(std::string name) {
+    std::ranges::replace_if(name, IsOdd, '_');
+    if (name.size() >= LongestName) {
+        const auto isWithinLetter = [](char byte) { return (byte & 0xC0) == 0x80; }; // of UTF-8
+        std::size_t end = LongestName - 1;
+        while (end > 0 && isWithinLetter(name[end]))
+            --end;
+        name.resize(end);
+    }
+    return IsName(name) ? name : name + "_";
 }
 
 std::vector<AssetFile> FileFolders::List(const fs::path& folder, const std::string& fileType) {

@@ -19,6 +19,10 @@ struct FileFolders {
 
     /// Whether a file can have this name in its folder, and is still found by it later.
     static bool IsName(std::string_view name);
+    /// What the user is told of a name that a new file can't have.
+    static const char* WhyNot(std::string_view name);
+    /// The nearest that can be one, for something that was named elsewhere.
+    static std::string NameFor(std::string name);
     /// The oldest first. The folder is made if it isn't there.
     static std::vector<AssetFile> List(const std::filesystem::path& folder, const std::string& fileType);
 };

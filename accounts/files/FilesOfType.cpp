@@ -28,11 +28,7 @@ const AssetFile& FilesOfType::Here(const std::string& name) const {
 }
 
 std::optional<FileData> FilesOfType::InCloud(const std::string& name) const {
-    for (FileData& file : Store().EnumarateCloudFilesByType(_type)) {
-        if (file.name == name)
-            return std::move(file);
-    }
-    return std::nullopt;
+    return Store().FindInCloud(name, _type);
 }
 
 Result<> FilesOfType::DeleteHere(const std::string& name) const {

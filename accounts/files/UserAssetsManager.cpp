@@ -1,6 +1,7 @@
 #include "accounts/files/UserAssetsManager.h"
 
 #include "accounts/files/FileFolders.h"
+#include "accounts/files/cloud/CloudListing.h"
 #include "accounts/files/cloud/CloudRequests.h"
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
@@ -47,6 +48,23 @@ private:
 };
 
 Running Run(Routine routine) { return Runtime::Current().Scene().Routines().Start(std::move(routine)); }
+
+/// Once more when the service has died meanwhile.
+Routine Send(AssetFile file, PostFileForm form, std::function<Routine(PostFileForm)> post,
+             Answer<ResultPostFileData> reply) {
+    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
+    const int lives = services->Lives();
+    co_await post(std::move(form));
+    if (*reply || !CloudRequests::CanComeLater((*reply).Why()))
+        co_return;
+    co_await services->UntilLookedAfter();
+    if (!services || services->Lives() == lives)
+        co_return;
+    const auto again = std::make_shared<Result<PostFileForm>>(Error((*reply).Why()));
+    co_await Runtime::Current().Tasks().Run([again, file] { *again = PostFileForm::Of(file); });
+    if (*again)
+        co_await post(std::move(**again));
+}
 
 AssetFileTaskData Refused(AssetFileTaskState state, std::string message) {
     return {._State = state, ._Message = std::move(message)};
@@ -129,21 +147,50 @@ void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
     });
 }
 
-/// Without an answer all stays as it was last known.
+/// Completes with the first answer, or without one; the rest follows by itself. Until then all stays as it
+/// was last known.
 Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
-    const Errand::Watch isLast = _refresh.Watched();
-    const Answer<CloudRequests::Listing> listing;
-    int changes;
-    do {
-        changes = _cloudChanges;
-        if (!_email.empty())
-            co_await CloudRequests::List(_email, listing);
-    } while (isLast && changes != _cloudChanges);
-    if (*listing && isLast) {
-        _fileTypeRemoteDictionaries.Replace((*listing)->data);
-        UpdateStorage((*listing)->occupied_size);
+    constexpr float ShortestPause = 1, LongestPause = 32;
+    _listing = Errand(*this);
+    const Errand::Watch isLast = _listing.Watched();
+    CloudListing listing;
+    float pause = ShortestPause;
+    _isCloudComing = !_email.empty();
+    while (isLast && !_email.empty() && !listing.IsWhole()) {
+        const int changes = _cloudChanges;
+        const Answer<CloudRequests::Listing> page;
+        co_await CloudRequests::List(_email, listing.NextPage(), page);
+        if (!isLast)
+            break;
+        if (changes != _cloudChanges) {
+            listing = {};
+            continue;
+        }
+        _isCloudComing = bool(*page);
+        if (*page && listing.Add(**page)) {
+            TakeListed(listing.Files(), listing.IsWhole());
+            UpdateStorage((*page)->occupied_size);
+            std::exchange(onComplete, {})();
+            continue;
+        }
+        if (*page)
+            listing = {}; // another device has changed something meanwhile
+        else if (!CloudRequests::CanComeLater((*page).Why()))
+            break;
+        std::exchange(onComplete, {})();
+        co_await Seconds(pause);
+        pause = std::min(2 * pause, LongestPause);
     }
+    if (isLast)
+        _isCloudComing = false;
     onComplete();
+}
+
+void UserAssetsManager::TakeListed(const std::vector<FileData>& files, bool areAll) {
+    CloudFileList listed(FileFolders::FileTypes());
+    listed.Replace(files);
+    if (areAll || listed.Count() > _fileTypeRemoteDictionaries.Count())
+        _fileTypeRemoteDictionaries = std::move(listed);
 }
 
 /// A list whose folder can't be read stays as it was.
@@ -250,6 +297,12 @@ std::vector<FileData> UserAssetsManager::EnumarateCloudFilesByType(const std::st
     return all;
 }
 
+std::optional<FileData> UserAssetsManager::FindInCloud(const std::string& name,
+                                                       const std::string& fileType) const {
+    const FileData* file = _fileTypeRemoteDictionaries.OfType(fileType).Find(name);
+    return file ? std::optional(*file) : std::nullopt;
+}
+
 /// First what is in both places, then what is here, then what is only in the cloud.
 std::vector<CommonFile> UserAssetsManager::AllFilesOf(const std::string& fileType) const {
     const Files& local = FilesOf(fileType);
@@ -308,12 +361,14 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     };
     if (!_fileTypeRemoteDictionaries.Knows(file._FileType))
         co_return refuse("Invalid fileType: " + file._FileType);
-    const FileData* other = _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name);
-    if (other && existing == Existing::Keep)
-        co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
-
     const int user = _users, changes = _changes;
     const std::string email = _email;
+    if (existing == Existing::Keep) {
+        co_await Until([this] { return !_isCloudComing; }); // it may list an older one
+        const FileData* other = _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name);
+        if (other && user == _users)
+            co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
+    }
     const auto form = std::make_shared<Result<PostFileForm>>(Error("QX0346"));
     co_await Runtime::Current().Tasks().Run([form, file] { *form = PostFileForm::Of(file); });
     if (!*form)
@@ -324,7 +379,10 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
         co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
 
     const Answer<ResultPostFileData> reply;
-    co_await CloudRequests::Upload(email, std::move(**form), reply, onProgress);
+    const auto post = [=](PostFileForm parts) {
+        return CloudRequests::Upload(email, std::move(parts), reply, onProgress);
+    };
+    co_await Send(file, std::move(**form), post, reply);
     if (!*reply) {
         Log::Warning("The upload failed: " + (*reply).Why());
         Run(RefreshCloudFiles({})); // it may have arrived all the same
@@ -359,7 +417,10 @@ Routine UserAssetsManager::UploadForRoom(AssetFile file, std::string room, OnClo
         co_return onComplete({CloudFileTaskState::GenericError, (*form).Why(), file});
 
     const Answer<ResultPostFileData> reply;
-    co_await CloudRequests::UploadForRoom(email, room, std::move(**form), reply, onProgress);
+    const auto post = [=](PostFileForm parts) {
+        return CloudRequests::UploadForRoom(email, room, std::move(parts), reply, onProgress);
+    };
+    co_await Send(file, std::move(**form), post, reply);
     if (*reply)
         co_return onComplete({._AssetFile = file, ._FileData = CopyOf(file, **reply)});
     Log::Warning("The upload for a room failed: " + (*reply).Why());
@@ -481,7 +542,19 @@ Routine UserAssetsManager::Download(FileData file, OnCloudFile onComplete, Exist
 
 void UserAssetsManager::DownloadFileMetaData(const FileData& file,
                                              Action<const Result<std::string>&> onComplete) {
-    Run(CloudRequests::FetchPart(file.thumbnail, std::move(onComplete)));
+    Run(FetchMetaData(file.thumbnail, std::move(onComplete)));
+}
+
+/// A window may ask for those of hundreds of files at once.
+Routine UserAssetsManager::FetchMetaData(std::string path, Action<const Result<std::string>&> onComplete) {
+    constexpr int AtOnce = 8;
+    while (_metaDataComing >= AtOnce)
+        co_await NextFrame();
+    ++_metaDataComing;
+    const Answer<std::string> text;
+    co_await CloudRequests::FetchPart(path, text);
+    --_metaDataComing;
+    onComplete(*text);
 }
 
 void UserAssetsManager::DownloadFileFromHash(const std::string& hash, OnCloudFile onComplete,

@@ -50,9 +50,10 @@ public:
     /// Files in the cloud belong to an account, so without a sign-in there are none.
     bool HasCloud() const { return !_email.empty(); }
 
-    // In the cloud, as far as this run knows. A file that is in both places counts as one when this run has
-    // sent or fetched it, otherwise as two.
+    // In the cloud, as far as this run knows: the newest first, and the others soon. A file that is in both
+    // places counts as one when this run has sent or fetched it, otherwise as two.
     std::vector<FileData> EnumarateCloudFilesByType(const std::string& fileType) const;
+    std::optional<FileData> FindInCloud(const std::string& name, const std::string& fileType) const;
     /// A page of all files, wherever they are. Pages count from 0.
     std::vector<CommonFile> EnumerateAllFilesByType(const std::string& fileType, int page,
                                                     int pageSize) const;
@@ -60,7 +61,8 @@ public:
 
     static constexpr std::int64_t _CloudStorageSizeMax = 2'097'152; // KiB, as all sizes here
     std::int64_t _CloudStorageSize() const { return _cloudStorageSize; }
-    /// The service has told how much is used; what it has listed, taken or deleted is known by then.
+    /// The service has told how much is used; what it has listed, taken or deleted is known by then. A long
+    /// list comes piece by piece, each with an event.
     Engine::Event<std::int64_t> OnStorageUpdated;
 
     // Each answers once. Progress goes from 0 to 1. When another user has come meanwhile, nothing of it
@@ -110,6 +112,8 @@ private:
 
     void RefreshLocalFiles(Engine::Action<> onComplete);
     Engine::Routine RefreshCloudFiles(Engine::Action<> onComplete);
+    /// Shows them, also when the rest is still on its way.
+    void TakeListed(const std::vector<FileData>& files, bool areAll);
     /// What speaks against such a file.
     AssetFileTaskData Check(const AssetFile& file, Existing existing) const;
     /// What has been written counts among this user's files from now on.
@@ -126,6 +130,8 @@ private:
                            OnProgress onProgress);
     /// Fetches and writes it.
     Engine::Routine Download(FileData file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
+    Engine::Routine FetchMetaData(std::string path,
+                                  Engine::Action<const Engine::Result<std::string>&> onComplete);
     void UpdateStorage(std::int64_t occupied);
 
     FilesOfTypes _fileTypeLocalDictionaries;
@@ -137,8 +143,11 @@ private:
     std::int64_t _cloudStorageSize = 0;
     std::set<std::string> _beingWritten; // paths of documents
     bool _ready = false;
-    int _users = 0;          // that have come so far; what was begun for an earlier one counts no more
-    Engine::Errand _refresh; // the last one counts
-    int _changes = 0;        // of files on the disk, which a look into the folders may have missed
-    int _cloudChanges = 0;   // the same for the service's list
+    int _users = 0;              // that have come so far; what was begun for an earlier one counts no more
+    Engine::Errand _refresh;     // the last one counts
+    Engine::Errand _listing;     // of the cloud, the same
+    bool _isCloudComing = false; // as long as the service answers
+    int _metaDataComing = 0;     // texts
+    int _changes = 0;            // of files on the disk, which a look into the folders may have missed
+    int _cloudChanges = 0;       // the same for the service's list
 };

@@ -1,5 +1,6 @@
 #include "anatomy_ui/scenes/AnatomyQuestionUIManager.h"
 
+#include "accounts/files/FileFolders.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
@@ -32,6 +33,8 @@ void Translate(Label& label, const std::string& textId) {
     Languages::LanguagesController::Instance()->Translate(label, textId);
 }
 
+const std::string& ItemName(const std::shared_ptr<ThumbnailGrid::Item>& item) { return item->name; }
+
 Result<Picture> PictureIn(const Result<std::string>& document) {
     const Result<AnatomyQuestionMetaData> metaData =
         document ? FromXml<AnatomyQuestionMetaData>(*document, AnatomyQuestionMetaData::RecordName)
@@ -59,13 +62,9 @@ Routine AnatomyQuestionUIManager::Begin() {
               "QX0451");
     _anatomyScenesPanel->_CreateQuestionRect->OnClicked.Add(*this, [this] { AskForName(); });
     FollowStore();
-    for (const std::string& name : Questions().LocalQuestions())
-        _questions.push_back(CreateQuestionXmlButton(name));
-    for (const std::string& name : Questions().RemoteQuestions()) {
-        if (!Questions().IsLocal(name))
-            _questions.push_back(CreateQuestionXmlButton(name));
-    }
-    ShowQuestions();
+    ListQuestions();
+    UserAssetsManager::Instance()->OnStorageUpdated.Add(
+        *this, [this](std::int64_t) { ListQuestions(); }); // more may have come from the cloud
     co_await NextFrame();
     _anatomyQuestionPanel->ForceClosePanel(false);
 }
@@ -110,9 +109,9 @@ void AnatomyQuestionUIManager::AskForName() {
     const auto write = [this](const std::string& name) {
         Write(name.empty() ? Workspace::NameByTime("QuestionAnatomy") : name);
     };
-    DialogueUIManager::Instance()->OpenUserInputDialogue(
-        "QX0452", write, "QX0294", "QX0301", "QX0294",
-        [](const std::string& name) { return Questions().QuestionFileExists(name); }, "QX0365", {}, "QX0058");
+    DialogueUIManager::Instance()->AskForName("QX0452", write, [](const std::string& name) {
+        return Questions().QuestionFileExists(name) ? nullptr : FileFolders::WhyNot(name);
+    });
 }
 
 void AnatomyQuestionUIManager::Write(const std::string& name) {
@@ -186,6 +185,17 @@ void AnatomyQuestionUIManager::ClearSelectionButtonList() {
     _SelectedButtonsList.clear();
 }
 
+/// Those that aren't yet.
+void AnatomyQuestionUIManager::ListQuestions() {
+    for (const auto& names : {Questions().LocalQuestions(), Questions().RemoteQuestions()}) {
+        for (const std::string& name : names) {
+            if (std::ranges::find(_questions, name, ItemName) == _questions.end())
+                _questions.push_back(CreateQuestionXmlButton(name));
+        }
+    }
+    ShowQuestions();
+}
+
 AnatomyQuestionUIManager::Item AnatomyQuestionUIManager::CreateQuestionXmlButton(const std::string& name) {
     const auto fetch = [this, name] {
         if (!Questions().IsLocal(name))
@@ -209,7 +219,7 @@ AnatomyQuestionUIManager::Item AnatomyQuestionUIManager::CreateQuestionXmlButton
 }
 
 void AnatomyQuestionUIManager::UpdateQuestion(const std::string& name) {
-    const auto found = std::ranges::find(_questions, name, [](const Item& item) { return item->name; });
+    const auto found = std::ranges::find(_questions, name, ItemName);
     if (found == _questions.end()) {
         _questions.push_back(CreateQuestionXmlButton(name));
     } else {

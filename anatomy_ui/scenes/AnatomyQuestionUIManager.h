@@ -35,6 +35,7 @@ private:
     void ClearSelectionButtonList();
 
     using Item = std::shared_ptr<ThumbnailGrid::Item>;
+    void ListQuestions();
     Item CreateQuestionXmlButton(const std::string& name);
     /// After something has happened to it, or to its copies.
     void UpdateQuestion(const std::string& name);

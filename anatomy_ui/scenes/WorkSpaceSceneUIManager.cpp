@@ -1,6 +1,7 @@
 #include "anatomy_ui/scenes/WorkSpaceSceneUIManager.h"
 
 #include "accounts/files/CloudTransfers.h"
+#include "accounts/files/FileFolders.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
@@ -126,6 +127,10 @@ Routine WorkSpaceSceneUIManager::Begin() {
         if (!std::exchange(_isListed, true))
             ListScenes();
     });
+    UserAssetsManager::Instance()->OnStorageUpdated.Add(*this, [this](std::int64_t) {
+        if (_isListed)
+            ListScenes(); // more may have come from the cloud
+    });
     WorkSpaceSceneManager& scenes = Scenes();
     scenes.SaveNewSceneAction = [self = Handle(this)] {
         if (self)
@@ -219,17 +224,17 @@ void WorkSpaceSceneUIManager::SaveNewScene() {
         DialogueUIManager::Instance()->OpenMultiselectionList(
             Scenes()._Categories(), {}, saveIn, [saveIn] { saveIn({}); }, {}, "QX0173", "QX0301");
     };
-    DialogueUIManager::Instance()->OpenUserInputDialogue(
-        "QX0331", save, "QX0294", "QX0301", "QX0294",
-        [](const std::string& name) { return Scenes().SceneExists(name); }, "QX0365", {}, "QX0058");
+    DialogueUIManager::Instance()->AskForName("QX0331", save, [](const std::string& name) {
+        return Scenes().SceneExists(name) ? nullptr : FileFolders::WhyNot(name);
+    });
 }
 
 void WorkSpaceSceneUIManager::ListScenes() {
-    for (const std::string& name : Scenes().GetSceneLocalFileNames())
-        CreateSceneButton(name);
-    for (const std::string& name : Scenes().GetSceneRemoteFileNames()) {
-        if (!Find(name))
-            CreateSceneButton(name);
+    for (const auto& names : {Scenes().GetSceneLocalFileNames(), Scenes().GetSceneRemoteFileNames()}) {
+        for (const std::string& name : names) {
+            if (!Find(name))
+                CreateSceneButton(name);
+        }
     }
     ShowScenes();
 }

@@ -34,6 +34,10 @@ protected:
                 toggle->SetIsOn(true);
         }
     }
+    static bool Says(const std::string& text) {
+        return std::ranges::any_of(DialogueUIManager::Instance()->Object().FindAllInChildren<Label>(),
+                                   [&](const Handle<Label>& label) { return label->Text() == text; });
+    }
     static Names Items() {
         Names names;
         for (const Transform* item : Find<AnchoredRect>("Scenes/SceneList/Scroll/Items").Children())
@@ -80,6 +84,12 @@ TEST_F(ScenesWindowTest, ScenesAreSavedSortedAndRemoved) {
     Answer("Submit");
     Press("Scenes/SceneList/SaveAs");
     Enter("Skull", "OK"); // taken
+    Answer("OK");
+    std::string greek;
+    for (int letter = 0; letter < 111; ++letter)
+        greek += "α"; // 222 bytes, more than a file's name can have
+    Enter(greek, "OK");
+    EXPECT_TRUE(Says("This can’t be a name. Choose another one."));
     Answer("OK");
     Enter("Foot", "OK");
     Answer("Submit");

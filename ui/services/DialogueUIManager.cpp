@@ -229,21 +229,43 @@ void DialogueUIManager::OpenUserInputDialogue(
     Open({});
     SetButtonTexts(onButton0Text, onButton1Text, onButton2Text, userInputPrompt);
     ShowMessage(displayMessage, titleText, {}, {});
-    ShowInput(displayMessage);
-    _button0->_Button->OnClicked.Add(
-        *this, [this, onSuccessfullValidation, checkValidYesAction, validationErrorMessage] {
-            const std::string entered = _userInput->Text();
-            if (checkValidYesAction && !checkValidYesAction(entered)) {
-                _userInput->Object().SetActive(false);
-                ShowOnly({_button2});
-                SetMessage(Translated(validationErrorMessage.value_or("ERROR")));
-                return;
-            }
-            ResetDialogue();
-            onSuccessfullValidation(entered);
-        });
-    _button2->_Button->OnClicked.Add(*this, [this, displayMessage] { ShowInput(displayMessage); });
+    const auto whyNot = [=](const std::string& entered) -> OptionalText {
+        if (!checkValidYesAction || checkValidYesAction(entered))
+            return {};
+        return validationErrorMessage.value_or("ERROR");
+    };
+    AskForText(displayMessage, std::move(onSuccessfullValidation), whyNot);
     AnswerWith(*_button1->_Button, std::move(onNoClicked));
+}
+
+void DialogueUIManager::AskForName(const std::string& displayMessage, Action<const std::string&> onNamed,
+                                   std::function<const char*(const std::string&)> whyNot) {
+    Open({});
+    SetButtonTexts("QX0294", "QX0301", "QX0294", "QX0058");
+    ShowMessage(displayMessage, {}, {}, {});
+    const auto check = [whyNot](const std::string& name) -> OptionalText {
+        const char* why = whyNot(name);
+        return why ? OptionalText(why) : std::nullopt;
+    };
+    AskForText(displayMessage, std::move(onNamed), check);
+    AnswerWith(*_button1->_Button, {});
+}
+
+void DialogueUIManager::AskForText(const std::string& displayMessage, Action<const std::string&> onEntered,
+                                   std::function<OptionalText(const std::string&)> whyNot) {
+    ShowInput(displayMessage);
+    _button0->_Button->OnClicked.Add(*this, [this, onEntered, whyNot] {
+        const std::string entered = _userInput->Text();
+        if (const OptionalText why = whyNot(entered)) {
+            _userInput->Object().SetActive(false);
+            ShowOnly({_button2});
+            SetMessage(Translated(*why));
+            return;
+        }
+        ResetDialogue();
+        onEntered(entered);
+    });
+    _button2->_Button->OnClicked.Add(*this, [this, displayMessage] { ShowInput(displayMessage); });
 }
 
 void DialogueUIManager::ShowInput(const std::string& displayMessage) {

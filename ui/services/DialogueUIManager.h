@@ -48,6 +48,10 @@ public:
                                const OptionalText& validationErrorMessage = {},
                                Engine::Action<> onNoClicked = {}, const OptionalText& userInputPrompt = {},
                                const OptionalText& titleText = {});
+    /// For something that is to be saved. `whyNot` gives the text that says what is wrong with a name, or
+    /// null; then it can be corrected.
+    void AskForName(const std::string& displayMessage, Engine::Action<const std::string&> onNamed,
+                    std::function<const char*(const std::string&)> whyNot);
 
     /// Lets the user choose one of these texts, which are shown as they are. The button closes the list.
     void OpenSelectionList(const std::vector<std::string>& selections,
@@ -96,6 +100,8 @@ private:
     void SetButtonTexts(const OptionalText& text0, const OptionalText& text1, const OptionalText& text2,
                         const OptionalText& prompt = {});
     void AnswerWith(Engine::Button& button, Engine::Action<> action);
+    void AskForText(const std::string& displayMessage, Engine::Action<const std::string&> onEntered,
+                    std::function<OptionalText(const std::string&)> whyNot);
     void ShowInput(const std::string& displayMessage);
     void ShowSelections(const std::vector<std::string>& selections, const std::vector<std::string>& selected);
     void ShowList();

@@ -37,6 +37,13 @@ void CloudFileList::Forget(const FileData& file) {
         files->Erase(file.name);
 }
 
+std::size_t CloudFileList::Count() const {
+    std::size_t count = _hidden.size();
+    for (const auto& [type, files] : _files)
+        count += files.Size();
+    return count;
+}
+
 const CloudFileList::Files& CloudFileList::OfType(const std::string& fileType) const {
     const Files* files = _files.Find(fileType);
     Require(files != nullptr, "A file's type is one of this build's");

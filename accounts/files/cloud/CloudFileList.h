@@ -14,10 +14,13 @@ public:
     /// Other types count for nothing.
     explicit CloudFileList(const std::vector<std::string>& fileTypes);
 
+    /// The oldest come first.
     void Replace(const std::vector<FileData>& files);
     void Add(const FileData& file);
     void Forget(const FileData& file);
 
+    /// Of all types, with hidden ones.
+    std::size_t Count() const;
     bool Knows(const std::string& fileType) const { return _files.contains(fileType); }
     using Files = Engine::OrderedMap<std::string, FileData>;
     const Files& OfType(const std::string& fileType) const;

@@ -62,8 +62,12 @@ Routine Load(const std::string& path, Action<std::string> onBytes, Action<const 
 
 } // namespace
 
-Routine CloudRequests::List(const std::string& email, OnResult<Listing> onResult) {
-    return Get<Listing>(FilesOf(email) + "/?per_page=100&page=1", std::move(onResult));
+Routine CloudRequests::List(const std::string& email, int page, OnResult<Listing> onResult) {
+    return Get<Listing>(FilesOf(email) + "/?per_page=100&page=" + std::to_string(page), std::move(onResult));
+}
+
+bool CloudRequests::CanComeLater(const std::string& trouble) {
+    return !Services().Account().empty() && !trouble.starts_with("HTTP 4"); // that was refused
 }
 
 Routine CloudRequests::Upload(const std::string& email, PostFileForm form,
@@ -83,7 +87,8 @@ Routine CloudRequests::Delete(const std::string& hash, OnResult<Deletion> onResu
 }
 
 Routine CloudRequests::View(const std::string& hash, OnResult<ResultGetFileData> onResult) {
-    return Get<ResultGetFileData>(FilesOf(hash) + "/view", std::move(onResult));
+    const std::string_view code = Trimmed(hash); // blanks come along from a message
+    return Get<ResultGetFileData>(FilesOf(std::string(code)) + "/view", std::move(onResult));
 }
 
 Routine CloudRequests::AskForDigest(const std::string& hash, OnResult<DocumentDigest> onResult) {

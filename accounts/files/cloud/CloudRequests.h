@@ -17,7 +17,10 @@ public:
     using Listing = Brantor::Utilities::Web::FileListingPagedData<FileData>;
     using Deletion = Brantor::Utilities::Web::DeleteResponce;
 
-    static Engine::Routine List(const std::string& email, OnResult<Listing> onResult);
+    /// A page of them; pages count from 1. `CloudListing` puts them together.
+    static Engine::Routine List(const std::string& email, int page, OnResult<Listing> onResult);
+    /// Whether it is of use to ask the same again after this trouble.
+    static bool CanComeLater(const std::string& trouble);
     static Engine::Routine Upload(const std::string& email, PostFileForm form,
                                   OnResult<ResultPostFileData> onResult, OnProgress onProgress);
     /// A copy that goes with this room, and is listed nowhere.

@@ -56,3 +56,20 @@ TEST(AssetFile, AKilledProgramLeavesTheOldVersionOrTheNewOne) {
     EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder), {}), 3) << "nothing else is left";
     std::filesystem::remove_all(folder);
 }
+
+TEST(FileFolders, WhatWasNamedElsewhereGetsANameThatAFileCanHave) {
+    std::string greek;
+    for (int letter = 0; letter < 127; ++letter)
+        greek += "α";
+    const struct {
+        std::string name, file;
+    } cases[] = {{"Knee 1.2", "Knee 1.2"},
+                 {greek, greek.substr(0, 218)},
+                 {"x" + greek, ("x" + greek).substr(0, 219)},
+                 {"a\\b\n", "a_b_"},
+                 {"scan.res", "scan.res_"}};
+    for (const auto& [name, file] : cases) {
+        EXPECT_EQ(FileFolders::NameFor(name), file);
+        EXPECT_TRUE(FileFolders::IsName(file)) << file;
+    }
+}

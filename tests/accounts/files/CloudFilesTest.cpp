@@ -1,5 +1,6 @@
 #include "accounts/files/PostFileForm.h"
 #include "accounts/files/UserAssetsManager.h"
+#include "accounts/files/cloud/CloudListing.h"
 #include "core/Session.h"
 #include "engine/files/Gzip.h"
 #include "engine/network/WebSocket.h"
@@ -97,6 +98,7 @@ TEST_F(CloudFilesTest, OneUserGetsAnothersFileByItsCode) {
     EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "own work");
     EXPECT_EQ(Import(hash, Existing::Replace)._State, State::Success);
     EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "scene");
+    EXPECT_EQ(Import(" \t" + hash + " \r\n", Existing::Replace)._State, State::Success) << "from a message";
     EXPECT_EQ(Import("unknown")._Message, "No file has this share hash");
     SetTrial(R"({"/api/nuvelta/files": {"status": 500}})");
     EXPECT_EQ(Import(hash)._Message, "QX0370");
@@ -153,8 +155,7 @@ TEST_F(CloudFilesTest, WhatWasAskedForAUserWhoHasGoneReachesNobodyElse) {
     SetTrial(R"({"/api/nuvelta/files/me": {"delay": 0.3}, "/files/nuvelta_files": {"delay": 0.3}})");
     int ended = 0;
     Enter("me", [&] { ++ended; });
-    Store().DownloadFile(
-        mine, [&](const CloudFileTaskData&) { ++ended; }, Existing::Replace);
+    Store().DownloadFile(mine, [&](const CloudFileTaskData&) { ++ended; }, Existing::Replace);
     Store().AddCloudFile(Save("Foot", "mine"), [&](const CloudFileTaskData&) { ++ended; });
     Enter("you", [&] { ++ended; });
     ASSERT_TRUE(WaitUntil([&] { return ended == 4; }));
@@ -246,6 +247,90 @@ TEST_F(CloudFilesTest, NamesFromTheServiceLeadNowhereElse) {
     EXPECT_FALSE(std::filesystem::exists(Folder() / "me/x"));
     EXPECT_TRUE(std::filesystem::is_empty(Folder() / "me/Scenes"));
     EXPECT_EQ(Recorded().find("evil"), std::string::npos);
+}
+
+TEST_F(CloudFilesTest, AUserSeesFetchesAndDeletesAllOfManyFiles) {
+    constexpr int Many = 250;
+    StartService();
+    SignIn("me");
+    int sent = 0;
+    for (int i = 0; i < Many; ++i) {
+        Scene().Routines().Start(CloudRequests::Upload(
+            "me", {.file = std::string(1024, 'x'), .name = "Scene " + std::to_string(i), .file_type = Type},
+            [&](const Result<ResultPostFileData>& reply) { sent += bool(reply); }, {}));
+        ASSERT_TRUE(WaitUntil([&] { return sent == i + 1; }));
+    }
+    const auto count = [this] { return int(Store().EnumarateCloudFilesByType(Type).size()); };
+    SignIn("me");
+    EXPECT_GE(count(), 100) << "the first ones are there at once";
+    ASSERT_TRUE(WaitUntil([&] { return count() == Many; }));
+    const std::vector<FileData> files = Store().EnumarateCloudFilesByType(Type);
+    for (int i = 0; i < Many; ++i)
+        EXPECT_EQ(files[std::size_t(i)].name, "Scene " + std::to_string(i));
+    EXPECT_EQ(Store()._CloudStorageSize(), Many);
+    EXPECT_EQ(Upload(Save("Scene 0", "another"))._Message, "QX0371");
+    EXPECT_EQ(Download(files[1])._State, State::Success);
+
+    SignIn("me");
+    EXPECT_EQ(Upload(Save("Scene 2", "another"))._Message, "QX0371") << "the old ones are still on their way";
+    int deleted = 0;
+    for (const FileData& file : files) {
+        Store().DeleteCloudFile(file.name, Type, [&](const Result<>& gone) { deleted += bool(gone); });
+        ASSERT_TRUE(WaitUntil([&, before = deleted] { return deleted > before; }));
+    }
+    EXPECT_EQ(count(), 0);
+    EXPECT_EQ(Store()._CloudStorageSize(), 0);
+}
+
+TEST_F(CloudFilesTest, AListThatFailedComesLater) {
+    StartService();
+    SignIn("me");
+    Upload(Save("Hand", "scene"));
+    SetTrial(R"({"/api/nuvelta/files/me": {"status": 500}})");
+    SignIn("me");
+    EXPECT_EQ(Listed(), Texts{"Hand local"});
+    SetTrial("{}");
+    EXPECT_TRUE(WaitUntil([this] { return Listed() == Texts{"Hand local", "Hand cloud"}; }));
+}
+
+/// What the service answers when others change the files between two pages: of 2 files each, the newest
+/// first.
+TEST(CloudListing, IsOnlyWholeWithEachFileOnce) {
+    const struct {
+        std::vector<std::string> pages; // the files at the moment of each question, the oldest first
+        const char* listed;
+    } cases[] = {
+        {{""}, ""},
+        {{"a"}, "a"},
+        {{"ab"}, "ab"},
+        {{"abcde", "abcde", "abcde"}, "abcde"},
+        {{"abcd", "abcde"}, "again"}, // "c" comes twice
+        {{"abcd", "abc"}, "again"},   // "b" would be lost
+        {{"abcd", "abce"}, "abcd"},   // as it was at the first question
+        {{"abcd", "bcde"}, "again"},  // both at once: "c" comes twice
+        {{"abcde", "abcde", "abcd"}, "again"},
+    };
+    for (const auto& [pages, expected] : cases) {
+        CloudListing listing;
+        std::string listed;
+        for (const std::string& files : pages) {
+            EXPECT_FALSE(listing.IsWhole()) << expected;
+            const int size = int(files.size()), end = size - 2 * (listing.NextPage() - 1);
+            CloudRequests::Listing page;
+            page.last_page = std::max((size + 1) / 2, 1);
+            page.total = size;
+            for (int i = std::max(end - 2, 0); i < end; ++i)
+                page.data.push_back({.unique_hash = files.substr(std::size_t(i), 1)});
+            if (!listing.Add(page))
+                listed = "again";
+        }
+        if (listed.empty()) {
+            EXPECT_TRUE(listing.IsWhole()) << expected;
+            for (const FileData& file : listing.Files())
+                listed += file.unique_hash;
+        }
+        EXPECT_EQ(listed, expected);
+    }
 }
 
 TEST_F(CloudFilesTest, FilesComeByPages) {

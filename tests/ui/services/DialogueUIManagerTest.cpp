@@ -111,3 +111,20 @@ TEST_F(DialogueTest, ATextCanBeCorrected) {
     EXPECT_EQ(Shown(), "");
     EXPECT_EQ(heard, "taken!");
 }
+
+TEST_F(DialogueTest, WhatIsWrongWithANameIsTold) {
+    dialogue->AskForName(
+        "Name", [&](const std::string& name) { heard = name; },
+        [](const std::string& name) { return name == "a"    ? "QX0365"
+                                             : name == "aα" ? "Too long"
+                                                            : nullptr; });
+    for (const auto& [letter, why] : {std::pair("a", "This name is already in use"), {"α", "Too long"}}) {
+        Type(letter);
+        Press(Key::Enter);
+        EXPECT_EQ(Shown(), std::string(why) + "|OK|");
+        Press(Key::Enter);
+    }
+    Type("!");
+    Press(Key::Enter);
+    EXPECT_EQ(heard, "aα!");
+}
