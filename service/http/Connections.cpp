@@ -5,11 +5,12 @@
 #include <algorithm>
 #include <cerrno>
 #include <exception>
-#include <string>
 #include <thread>
 
 #include <fcntl.h>
 #include <poll.h>
+#include <pthread.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -20,7 +21,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::size_t ManyOpen = 500, MostOpen = 700; // from many on, one goes for each that comes
-constexpr std::uint64_t LongestHead = 16 * 1024;
+constexpr std::uint64_t MostKept = 16 * 1024;         // so a head is no longer
 
 constexpr auto LongestPause = 5s; // between two requests
 constexpr auto LongestHeadTime = 10s;
@@ -29,6 +30,23 @@ constexpr auto LongestLeave = 2s;
 constexpr std::uint64_t SlowestBody = 16 * 1024; // bytes a second, of a poor line
 constexpr std::uint64_t LongestBodySeconds = 24 * 60 * 60;
 
+/// What this thread's earlier calls have taken of its stack, beyond the present one, goes back to the system:
+/// the library's patterns need megabytes for a long line, and hundreds of threads may wait with them.
+void GiveBackStack() {
+    pthread_attr_t thread;
+    if (::pthread_getattr_np(::pthread_self(), &thread) != 0)
+        return;
+    void* lowest = nullptr;
+    std::size_t size = 0;
+    ::pthread_attr_getstack(&thread, &lowest, &size);
+    ::pthread_attr_destroy(&thread);
+    constexpr std::uintptr_t Page = 4096, StillUsed = 16 * Page; // by the calls below
+    const auto here = reinterpret_cast<std::uintptr_t>(__builtin_frame_address(0)) / Page * Page;
+    const auto begin = reinterpret_cast<std::uintptr_t>(lowest);
+    if (here > begin + StillUsed)
+        ::madvise(lowest, here - StillUsed - begin, MADV_DONTNEED);
+}
+
 } // namespace
 
 Connection::~Connection() { ::close(_socket); }
@@ -36,13 +54,15 @@ Connection::~Connection() { ::close(_socket); }
 bool Connection::AwaitRequest() {
     if (_begin == _end && !Receive(Clock::now() + LongestPause))
         return false;
-    _left = LongestHead;
+    _left = MostKept;
+    _kept = 0;
     _until = Clock::now() + LongestHeadTime;
     return true;
 }
 
 void Connection::ExpectBody(std::uint64_t length) {
     _left = length;
+    _kept = 0;
     const std::uint64_t seconds = std::min(length / SlowestBody, LongestBodySeconds);
     _until = Clock::now() + LongestHeadTime + std::chrono::seconds(seconds);
 }
@@ -50,12 +70,13 @@ void Connection::ExpectBody(std::uint64_t length) {
 ssize_t Connection::Read(char* to, std::size_t count) {
     if (_left == 0)
         return 0;
-    if (_begin == _end && !Receive(std::min(_until, Clock::now() + LongestSilence)))
+    if (_kept >= MostKept || (_begin == _end && !Receive(std::min(_until, Clock::now() + LongestSilence))))
         return -1;
     count = std::size_t(std::min<std::uint64_t>({count, _end - _begin, _left}));
     std::copy_n(_received.begin() + std::ptrdiff_t(_begin), count, to);
     _begin += count;
     _left -= count;
+    _kept += count;
     return ssize_t(count);
 }
 
@@ -87,6 +108,8 @@ bool Connection::Receive(Clock::time_point until) {
 bool Connection::Wait(short forWhat, Clock::time_point until) {
     _waitsSince = Clock::now();
     pollfd socket{.fd = _socket, .events = forWhat, .revents = 0};
+    if (::poll(&socket, 1, 0) == 0)
+        GiveBackStack();
     int ready;
     do {
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(until - Clock::now());
@@ -96,10 +119,10 @@ bool Connection::Wait(short forWhat, Clock::time_point until) {
     return ready > 0;
 }
 
-void Connections::Add(int socket) {
+void Connections::Add(int socket, std::string address) {
     std::unique_lock lock(_mutex);
     MakeRoom(lock);
-    const auto connection = _open.emplace(_open.end(), socket);
+    const auto connection = _open.emplace(_open.end(), socket, std::move(address));
     try {
         std::thread([this, connection] { Serve(connection); }).detach();
     } catch (const std::exception& error) {

@@ -7,7 +7,9 @@
 #include <functional>
 #include <list>
 #include <mutex>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Service {
@@ -15,7 +17,9 @@ namespace Service {
 /// What one program has open to the service. Whoever says nothing, or too much, is no longer waited for.
 class Connection {
 public:
-    explicit Connection(int socket) : _socket(socket), _received(4096) {}
+    /// `address` is the machine's on the other side.
+    Connection(int socket, std::string address)
+        : _socket(socket), _address(std::move(address)), _received(4096) {}
     ~Connection();
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
@@ -23,6 +27,8 @@ public:
     /// False when none comes. Then its head is read, and what follows with `ExpectBody`.
     bool AwaitRequest();
     void ExpectBody(std::uint64_t length);
+    /// What was read so far lies in nobody's memory any more. Whoever keeps too much gets no more.
+    void LetGo() { _kept = 0; }
     /// Else what comes next isn't the beginning of a request.
     bool HasWholeBody() const { return _left == 0; }
 
@@ -30,6 +36,7 @@ public:
     ssize_t Read(char* to, std::size_t count);
     ssize_t Write(std::string_view bytes);
 
+    const std::string& Address() const { return _address; }
     /// What has come of the request that is awaited: at least its beginning.
     std::string_view Received() const { return {_received.data() + _begin, _end - _begin}; }
     /// Another socket for the same connection, for whoever goes on with it when this is gone. Negative when
@@ -47,9 +54,11 @@ private:
     bool Receive(Clock::time_point until);
 
     int _socket;
+    std::string _address;
     std::vector<char> _received;
     std::size_t _begin = 0, _end = 0; // of what hasn't been read yet
     std::uint64_t _left = 0;          // bytes that may be read of this head or body
+    std::uint64_t _kept = 0;          // of what was read
     Clock::time_point _until;         // by then all of it must be there
 
     static constexpr Clock::time_point Works = Clock::time_point::max();
@@ -64,7 +73,7 @@ public:
     explicit Connections(Serving serve) : _serve(std::move(serve)) {}
     ~Connections() { EndAll(); }
 
-    void Add(int socket);
+    void Add(int socket, std::string address);
     /// Returns when all threads have ended.
     void EndAll();
 

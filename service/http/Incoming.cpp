@@ -6,7 +6,7 @@ namespace Service {
 
 namespace {
 
-constexpr std::size_t MostText = 1024 * 1024;
+constexpr std::size_t MostText = 64 * 1024; // in memory, of each who asks
 constexpr std::size_t MostParts = 32;
 constexpr std::uintmax_t KeptFree = 64 * 1024 * 1024; // of the disk, so that all others can go on
 constexpr const char* CantKeep = "The service can't keep the file.";

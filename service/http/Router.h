@@ -22,6 +22,7 @@ struct Question {
     std::string encodings;      // that the asker understands: "gzip, br"
     std::string accountKey;     // what a sign-in has given him
     bool hasCredential = false; // the installation's
+    std::string address;        // of the asker's machine
     std::string server;         // as the asking program reaches it, "http://127.0.0.1:8080"
 };
 

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* Loopback = "127.0.0.1";
 constexpr const char* Encodings =
     "Encodings"; // the header that says what the asker understands, as it is kept here
-constexpr std::uint64_t LargestBody = 1024 * 1024;
+constexpr std::uint64_t LargestBody = 1024 * 1024;                            // but for files
 constexpr std::uint64_t LargestFiles = std::uint64_t(2) * 1024 * 1024 * 1024; // as much as a user may keep
 
 /// The library's own choice would let two services share a port.
@@ -43,7 +43,7 @@ public:
     ssize_t read(char* to, std::size_t count) override { return _connection.Read(to, count); }
     ssize_t write(const char* from, std::size_t count) override { return _connection.Write({from, count}); }
     void get_remote_ip_and_port(std::string& address, int& port) const override {
-        address = Loopback, port = 0;
+        address = _connection.Address(), port = 0;
     }
     void get_local_ip_and_port(std::string& address, int& port) const override {
         address = Loopback, port = 0;
@@ -80,13 +80,20 @@ Asking AskingOf(const httplib::Request& request) {
     return Asking::Of([&](const char* name) { return request.get_header_value(name); });
 }
 
-/// From the library, which would take a second to pack a megabyte.
+/// From the library, which would take a second to pack a megabyte, and unpack what comes to any size.
 void HideEncodings(httplib::Headers& headers) {
     headers.erase(Encodings);
+    headers.erase("Content-Encoding");
     if (auto accepted = headers.extract("Accept-Encoding")) {
         accepted.key() = Encodings;
         headers.insert(std::move(accepted));
     }
+}
+
+/// The library answers each range with a copy, also of thousands. Who wants several gets the whole.
+void LimitRanges(httplib::Request& request) {
+    if (request.ranges.size() > 1)
+        request.ranges.clear();
 }
 
 std::string_view PathOf(const httplib::Request& request) {
@@ -133,12 +140,14 @@ public:
     /// The library's own queue is so short that a few others would keep a program waiting.
     bool QueueMore() { return ::listen(svr_sock_, SOMAXCONN) == 0; }
     void UseTls(const Certificate& certificate) {
-        _door.emplace(certificate, [this](int socket) { _connections.Add(socket); });
+        _door.emplace(certificate, [this](int socket, std::string address) {
+            _connections.Add(socket, std::move(address));
+        });
     }
 
 private:
     bool process_and_close_socket(socket_t socket) override {
-        _door ? _door->Add(socket) : _connections.Add(socket);
+        _door ? _door->Add(socket) : _connections.Add(socket, Loopback);
         return true;
     }
 
@@ -154,6 +163,11 @@ private:
             const bool isAnswered = process_request(stream, false, isLast, [&](httplib::Request& request) {
                 isUnderstood = true;
                 connection.ExpectBody(BodyLength(request));
+                request.progress = [&connection](std::uint64_t, std::uint64_t) { // told by `ReadBody`
+                    connection.LetGo();
+                    return true;
+                };
+                LimitRanges(request);
                 request.path.clear(); // else it is matched with a pattern, which takes much of the stack
                 HideEncodings(request.headers);
             });
@@ -252,8 +266,10 @@ void Server::Stop() {
 void Server::Reply(const httplib::Request& request, httplib::Response& response,
                    const httplib::ContentReader* body) {
     const std::string_view path = PathOf(request);
-    Question question{
-        .method = request.method, .encodings = request.get_header_value(Encodings), .server = _address};
+    Question question{.method = request.method,
+                      .encodings = request.get_header_value(Encodings),
+                      .address = request.remote_addr,
+                      .server = _address};
     if (request.has_header("Host"))
         question.server = _access.AddressFor(request.get_header_value("Host"));
     for (const auto& [name, value] : request.params)
@@ -328,10 +344,13 @@ std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const T
 
 std::optional<Answer> Server::ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
                                        Incoming& incoming, Question& question) const {
+    // The library keeps the rest: lines between pieces, and what stands around the parts of a form.
     const auto begin = [&](const httplib::MultipartFormData& part) {
         return incoming.BeginPart(part.name, part.filename.empty() ? PartKind::Text : PartKind::File);
     };
-    const auto add = [&](const char* bytes, std::size_t count) { return incoming.Add({bytes, count}); };
+    const auto add = [&](const char* bytes, std::size_t count) {
+        return request.progress(count, 0) && incoming.Add({bytes, count});
+    };
     const bool isWhole = request.is_multipart_form_data() ? body(begin, add) : body(add);
     if (std::optional<Answer> refusal = incoming.Finish(question))
         return refusal;

@@ -101,7 +101,8 @@ private:
         const int socket = error ? -1 : other.release(error);
         if (error)
             return Close();
-        serve(socket);
+        const auto asker = _outside.lowest_layer().remote_endpoint(error);
+        serve(socket, error ? "" : asker.address().to_string());
         CarryBothWays();
     }
 

@@ -13,8 +13,9 @@ namespace Service {
 /// clear. So whoever serves them needs to know nothing of it.
 class TlsDoor {
 public:
-    using Serving = std::function<void(int socket)>;
-    /// `serve` is called from several threads, for those who have shown that they speak TLS.
+    using Serving = std::function<void(int socket, std::string address)>;
+    /// `serve` is called from several threads, for those who have shown that they speak TLS, with their
+    /// machine's address.
     TlsDoor(const Certificate& certificate, Serving serve);
     ~TlsDoor();
 

@@ -36,8 +36,9 @@ TEST_F(ServiceTest, WhatAServerDoesNotKnowAnotherOneAnswers) {
     first.router.Add("GET", "/size/*", Asker::Application, [](const Question& question) {
         return Answer{std::string(std::stoul(question.names[0]), 'x')};
     });
-    first.router.Add("POST", "/length", Asker::Application,
-                     [](const Question& question) { return Answer{std::to_string(question.body.size())}; });
+    first.router.Add("POST", "/length", Asker::Application, [](const Question& question) {
+        return Answer{std::to_string(std::filesystem::file_size(question.files.at("file")))};
+    });
     const std::string address = first.Address("a:b@") + "#";
     second.server.PassOnTo(*Service::OtherServer::Parse(address + first.certificate.Fingerprint()));
     misled.server.PassOnTo(*Service::OtherServer::Parse(address + second.certificate.Fingerprint()));
@@ -52,10 +53,11 @@ TEST_F(ServiceTest, WhatAServerDoesNotKnowAnotherOneAnswers) {
         EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
         return pending->reply;
     };
-    const std::string much(900'000, 'm');
+    const std::vector<FormPart> much = {
+        {.name = "file", .fileName = "f", .content = std::string(900'000, 'm')}};
     EXPECT_EQ(ask({.address = second.Address() + "/name"}).body, "second");
     EXPECT_EQ(ask({.address = second.Address() + "/size/5000000"}).body.size(), 5'000'000u);
-    EXPECT_EQ(ask({.method = "POST", .address = second.Address() + "/length", .body = much}).body, "900000");
+    EXPECT_EQ(ask({.method = "POST", .address = second.Address() + "/length", .form = much}).body, "900000");
     EXPECT_EQ(ask({.address = second.Address() + "/nothing"}).status, 404);
     EXPECT_TRUE(ask({.address = misled.Address() + "/size/1"}).isBroken); // as somebody else answers there
 }
