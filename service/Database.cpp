@@ -22,6 +22,8 @@ constexpr struct {
     {"accounts",
      "id INTEGER PRIMARY KEY, email TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, "
      "exists_for_good INTEGER NOT NULL"},
+    {"account_uses", // by the e-mail without its case
+     "email TEXT NOT NULL, id INTEGER NOT NULL UNIQUE, last_use INTEGER NOT NULL, PRIMARY KEY (email, id)"},
     {"files",
      "id INTEGER PRIMARY KEY, email TEXT NOT NULL, unique_hash TEXT NOT NULL UNIQUE, name TEXT NOT NULL, "
      "thumbnail TEXT NOT NULL, file TEXT NOT NULL, file_type TEXT NOT NULL, "

@@ -103,7 +103,8 @@ Result<> Run(const Options& options, Trial* trial) {
     if (!options.accounts)
         AddAccountRoutes(router, database);
     AddContentRoutes(router, content);
-    AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
+    if (options.isForBrowsers) // beside these programs' own
+        AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page");
 
     Installation installation(database);
     const std::string credential =
@@ -111,7 +112,7 @@ Result<> Run(const Options& options, Trial* trial) {
     Server server(router, credential, folder / "incoming", trial);
     if (options.accounts)
         server.PassOnTo(*options.accounts);
-    else
+    else if (options.isForBrowsers)
         server.LetIn([&database](const std::string& email, const std::string& key) {
             return IsAccountKey(database, email, key);
         });

@@ -34,7 +34,11 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& word = words[i];
         if (word == "--for-others") {
-            options.isForOthers = true;
+            options.isForOthers = options.isForBrowsers = true;
+            continue;
+        }
+        if (word == "--for-browsers") {
+            options.isForBrowsers = true;
             continue;
         }
         const auto found = withValue.find(word);

@@ -19,6 +19,9 @@ struct Options {
     /// It serves programs on other machines, with TLS and until it is ended. Otherwise those that hold
     /// `programs.lock` in its folder, on this machine.
     bool isForOthers = false;
+    /// Browsers get the page, and whoever opens it may sign in. Otherwise only who has the credential is let
+    /// in.
+    bool isForBrowsers = false;
     // These are for others alone.
     int port = 7443;
     std::string name;                       // under which they find this machine; empty: it finds one

@@ -40,8 +40,11 @@ public:
     bool HasCredential(const Asking& asking) const { return asking.authorization == _authorization; }
     /// Shows that credential, or "email:key" of an account in its place.
     bool IsKnown(const Asking& asking) const;
-    /// A page that a browser has from this service.
-    bool IsOwnPage(const Asking& asking) const { return asking.site == "same-origin" && !IsForeign(asking); }
+    /// A page that a browser has from this service. Any program can say that it is one, so it counts only
+    /// where accounts are let in.
+    bool IsOwnPage(const Asking& asking) const {
+        return _isKeyTo && asking.site == "same-origin" && !IsForeign(asking);
+    }
     /// Asked by a page that a browser has from elsewhere, perhaps by a name that leads here.
     bool IsForeign(const Asking& asking) const;
 

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* Loopback = "127.0.0.1";
 constexpr const char* Encodings =
     "Encodings"; // the header that says what the asker understands, as it is kept here
-constexpr std::uint64_t LargestBody = 1024 * 1024;                            // but for files
+constexpr std::uint64_t LargestBody = 1024 * 1024;
 constexpr std::uint64_t LargestFiles = std::uint64_t(2) * 1024 * 1024 * 1024; // as much as a user may keep
 
 /// The library's own choice would let two services share a port.
@@ -163,7 +163,8 @@ private:
             const bool isAnswered = process_request(stream, false, isLast, [&](httplib::Request& request) {
                 isUnderstood = true;
                 connection.ExpectBody(BodyLength(request));
-                request.progress = [&connection](std::uint64_t, std::uint64_t) { // told by `ReadBody`
+                // The library itself tells clients alone; here `ReadBody` does.
+                request.progress = [&connection](std::uint64_t, std::uint64_t) {
                     connection.LetGo();
                     return true;
                 };

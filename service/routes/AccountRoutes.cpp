@@ -1,15 +1,15 @@
 #include "service/routes/AccountRoutes.h"
 
+#include "engine/LetterCase.h"
 #include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
+#include "service/Accounts.h"
+#include "service/routes/Guesses.h"
+#include "service/routes/Heard.h"
+#include "service/routes/Turn.h"
 
-#include <algorithm>
-#include <chrono>
-#include <condition_variable>
-#include <map>
 #include <memory>
-#include <mutex>
-#include <set>
+#include <optional>
 
 namespace Service {
 
@@ -33,106 +33,58 @@ struct Refused {
     RECORD(Refused, message, code, status)
 };
 
-/// Whether who asks shows the installation's credential. Anybody who reaches the page may sign in, too.
-enum class Vouched { No, Yes };
-
-/// Wrong passwords that strangers may still try: a few at once, then one in a while for each account.
-class Guesses {
-public:
-    bool MayGuess(const std::string& email) {
-        const std::lock_guard lock(_mutex);
-        const auto found = _free.find(email);
-        return found == _free.end() || found->second < Clock::now() + (Most - 1) * Pause;
-    }
-    /// `email` has an account, so these don't add up.
-    void Fail(const std::string& email) {
-        const std::lock_guard lock(_mutex);
-        Clock::time_point& free = _free[email];
-        free = std::max(free, Clock::now()) + Pause;
-    }
-
-private:
-    using Clock = std::chrono::steady_clock;
-    static constexpr int Most = 10;
-    static constexpr std::chrono::seconds Pause{30};
-
-    std::mutex _mutex;
-    std::map<std::string, Clock::time_point> _free; // when all of them are back
-};
-
-/// Whoever holds one may hash: a few at a time, since each takes 16 MB for a moment, and one for each
-/// account, so that who tries out passwords keeps nobody else waiting.
-class Place {
-public:
-    Place(const std::string& email, Vouched vouched) : _email(email) {
-        const std::size_t most =
-            vouched == Vouched::Yes ? Most : Most - 1; // strangers never take the last one
-        std::unique_lock lock(_mutex);
-        _oneLeft.wait(lock, [&] { return _taken.size() < most && !_taken.contains(_email); });
-        _taken.insert(_email);
-    }
-    ~Place() {
-        const std::lock_guard lock(_mutex);
-        _taken.erase(_email);
-        _oneLeft.notify_all();
-    }
-    Place(const Place&) = delete;
-    Place& operator=(const Place&) = delete;
-
-private:
-    static constexpr std::size_t Most = 4;
-    static inline std::mutex _mutex;
-    static inline std::condition_variable _oneLeft;
-    static inline std::set<std::string> _taken;
-
-    const std::string& _email;
-};
-
-std::string HashOf(const std::string& password, const std::string& salt, const std::string& email,
-                   Vouched vouched) {
-    const Place place(email, vouched);
-    return Engine::SlowHash(password, salt);
-}
-
-/// Stays the same with the password, and tells nothing of it.
-std::string KeyOf(const std::string& secret) { return Engine::ToHex(Engine::Sha256("key " + secret)); }
-
 Answer Refuse(std::string why) { return {Engine::ToJson(Refused{.message = std::move(why)})}; }
 
-Answer SignIn(Database& database, Guesses& guesses, const std::string& email, const std::string& password,
-              Vouched vouched) {
-    constexpr std::size_t LongestEmail = 254;
-    constexpr std::int64_t MostAccounts = 10'000; // that strangers make
-    if (email.empty() || password.empty() || email.size() > LongestEmail)
-        return {Engine::ToJson(Refused())};
-    if (vouched == Vouched::No && !guesses.MayGuess(email))
-        return Refuse("Too many wrong passwords. Try again in a minute.");
-    const auto rows =
-        database.Run("SELECT id, salt, secret, exists_for_good != 0 FROM accounts WHERE email = ?", {email});
-    if (!rows.empty()) {
-        const auto id = std::get<std::int64_t>(rows[0][0]);
-        const std::string secret = std::get<std::string>(rows[0][2]);
-        const bool matches = HashOf(password, std::get<std::string>(rows[0][1]), email, vouched) == secret;
-        if (matches) {
-            database.Run("UPDATE accounts SET exists_for_good = 1 WHERE id = ?", {id});
-            return {Engine::ToJson(Accepted{.data = {id, email, KeyOf(secret)}})};
+Answer Accept(const Accounts::Account& account) {
+    return {Engine::ToJson(Accepted{.data = {account.id, account.email, account.Key()}})};
+}
+
+class SignIn {
+public:
+    explicit SignIn(Database& database) : _accounts(database) {}
+
+    Answer For(const std::string& email, const std::string& password, const std::string& address,
+               Vouched vouched) {
+        constexpr std::size_t LongestEmail = 254;
+        if (email.empty() || password.empty() || email.size() > LongestEmail)
+            return {Engine::ToJson(Refused())};
+        const bool isKnown = _accounts.Find(email).has_value();
+        // Asked once, an unknown e-mail may be mistyped; the same once more makes the account.
+        const std::string asked = Engine::WithoutCase(email) + '\0' + password;
+        if (!isKnown && !_asked.Has(asked)) {
+            _asked.Add(asked);
+            return Refuse("No account yet. Sign in again to create it.");
         }
-        if (std::get<std::int64_t>(rows[0][3]) != 0) {
-            guesses.Fail(email);
+
+        const bool isPatient = _asked.Has(asked, Heard::Persistence);
+        const Turn turn(Engine::WithoutCase(email), address,
+                        isKnown || isPatient ? Turn::Asker::Known : Turn::Asker::Stranger);
+        if (!turn.HasCome())
+            return Refuse("Too many are signing in. Try again in a minute.");
+        if (const auto account = _accounts.Find(email)) // perhaps since a moment ago
+            return Enter(*account, password, address, vouched);
+        const auto made = _accounts.Make(email, password, vouched);
+        return made ? Accept(*made) : Refuse("There is no room for more accounts.");
+    }
+
+private:
+    Answer Enter(const Accounts::Account& account, const std::string& password, const std::string& address,
+                 Vouched vouched) {
+        const std::string who =
+            std::to_string(account.id) + (vouched == Vouched::Yes ? " with " : " from ") + address;
+        if (!_guesses.MayTry(who, password))
+            return Refuse("Too many wrong passwords. Try again in a minute.");
+        if (Engine::SlowHash(password, account.salt) != account.secret) {
+            _guesses.Fail(who, password);
             return {Engine::ToJson(Refused())};
         }
-    } else if (vouched == Vouched::No &&
-               std::get<std::int64_t>(database.Run("SELECT count(*) FROM accounts")[0][0]) >= MostAccounts) {
-        return Refuse("There is no room for more accounts.");
+        _accounts.Use(account, vouched);
+        return Accept(account);
     }
-    // Asked once, an unknown e-mail may be mistyped; the same once more makes the account.
-    const std::string salt = Engine::RandomBytes(16);
-    database.Run("INSERT INTO accounts (email, salt, secret, exists_for_good) VALUES (?, ?, ?, 0)"
-                 " ON CONFLICT (email) DO UPDATE SET salt = excluded.salt, secret = excluded.secret"
-                 " WHERE exists_for_good = 0",
-                 {email, salt, HashOf(password, salt, email, vouched)});
-    return Refuse("No account yet. Sign in again to create it.");
-}
+    Accounts _accounts;
+    Guesses _guesses;
+    Heard _asked;
+};
 
 std::string Value(const Question& question, const std::string& name) {
     const auto found = question.query.find(name);
@@ -142,15 +94,25 @@ std::string Value(const Question& question, const std::string& name) {
 } // namespace
 
 bool IsAccountKey(Database& database, const std::string& email, const std::string& key) {
-    const auto rows = database.Run("SELECT secret FROM accounts WHERE email = ?", {email});
-    return !rows.empty() && key == KeyOf(std::get<std::string>(rows[0][0]));
+    Accounts accounts(database);
+    const std::optional<Accounts::Account> account = accounts.Find(email);
+    if (!account || account->Key() != key)
+        return false;
+    accounts.Use(*account, Vouched::No);
+    return true;
+}
+
+std::string EmailOfAccount(Database& database, const std::string& email) {
+    const std::optional<Accounts::Account> account = Accounts(database).Find(email);
+    return account ? account->email : email;
 }
 
 void AddAccountRoutes(Router& router, Database& database) {
-    const auto guesses = std::make_shared<Guesses>();
-    router.Add("GET", "/device/login", Asker::Page, [&database, guesses](const Question& question) {
-        return SignIn(database, *guesses, Value(question, "email"), Value(question, "password"),
-                      question.hasCredential ? Vouched::Yes : Vouched::No);
+    Accounts(database).Prepare();
+    const auto signIn = std::make_shared<SignIn>(database);
+    router.Add("GET", "/device/login", Asker::Page, [signIn](const Question& question) {
+        return signIn->For(Value(question, "email"), Value(question, "password"), question.address,
+                           question.hasCredential ? Vouched::Yes : Vouched::No);
     });
 }
 

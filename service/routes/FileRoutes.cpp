@@ -126,7 +126,7 @@ public:
 
     /// The newest come first to a page, and stand there in the order in which they came.
     Answer List(const Question& question) const {
-        const std::string& email = question.names[0];
+        const std::string email = EmailOfAccount(_database, question.names[0]);
         const std::int64_t page = std::max<std::int64_t>(NumberIn(question, "page", 1), 1);
         const std::int64_t size = std::clamp<std::int64_t>(NumberIn(question, "per_page", 100), 1, 1000);
         const std::int64_t total = Number(_database.Run("SELECT count(*) FROM " + Lasting, {email})[0][0]);
@@ -154,7 +154,7 @@ public:
         if (std::max(name->second.size(), type->second.size()) > LongestName)
             return {"The name of a file and that of its type have 255 bytes at most.", "text/plain", 400};
 
-        const std::string& email = question.names[0];
+        const std::string email = EmailOfAccount(_database, question.names[0]);
         const bool isForRoom = question.names.size() > 1;
         const std::string room = isForRoom ? question.names[1] : "";
         if (isForRoom && !_isRoomOpen(room))

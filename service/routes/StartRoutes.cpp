@@ -1,6 +1,7 @@
 #include "service/routes/StartRoutes.h"
 
 #include "engine/files/Json.h"
+#include "service/routes/AccountRoutes.h"
 #include "service/routes/ContentRoutes.h"
 
 #include <algorithm>
@@ -95,8 +96,9 @@ void AddStartRoutes(Router& router, Database& database, const Content& content) 
                 {int(links.size()) + 1, question.server + ContentPath + name, std::to_string(links.size())});
         return Success(std::move(links));
     });
-    router.Add("POST", "/api/app/functionality/use/*", Asker::Anybody,
-               [&](const Question& question) { return AddUses(database, question.names[0], question.body); });
+    router.Add("POST", "/api/app/functionality/use/*", Asker::Anybody, [&](const Question& question) {
+        return AddUses(database, EmailOfAccount(database, question.names[0]), question.body);
+    });
 }
 
 } // namespace Service

@@ -2,17 +2,15 @@
 #include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 #include "engine/network/Requests.h"
-#include "tests/ServiceTest.h"
+#include "tests/PagesTest.h"
 
 using namespace Engine;
 
 namespace {
 
 /// A browser's page, which never has the installation's credential.
-class PageAccessTest : public ServiceTest {
+class PageAccessTest : public PagesTest {
 protected:
-    void SetUp() override { StartService(); }
-
     Reply Ask(const std::string& path, std::vector<std::pair<std::string, std::string>> headers) {
         const auto pending =
             runtime->Requests().Send({.address = Services().Account() + path, .headers = std::move(headers)});
@@ -67,11 +65,39 @@ TEST_F(PageAccessTest, SignInOnlyFromThisServiceAndNotByGuessing) {
     EXPECT_EQ(SignIn(email, "secret", "").status, 401);
     EXPECT_EQ(SignIn(email, "secret", "cross-site").status, 403);
     ASSERT_FALSE(KeyTo(email).empty());
-    for (int i = 0; i < 10; ++i)
-        EXPECT_NE(SignIn(email, "guess" + std::to_string(i), "same-origin").body.find("LS09"),
-                  std::string::npos);
-    EXPECT_NE(SignIn(email, "secret", "same-origin").body.find("Too many"), std::string::npos);
-    const Reply program = Ask("/device/login?email=a%40example.org&password=secret",
-                              {{"Authorization", "Basic " + Services().Credential()}});
-    EXPECT_NE(program.body.find("\"key\""), std::string::npos); // nobody is locked out of his own program
+    const std::pair<std::string, std::string> page("Sec-Fetch-Site", "same-origin"),
+        program("Authorization", "Basic " + Services().Credential());
+    for (const auto& header : {page, program}) { // the guesses of one don't lock out the other
+        const auto answer = [&](const std::string& password) {
+            return Ask("/device/login?email=a%40example.org&password=" + password, {header}).body;
+        };
+        for (int i = 0; i < 10; ++i)
+            EXPECT_NE(answer("guess" + std::to_string(i)).find("LS09"), std::string::npos);
+        EXPECT_NE(answer("secret").find("Too many"), std::string::npos);
+        for (int i = 10; i < 30; ++i)
+            EXPECT_NE(answer("guess" + std::to_string(i)).find("Too many"), std::string::npos);
+        EXPECT_TRUE(WaitUntil([&] { return answer("secret").find("\"key\"") != std::string::npos; }))
+            << "the owner tries again";
+    }
+}
+
+TEST_F(PageAccessTest, AnySpellingOfAnEmailLeadsToTheAccount) {
+    const std::string key = KeyTo("Änne@example.org");
+    ASSERT_FALSE(key.empty());
+    const std::string spelt = "änne@EXAMPLE.org";
+    const std::string reply = SignIn(spelt, "secret", "same-origin").body;
+    EXPECT_NE(reply.find("\"email\":\"Änne@example.org\",\"key\":\"" + key), std::string::npos) << reply;
+    EXPECT_EQ(Ask("/api/nuvelta/files/" + PercentEncoded(spelt) + "/",
+                  {{"Authorization", "Basic " + ToBase64(spelt + ":" + key)}, {"Account-Key", key}})
+                  .status,
+              200);
+}
+
+TEST_F(ServiceTest, ThatOfAProgramTakesNoSignInsFromPages) {
+    StartService();
+    const auto pending = runtime->Requests().Send(
+        {.address = Services().Account() + "/device/login?email=a%40example.org&password=secret",
+         .headers = {{"Sec-Fetch-Site", "same-origin"}}});
+    ASSERT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+    EXPECT_EQ(pending->reply.status, 401);
 }

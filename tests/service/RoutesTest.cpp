@@ -1,8 +1,10 @@
 #include "tests/ServiceTest.h"
 
 #include "core/content/LanguageFile.h"
+#include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 #include "engine/network/Requests.h"
+#include "service/Accounts.h"
 #include "service/Database.h"
 #include "service/routes/AccountRoutes.h"
 #include "service/routes/StartRoutes.h"
@@ -31,6 +33,14 @@ public:
     std::int64_t Count(const std::string& table) {
         return std::get<std::int64_t>(_database.Run("SELECT count(*) FROM " + table)[0][0]);
     }
+    std::string SignIn(const std::string& email, Service::Vouched vouched = Service::Vouched::No) const {
+        return To({.method = "GET",
+                   .query = {{"email", email}, {"password", "secret"}},
+                   .hasCredential = vouched == Service::Vouched::Yes},
+                  "/device/login")
+            .body;
+    }
+    Service::Database& Database() { return _database; }
 
 private:
     Service::Database _database;
@@ -138,11 +148,65 @@ TEST_F(ServiceTest, ManySignInsTakeLittleMemory) {
     const double before = MostMegabytes();
     for (int i = 0; i < Many; ++i)
         programs.emplace_back([&, i] {
-            answers.To({.method = "GET", .query = {{"email", std::to_string(i)}, {"password", "secret"}}},
-                       "/device/login");
+            answers.SignIn(std::to_string(i)); // the second time makes the account
+            answers.SignIn(std::to_string(i));
             ++answered;
         });
     programs.clear();
     EXPECT_EQ(answered, Many);
     EXPECT_LT(MostMegabytes() - before, 600) << "each takes 16 for a moment";
+}
+
+TEST_F(ServiceTest, AccountsThatStrangersMakeGiveWay) {
+    std::filesystem::create_directories(Folder());
+    Answers answers(Folder());
+    const auto make = [&](const std::string& email, Service::Vouched vouched = Service::Vouched::No) {
+        answers.SignIn(email, vouched);
+        return answers.SignIn(email, vouched).find("\"key\"") != std::string::npos;
+    };
+    for (const char* email : {"unused", "with a file", "used later", "used first"})
+        ASSERT_TRUE(make(email));
+    ASSERT_TRUE(make("vouched", Service::Vouched::Yes));
+    Service::Database& database = answers.Database();
+    database.Run("INSERT INTO files VALUES (1, 'with a file', '', '', '', '', '', '', 0, '', '')");
+    for (const auto& [email, time] : {std::pair("used first", 5), std::pair("used later", 6)})
+        database.Run("UPDATE account_uses SET last_use = ? WHERE email = ?", {time, email});
+    database.Run("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many LIMIT 9996) "
+                 "INSERT INTO accounts SELECT 1000 + n, 'a' || n, '', '', 1 FROM many");
+    database.Run("INSERT INTO account_uses SELECT email, id, 7 FROM accounts WHERE id > 1000");
+
+    const auto isThere = [&](const char* email) {
+        return !database.Run("SELECT 1 FROM accounts WHERE email = ?", {email}).empty();
+    };
+    EXPECT_TRUE(make("1", Service::Vouched::Yes));
+    EXPECT_EQ(answers.Count("accounts"), 10'002) << "those of programs don't count";
+    for (const char* gone : {"unused", "used first", "used later"}) {
+        EXPECT_TRUE(isThere(gone));
+        EXPECT_TRUE(make("after " + std::string(gone)));
+        EXPECT_FALSE(isThere(gone));
+        database.Run("UPDATE account_uses SET last_use = 8 WHERE last_use = 1"); // the new one is in use
+    }
+    EXPECT_EQ(answers.Count("accounts"), 10'002);
+    EXPECT_TRUE(isThere("with a file") && isThere("vouched"));
+}
+
+TEST_F(ServiceTest, AccountsOfAnEarlierServiceStay) {
+    std::filesystem::create_directories(Folder());
+    {
+        Service::Database earlier(Folder() / "service.db");
+        const std::string secret = SlowHash("secret", "salt");
+        for (const char* email : {"Ada@example.org", "ada@example.org"})
+            earlier.Run(
+                "INSERT INTO accounts (email, salt, secret, exists_for_good) VALUES (?, 'salt', ?, 1)",
+                {email, secret});
+        earlier.Run(
+            "INSERT INTO accounts (email, salt, secret, exists_for_good) VALUES ('asked', '', '', 0)");
+    }
+    const Answers answers(Folder());
+    const std::pair<const char*, const char*> cases[] = {{"ada@example.org", "ada@example.org"},
+                                                         {"Ada@example.org", "Ada@example.org"},
+                                                         {"ADA@example.org", "Ada@example.org"}};
+    for (const auto& [spelt, account] : cases)
+        EXPECT_NE(answers.SignIn(spelt).find("\"email\":\"" + std::string(account)), std::string::npos);
+    EXPECT_NE(answers.SignIn("asked").find("No account yet"), std::string::npos);
 }

@@ -1,0 +1,176 @@
+#include "engine/Text.h"
+#include "engine/files/Cipher.h"
+#include "engine/network/Requests.h"
+#include "tests/PagesTest.h"
+
+#include <atomic>
+#include <fstream>
+#include <functional>
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+namespace {
+
+/// Says anything to the service, letter by letter.
+class Client {
+public:
+    explicit Client(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port))};
+        to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        const timeval patience{.tv_sec = 5};
+        for (const int side : {SO_RCVTIMEO, SO_SNDTIMEO})
+            ::setsockopt(_socket, SOL_SOCKET, side, &patience, sizeof patience);
+        ::connect(_socket, reinterpret_cast<sockaddr*>(&to), sizeof to);
+    }
+    ~Client() { ::close(_socket); }
+    Client(const Client&) = delete;
+    Client& operator=(const Client&) = delete;
+
+    bool Say(std::string_view text) const {
+        return ::send(_socket, text.data(), text.size(), MSG_NOSIGNAL) == ssize_t(text.size());
+    }
+    /// Until the service has said all.
+    std::string Hear() const {
+        std::string answer;
+        char piece[1000];
+        for (ssize_t size; (size = ::recv(_socket, piece, sizeof piece, 0)) > 0;)
+            answer.append(piece, std::size_t(size));
+        return answer;
+    }
+
+private:
+    int _socket;
+};
+
+class HostileClientsTest : public PagesTest {
+protected:
+    void SetUp() override {
+        PagesTest::SetUp();
+        const std::string address = Services().Account();
+        port = ParseInt(address.substr(address.rfind(':') + 1)).value_or(0);
+        SignIn(port, "me@example.org", "secret");
+        const std::string reply = SignIn(port, "me@example.org", "secret"), before = "\"key\":\"";
+        ASSERT_NE(reply.find(before), std::string::npos) << reply;
+        key = SplitOnce(reply.substr(reply.find(before) + before.size()), '"').first;
+    }
+
+    static std::string SignIn(int port, const std::string& email, const std::string& password) {
+        const Client client(port);
+        client.Say("GET /device/login?email=" + PercentEncoded(email) + "&password=" + password +
+                   " HTTP/1.1\r\nSec-Fetch-Site: same-origin\r\nConnection: close\r\n\r\n");
+        return client.Hear();
+    }
+    /// While `attack` goes on, on so many threads, the signed-in user is answered.
+    void ExpectAnswersDuring(int threads, const std::function<void(int thread)>& attack) {
+        std::atomic<int> ended = 0;
+        std::vector<std::jthread> attackers;
+        for (int i = 0; i < threads; ++i)
+            attackers.emplace_back([&, i] {
+                attack(i);
+                ++ended;
+            });
+        do {
+            const auto pending = runtime->Requests().Send(
+                {.address = Services().Account() + "/api/nuvelta/files/me%40example.org/",
+                 .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
+                             {"Account-Key", key}}});
+            ASSERT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+            EXPECT_EQ(pending->reply.status, 200) << pending->reply.error;
+        } while (ended < threads);
+    }
+    /// That the service ever took.
+    double MostMegabytes() const {
+        for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+            std::ifstream words(process.path() / "cmdline");
+            const std::string line(std::istreambuf_iterator<char>(words), {});
+            if (line.find("vitrane-service") == line.npos || line.find(Folder()) == line.npos)
+                continue;
+            std::ifstream status(process.path() / "status");
+            for (std::string word; status >> word;) {
+                if (double kilobytes = 0; word == "VmHWM:" && status >> kilobytes)
+                    return kilobytes / 1024;
+            }
+        }
+        ADD_FAILURE() << "The service has ended";
+        return 0;
+    }
+
+    int port = 0;
+    std::string key;
+};
+
+constexpr double Enough = 300; // megabytes
+
+} // namespace
+
+TEST_F(HostileClientsTest, NothingThatTheySendIsKept) {
+    const std::string use = "POST /api/app/functionality/use/a HTTP/1.1\r\n", end = "\r\n\r\n";
+    const std::string chunked = "Transfer-Encoding: chunked", much = "Content-Length: 1500000000";
+    const std::string form = "Content-Type: multipart/form-data; boundary=b\r\n";
+    const std::string part = "--b\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\nx\r\n--b";
+    const std::string user = "Authorization: Basic " + ToBase64("me@example.org:" + key) + "\r\n";
+    const std::string beginnings[] = {
+        "PUT /a HTTP/1.1\r\n" + much + end,
+        "PATCH /a HTTP/1.1\r\n" + much + end,
+        "PRI /a HTTP/1.1\r\n" + much + end,
+        "PUT /a HTTP/1.1\r\n" + chunked + end + "5f5e1000\r\n",
+        use + chunked + end,                   // a size
+        use + chunked + end + "0\r\na: ",      // what may follow the last piece
+        use + user + form + much + end + part, // behind a part's end
+        "GET / HTTP/1.1\r\na: ",
+    };
+    ExpectAnswersDuring(std::size(beginnings), [&](int thread) {
+        const Client client(port);
+        const std::string zeros(1 << 20, '0');
+        bool isHeard = client.Say(beginnings[thread]);
+        for (int i = 0; i < 400 && isHeard; ++i)
+            isHeard = client.Say(zeros);
+    });
+    EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, ManyLongQuestionsTakeLittle) {
+    std::string ranges = "0-", name(7'900, 'a');
+    for (int i = 0; i < 2'600; ++i)
+        ranges += ",0-";
+    const std::string questions[] = {
+        "GET /files/content/catalog_main.json HTTP/1.1\r\nRange: bytes=" + ranges + "\r\n\r\n",
+        "POST /api/app/functionality/use/a HTTP/1.1\r\nContent-Length: 60000\r\n"
+        "Content-Type: multipart/form-data; boundary=b\r\n\r\n"
+        "--b\r\nContent-Disposition: form-data; name=\"" +
+            name + "\"\r\n\r\n",
+        "POST /api/app/functionality/use/a HTTP/1.1\r\nContent-Length: 1000000\r\n\r\n" +
+            std::string(900'000, ' '),
+    };
+    ExpectAnswersDuring(400, [&](int thread) {
+        const Client client(port);
+        client.Say(questions[thread % std::size(questions)]);
+        std::this_thread::sleep_for(std::chrono::seconds(2)); // it waits for more, or until this is read
+    });
+    EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
+    std::atomic<bool> isOver = false;
+    std::jthread student([&] {
+        for (const char* email : {"me@example.org", "new@example.org"}) {
+            std::string reply;
+            while (!isOver && reply.find("\"key\"") == reply.npos)
+                reply = SignIn(port, email, "secret");
+            EXPECT_NE(reply.find("\"key\""), reply.npos) << email << reply;
+        }
+        isOver = true;
+    });
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    ExpectAnswersDuring(500, [&](int thread) {
+        for (int i = 0; !isOver && std::chrono::steady_clock::now() < end; ++i)
+            SignIn(port, std::to_string(thread) + "." + std::to_string(i / 2), "secret");
+    });
+    isOver = true;
+    student.join();
+    EXPECT_LT(MostMegabytes(), Enough);
+}
