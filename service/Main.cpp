@@ -77,7 +77,10 @@ Result<std::string> OpenForOthers(Server& server, const Options& options) {
 /// Until it is ended.
 void ServeOthers(Server& server, const std::string& credential, const std::string& place,
                  const Options& options) {
-    std::cout << "Programs:  ./run --service https://" << credential << "@" << place
+    // Whoever copies the line leaves the address in a file of his own, and no password in the list of
+    // processes.
+    std::cout << "Programs:  (umask 077; echo 'https://" << credential << "@" << place
+              << "' >~/.vitrane-service); ./run --service @$HOME/.vitrane-service"
               << "\nBrowsers:  https://" << SplitOnce(place, '#').first << "/"
               << (options.certificate.empty()
                       ? "  (they warn that nobody vouches for its certificate; go on all the same)"

@@ -1,5 +1,6 @@
 #include "service/Options.h"
 
+#include "engine/OptionValue.h"
 #include "engine/Text.h"
 
 #include <functional>
@@ -25,11 +26,11 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
              options.port = ParseInt(value).value_or(0);
              return options.port > 0 && options.port <= Last;
          }},
-        {"--nats", [&](const std::string& value) { return !(options.nats = value).empty(); }},
+        {"--nats", [&](const std::string& value) { return TakeOptionValue(value, options.nats); }},
         {"--name", [&](const std::string& value) { return !(options.name = value).empty(); }},
         {"--certificate", file(options.certificate)},
         {"--key", file(options.key)},
-        {"--accounts", [&](const std::string& value) { return !(accounts = value).empty(); }},
+        {"--accounts", [&](const std::string& value) { return TakeOptionValue(value, accounts); }},
     };
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& word = words[i];

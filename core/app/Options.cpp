@@ -1,6 +1,7 @@
 #include "core/app/Options.h"
 
 #include "core/AppModule.h"
+#include "engine/OptionValue.h"
 #include "engine/Text.h"
 
 #include <functional>
@@ -47,7 +48,7 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
          }},
         {"--data", [&](const std::string& value) { return !(options.engine.data = value).empty(); }},
         {"--service",
-         [&](const std::string& value) { return !(options.application.service = value).empty(); }},
+         [&](const std::string& value) { return TakeOptionValue(value, options.application.service); }},
         {"--trial", [&](const std::string& value) { return !(options.application.trial = value).empty(); }},
         {"--body",
          [&](const std::string& value) {

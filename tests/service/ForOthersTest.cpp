@@ -1,5 +1,7 @@
+#include "core/app/Options.h"
 #include "engine/network/Requests.h"
 #include "service/Database.h"
+#include "service/Options.h"
 #include "service/http/Server.h"
 #include "service/routes/StartRoutes.h"
 #include "tests/ServiceTest.h"
@@ -71,4 +73,20 @@ TEST_F(ForOthersTest, ItsOwnCertificateKeepsTheFingerprint) {
     const Result<Certificate> other = Certificate::MakeOwn(Folder() / "other", {"lesson"});
     EXPECT_FALSE(Certificate::Read(moved->File(), other->Key())) << "it is another one's";
     EXPECT_FALSE(Certificate::Read(Folder() / "none", other->Key()));
+}
+
+TEST_F(ForOthersTest, PasswordsComeFromFilesToo) {
+    const std::filesystem::path file = Folder() / "secret.txt";
+    const std::string address = "https://a:b@192.0.2.7:7443#print", nats = "nats://a:b@192.0.2.7:4222";
+    ASSERT_TRUE(WriteFile(file, address + "\n"));
+    for (const std::string& value : {address, "@" + file.string()}) {
+        const auto program = Brantor::Options::Parse({"--service", value});
+        ASSERT_TRUE(program) << program.Why();
+        EXPECT_EQ(program->application.service, address);
+        const auto service = Service::Options::Parse({"--data", "/a", "--nats", nats, "--accounts", value});
+        ASSERT_TRUE(service) << service.Why();
+        EXPECT_EQ(service->accounts->credential, "a:b");
+        EXPECT_EQ(service->nats, nats);
+    }
+    EXPECT_FALSE(Brantor::Options::Parse({"--service", "@" + (Folder() / "none").string()}));
 }
