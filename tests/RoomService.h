@@ -5,6 +5,7 @@
 #include "service/rooms/RoomServer.h"
 #include "tests/TemporaryFolder.h"
 
+#include <functional>
 #include <memory>
 #include <set>
 #include <string>
@@ -19,9 +20,11 @@ public:
     explicit RoomService(int wantedPort = 0, const std::string& nats = "",
                          Service::Database* database = nullptr)
         : RoomService(nullptr, wantedPort, nats, database) {}
-    /// As for other machines.
-    explicit RoomService(const Service::Certificate& certificate)
-        : RoomService(&certificate, 0, "", nullptr) {}
+    /// As for other machines. `prepare` says who has the accounts.
+    explicit RoomService(
+        const Service::Certificate& certificate,
+        const std::function<void(Service::Server&)>& prepare = [](Service::Server&) {})
+        : RoomService(&certificate, 0, "", nullptr, prepare) {}
     ~RoomService() {
         _server.Stop();
         _thread.join();
@@ -35,13 +38,16 @@ public:
     static constexpr const char* Credential = "YTpi"; // the same in Base64
 
 private:
-    RoomService(const Service::Certificate* certificate, int wantedPort, const std::string& nats,
-                Service::Database* database)
+    RoomService(
+        const Service::Certificate* certificate, int wantedPort, const std::string& nats,
+        Service::Database* database,
+        const std::function<void(Service::Server&)>& prepare = [](Service::Server&) {})
         : _port(certificate ? _server.OpenForOthers(wantedPort, *certificate) : _server.Open(wantedPort)),
           _rooms(_server.WhoMayAsk(), nats.empty() ? Service::OwnRooms(database)
                                                    : std::move(*Service::RoomsOverNats(nats, Place()))) {
         _server.HandOverRooms(
             [this](int socket, std::string received) { _rooms.Add(socket, std::move(received)); });
+        prepare(_server);
         _thread = std::thread([this] { _server.Serve(); });
     }
 

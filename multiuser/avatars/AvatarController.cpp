@@ -139,18 +139,18 @@ void AvatarController::SpawnAvatarFromNet(const std::string& userId, const std::
                                           bool visible) {
     if (userId.empty() || AvailableAvatarModels.empty() || !_players.contains(userId))
         return;
-    const auto known = _netAvatars.find(userId);
-    if (known != _netAvatars.end() && known->second->AvatarID == avatarId)
-        return known->second->Show(visible);
-    ClearNetAvatar(userId); // he has chosen another one
-    BuildAvatar(userId, avatarId).Show(visible);
-}
-
-NetAvatar& AvatarController::BuildAvatar(const std::string& userId, const std::string& avatarId) {
     const auto named = std::ranges::find(AvailableAvatarModels, avatarId, &Template::Name);
     const Template& head = named == AvailableAvatarModels.end() ? AvailableAvatarModels.front() : *named;
+    const auto known = _netAvatars.find(userId);
+    if (known != _netAvatars.end() && (!visible || known->second->AvatarID == head.Name()))
+        return known->second->Show(visible);
+    ClearNetAvatar(userId); // he has chosen another one
+    BuildAvatar(userId, head).Show(visible);
+}
+
+NetAvatar& AvatarController::BuildAvatar(const std::string& userId, const Template& head) {
     NetAvatar& avatar = Scene().Create("Avatar_" + userId, &Transform()).Add<NetAvatar>();
-    avatar.AvatarID = avatarId;
+    avatar.AvatarID = head.Name();
     for (const Template& part : {NetControllerTemplate, NetControllerTemplate, head}) {
         SceneObject& object = part.Instantiate(Scene(), &avatar.Transform());
         object.SetActive(false); // until its place is known

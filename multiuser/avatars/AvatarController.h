@@ -38,7 +38,7 @@ private:
     void SendAvatar(bool visible);
     void SendPoses();
     void SpawnAvatarFromNet(const std::string& userId, const std::string& avatarId, bool visible);
-    NetAvatar& BuildAvatar(const std::string& userId, const std::string& avatarId);
+    NetAvatar& BuildAvatar(const std::string& userId, const Engine::Template& head);
 
     void FollowRoom();
     /// The others see this user.

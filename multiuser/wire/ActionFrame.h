@@ -12,6 +12,10 @@
 namespace Wire {
 
 constexpr std::size_t LargestFrame = 16 << 20;
+/// Of all that needs no rights in a room.
+constexpr std::size_t LargestFreeFrame = 32 * 1024;
+/// Of what passes to everybody several times a second: three times as much as programs send.
+constexpr std::size_t LargestAvatarFrame = 1000;
 
 /// A room action on its way: one message of a connection. It begins with its key, so other messages can begin
 /// with a number below 0.

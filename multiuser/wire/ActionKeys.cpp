@@ -14,7 +14,7 @@ bool MaySend(Role role, std::int32_t key, std::string_view to) {
     case SetLoadingScreen:
         return role == Role::Host;
     case SetDicomModelLoaded:
-        return to == MasterClient;
+        return to == MasterClient && key % KeysPerReceiver == 0;
     case SetSyncAvatarPart:
     case SetSpawnAvatarFromNet:
         return key % KeysPerReceiver == 0; // everybody's, and the others remember the last of each key
@@ -38,10 +38,11 @@ bool IsAboutPeople(std::int32_t key) {
     }
 }
 
-bool IsAboutSender(std::int32_t key) {
+bool IsAboutSender(std::int32_t key) { return IsAvatar(key) || key / KeysPerReceiver == SetDicomModelLoaded; }
+
+bool IsAvatar(std::int32_t key) {
     const int receiver = key / KeysPerReceiver;
-    return receiver == SetSyncAvatarPart || receiver == SetSpawnAvatarFromNet ||
-           receiver == SetDicomModelLoaded;
+    return receiver == SetSyncAvatarPart || receiver == SetSpawnAvatarFromNet;
 }
 
 } // namespace Wire

@@ -125,7 +125,9 @@ enum class Role { Member, MemberWithRights, Host };
 bool MaySend(Role role, std::int32_t key, std::string_view to);
 /// Rights, microphones, avatars and the like: nothing that the room shows depends on them.
 bool IsAboutPeople(std::int32_t key);
-/// Such an action tells something of its sender, whomever it names.
+/// Such an action tells something of its sender, whomever it names. All may send it, so it is small.
 bool IsAboutSender(std::int32_t key);
+/// How its sender looks and where he is, so of several the last one alone counts.
+bool IsAvatar(std::int32_t key);
 
 } // namespace Wire

@@ -88,10 +88,6 @@ std::string ToMessage(const RoomMessage& message) {
 
 bool IsAction(std::string_view message) { return Reader(message).Whole() >= 0; }
 
-bool IsLineToAll(std::string_view message) {
-    return Reader(message).Whole() == FirstKind - std::int32_t(RoomMessage(Say()).index());
-}
-
 Result<RoomMessage> ReadRoomMessage(std::string_view message) {
     Reader reader(message);
     RoomMessage read = TakeKind(reader, std::size_t(std::int64_t(FirstKind) - reader.Whole()));

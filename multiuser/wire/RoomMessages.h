@@ -155,7 +155,6 @@ using RoomMessage = std::variant<Hello, AboutMe, CreateRoom, JoinRoom, LeaveRoom
 /// Begins with a number below 0, an `ActionFrame` doesn't.
 std::string ToMessage(const RoomMessage& message);
 bool IsAction(std::string_view message);
-bool IsLineToAll(std::string_view message); // a `Say`
 /// An error for whatever isn't a whole and sound one.
 Engine::Result<RoomMessage> ReadRoomMessage(std::string_view message);
 

@@ -30,6 +30,10 @@ public:
     /// Whether this key is the account's, which an accepted sign-in gives; any thread may ask.
     using IsKeyTo = std::function<bool(const std::string& email, const std::string& key)>;
     void SetAccounts(IsKeyTo isKeyTo) { _isKeyTo = std::move(isKeyTo); }
+    /// Where another server has the accounts: a socket that leads there, and what is said first.
+    using Way = std::function<void(int socket, std::string begun)>;
+    void SetWayToAccounts(Way way) { _wayToAccounts = std::move(way); }
+    const Way& WayToAccounts() const { return _wayToAccounts; }
     /// How it is asked, "http" or "https", and by which hosts ("localhost:8080"), once that is known.
     using IsOwn = std::function<bool(const std::string& host)>;
     void SetOwn(std::string scheme, IsOwn isOwn);
@@ -52,6 +56,7 @@ private:
     std::string _authorization, _scheme;
     IsOwn _isOwn;
     IsKeyTo _isKeyTo;
+    Way _wayToAccounts;
 };
 
 } // namespace Service

@@ -17,6 +17,7 @@
 #include <thread>
 
 #include <arpa/inet.h>
+#include <unistd.h>
 
 namespace Service {
 
@@ -145,6 +146,10 @@ public:
         });
     }
 
+    void PassOn(int socket, std::string begun) {
+        _door ? _door->PassOn(socket, std::move(begun), *_server._elsewhere) : void(::close(socket));
+    }
+
 private:
     bool process_and_close_socket(socket_t socket) override {
         _door ? _door->Add(socket) : _connections.Add(socket, Loopback);
@@ -250,6 +255,12 @@ int Server::OpenForOthers(int port, const Certificate& certificate) {
     });
     _address = _access.AddressFor(Loopback + (":" + std::to_string(port)));
     return port;
+}
+
+void Server::PassOnTo(OtherServer server) {
+    _elsewhere = std::move(server);
+    _access.SetWayToAccounts(
+        [this](int socket, std::string begun) { _listener->PassOn(socket, std::move(begun)); });
 }
 
 void Server::Serve() {

@@ -42,7 +42,7 @@ public:
     void HandOverRooms(Taking take) { _takeRooms = std::move(take); }
     /// What the router doesn't know is asked there, for whoever comes from other machines; to be called
     /// before `Serve`.
-    void PassOnTo(OtherServer server) { _elsewhere = std::move(server); }
+    void PassOnTo(OtherServer server);
     const Access& WhoMayAsk() const { return _access; }
     /// Whoever has signed in may ask as the application does; to be called before `Serve`.
     void LetIn(Access::IsKeyTo isKeyTo) { _access.SetAccounts(std::move(isKeyTo)); }

@@ -4,6 +4,7 @@
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/VoiceFrame.h"
 #include "service/http/ThisMachine.h"
+#include "service/rooms/AccountsElsewhere.h"
 #include "service/rooms/Rooms.h"
 
 #include <boost/asio.hpp>
@@ -16,6 +17,7 @@
 #include <future>
 #include <thread>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Service {
 
@@ -37,12 +39,10 @@ constexpr std::uint32_t LongestHead = 16 * 1024;
 constexpr std::size_t MostBytesWaiting = 40 << 20, MostMessagesWaiting = 5000;
 constexpr std::size_t MostBetween = 64 * 1024; // of signs of life
 
-/// What a message takes of a time that may run ahead of the clock by so much. So a client can say much at
-/// once, but not for long.
+/// What a client says takes of a time that may run ahead of the clock by so much. So it can say much at once,
+/// but not for long.
 constexpr auto LongestAhead = 5s;
-constexpr auto TimeOfAction = 3ms, TimeOfWish = 50ms; // whose answers are long
-constexpr auto TimeOfLine = 500ms;                    // that everybody has to read
-constexpr auto TimeOfSign = 100ms;                    // of life; whoever gives more is dropped
+constexpr auto TimeOfSign = 100ms; // of life; whoever gives more is dropped
 constexpr std::size_t BytesAMillisecond = 5000;
 
 /// Pages can't choose the head of their question, but they may name protocols.
@@ -61,11 +61,24 @@ Asking AskingOf(const http::request<http::empty_body>& request) {
     return asking;
 }
 
-/// What waits for all clients, or has come from them in part. One alone may take as much as it leaves to the
-/// others, so that many who mean harm don't fill it.
+/// Who takes memory for others to wait for.
+class Holder {
+public:
+    virtual ~Holder() = default;
+    virtual std::size_t BytesHeld() const = 0;
+    virtual void End() = 0;
+};
+
+/// What waits for all clients, or has come from them in part. When it is too much, whoever holds most gives
+/// way, so that nobody who means harm fills it for the others.
 class Memory {
 public:
-    bool HasRoomFor(std::size_t bytes) const { return bytes + _bytes <= Most; }
+    void Add(Holder& holder) { _holders.insert(&holder); }
+    void Remove(Holder& holder) { _holders.erase(&holder); }
+    void MakeRoom() const {
+        if (_bytes > Most)
+            (*std::ranges::max_element(_holders, {}, &Holder::BytesHeld))->End();
+    }
     void Take(std::size_t bytes) { _bytes += bytes; }
     void Free(std::size_t bytes) { _bytes -= bytes; }
     /// One that waits for several counts once.
@@ -82,8 +95,9 @@ public:
     }
 
 private:
-    static constexpr std::size_t Most = 1 << 30, AroundMessage = 200;
+    static constexpr std::size_t Most = 128 << 20, AroundMessage = 200;
     std::size_t _bytes = 0;
+    std::unordered_set<Holder*> _holders;
     std::unordered_map<const std::string*, int> _waiting;
 };
 
@@ -106,11 +120,26 @@ public:
         _waiting += message->size();
         _memory.Take(message);
         _messages.push_back(std::move(message));
+        ++_next;
         Write();
-        return _waiting <= MostBytesWaiting && _messages.size() <= MostMessagesWaiting &&
-               _memory.HasRoomFor(_waiting);
+        return HasRoom();
+    }
+    /// In the place of an earlier one about the same, if that still waits.
+    bool SendLatest(const std::string& about, Message message) {
+        const std::uint64_t first = _next - _messages.size();
+        std::uint64_t& number = _latest[about];
+        if (number < first + (_begun > 0 ? 1 : 0)) {
+            number = _next;
+            return Send(std::move(message));
+        }
+        Message& earlier = _messages[number - first];
+        _waiting = _waiting + message->size() - earlier->size();
+        _memory.Take(message);
+        _memory.Free(std::exchange(earlier, std::move(message)));
+        return HasRoom();
     }
     std::size_t MessagesWaiting() const { return _messages.size(); }
+    std::size_t BytesWaiting() const { return _waiting; }
     void Close() {
         error_code ignored; // nothing more can go wrong
         _socket.shutdown(net::ip::tcp::socket::shutdown_both, ignored);
@@ -142,6 +171,7 @@ public:
     }
 
 private:
+    bool HasRoom() const { return _waiting <= MostBytesWaiting && _messages.size() <= MostMessagesWaiting; }
     void Forget() {
         for (const Message& message : std::exchange(_messages, {}))
             _memory.Free(message);
@@ -189,8 +219,10 @@ private:
             _memory.Free(_messages.front());
             _messages.pop_front();
         }
-        if (_messages.empty())
+        if (_messages.empty()) {
+            _latest.clear();
             return false;
+        }
         const std::string_view left = std::string_view(*_messages.front()).substr(_begun);
         _body = left.substr(0, LongestPiece);
         _headBytes = HeadOf(_body.size(), _begun == 0, _body.size() == left.size());
@@ -213,31 +245,29 @@ private:
     net::ip::tcp::socket _socket;
     Memory& _memory;
     std::deque<Message> _messages;
-    std::size_t _begun = 0;   // bytes of the first
-    std::size_t _waiting = 0; // bytes of all
-    std::string _between;     // whole frames of the library
+    std::size_t _begun = 0;                                 // bytes of the first
+    std::size_t _waiting = 0;                               // bytes of all
+    std::uint64_t _next = 1;                                // the number that the next one gets
+    std::unordered_map<std::string, std::uint64_t> _latest; // the number of the last one about each thing
+    std::string _between;                                   // whole frames of the library
     std::string _headBytes;
     std::string_view _head, _body; // of the piece that is on its way, what is left
     bool _isFull = false;
     std::shared_ptr<char> _life = std::make_shared<char>(); // ends with this
 };
 
-Rooms::Clock::duration TimeOf(std::string_view message) {
-    if (Wire::IsAction(message) || Wire::IsVoice(message))
-        return TimeOfAction;
-    return Wire::IsLineToAll(message) ? TimeOfLine : TimeOfWish;
-}
-
 /// A program's connection. It owns itself, by what it waits for.
-class Session final : public Client {
+class Session final : public Client, private Holder {
 public:
-    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, Memory& memory,
-            std::atomic<std::size_t>& count)
-        : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _memory(memory),
-          _timer(_stream.get_executor()), _count(count) {
+    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, AccountsElsewhere& elsewhere,
+            Memory& memory, std::atomic<std::size_t>& count)
+        : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _elsewhere(elsewhere),
+          _memory(memory), _timer(_stream.get_executor()), _count(count) {
         ++_count;
+        _memory.Add(*this);
     }
     ~Session() override {
+        _memory.Remove(*this);
         _memory.Free(_come);
         --_count;
     }
@@ -262,6 +292,13 @@ public:
     void Send(Message message) override {
         if (!_hasEnded && !_stream.next_layer().Send(std::move(message)))
             End();
+        _memory.MakeRoom();
+    }
+
+    void SendLatest(const std::string& about, Message message) override {
+        if (!_hasEnded && !_stream.next_layer().SendLatest(about, std::move(message)))
+            End();
+        _memory.MakeRoom();
     }
 
     void SendInTime(Message message) override {
@@ -282,27 +319,38 @@ public:
         });
     }
 
+    void TakeTime(std::chrono::milliseconds time) override { TakeTime(_next, time); }
+    void AllowMuch() override { _stream.read_message_max(Wire::LargestFrame); }
+
     void End() override {
         if (std::exchange(_hasEnded, true))
             return;
         _stream.next_layer().Close();
+        _memory.Free(std::exchange(_come, 0));
         _timer.cancel();
         // Whoever calls this may be amid the rooms' lists.
         net::post(_stream.get_executor(), [self = Self()] { self->_rooms.Lose(*self); });
     }
 
 private:
+    std::size_t BytesHeld() const override { return _come + _stream.next_layer().BytesWaiting(); }
+
     std::shared_ptr<Session> Self() { return std::static_pointer_cast<Session>(shared_from_this()); }
 
     void Judge() {
         const Asking asking = AskingOf(_question.get());
         if (_access.IsForeign(asking))
             return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
-        if (!_access.IsKnown(asking))
-            return Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
+        if (_access.IsKnown(asking))
+            return Accept();
+        _elsewhere.Judge(asking.authorization, [self = Self()](bool isKnown) {
+            isKnown ? self->Accept() : self->Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
+        });
+    }
 
+    void Accept() {
         _stream.set_option(websocket::stream_base::timeout{LongestHandshake, LongestSilence, true});
-        _stream.read_message_max(Wire::LargestFrame);
+        _stream.read_message_max(Wire::LargestFreeFrame);
         _stream.control_callback([this](websocket::frame_type, beast::string_view) {
             if (TakeTime(_nextSign, TimeOfSign) > Rooms::Clock::now())
                 End();
@@ -326,10 +374,13 @@ private:
     void Read() {
         constexpr std::size_t LongestPiece = 1 << 20;
         _stream.async_read_some(_in, LongestPiece, [self = Self()](error_code error, std::size_t size) {
+            if (error || self->_hasEnded)
+                return self->End();
             self->_come += size;
             self->_memory.Take(size);
-            if (error || self->_hasEnded || !self->_memory.HasRoomFor(self->_come))
-                return self->End();
+            self->_memory.MakeRoom();
+            if (self->_hasEnded)
+                return;
             if (!self->_stream.is_message_done())
                 return self->Read();
             self->_memory.Free(std::exchange(self->_come, 0));
@@ -339,7 +390,7 @@ private:
     }
 
     void Take(std::string_view message) {
-        TakeTime(_next, TimeOf(message) + std::chrono::milliseconds(message.size() / BytesAMillisecond));
+        TakeTime(std::chrono::milliseconds(message.size() / BytesAMillisecond));
         _rooms.Take(*this, message);
     }
 
@@ -350,6 +401,7 @@ private:
     websocket::stream<Line> _stream;
     Rooms& _rooms;
     const Access& _access;
+    AccountsElsewhere& _elsewhere;
     Memory& _memory;
     net::steady_timer _timer;
     std::atomic<std::size_t>& _count;
@@ -396,6 +448,7 @@ struct RoomServer::Connections {
     std::atomic<std::size_t> count = 0;
     Memory memory;
     net::io_context io{1}; // the sessions go with it, or with the rooms
+    AccountsElsewhere elsewhere{io, access};
     std::unique_ptr<SharedRooms> shared;
     Rooms rooms{*shared};
     net::steady_timer timer{io};
@@ -413,7 +466,8 @@ void RoomServer::Add(int socket, std::string received) {
     taken.assign(net::ip::tcp::v4(), socket, error);
     if (error || all.count >= all.most)
         return Engine::Log::Warning("There are too many connections for another one in a room");
-    auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.memory, all.count);
+    auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.elsewhere,
+                                             all.memory, all.count);
     net::post(all.io,
               [session = std::move(session), received = std::move(received)] { session->Begin(received); });
 }

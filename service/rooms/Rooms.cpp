@@ -22,7 +22,16 @@ using namespace std::chrono_literals;
 constexpr auto LongestEntry = 10s; // until an answer has come from another server
 constexpr std::int32_t MostPlayers = 100;
 constexpr std::size_t MostRooms = 1000;
-constexpr std::size_t ListBytesAMillisecond = 20'000; // to all who want to see it
+constexpr std::size_t BytesAMillisecond = 20'000; // to all who see the list of rooms, or one room
+constexpr auto LongestBurst = 1s;                 // of changes that a room shows at once
+
+// How long what programs say counts.
+constexpr auto TimeOfAction = 3ms;
+constexpr auto TimeOfPoses = 40ms;   // a headset tells them up to eight times a second
+constexpr auto TimeOfWish = 200ms;   // whose answer is long, or that everybody there hears of
+constexpr auto TimeOfLine = 500ms;   // that everybody has to read
+constexpr auto TimeOfWorkspace = 5s; // which the host's program has to make for somebody
+
 // Everybody gets to see these, again and again.
 constexpr std::size_t LongestText = 200, MostProperties = 12;
 
@@ -55,6 +64,25 @@ bool IsSet(std::string_view flag, std::string_view action) {
     return isOn && *isOn;
 }
 
+std::size_t LargestOf(std::int32_t key) {
+    if (Wire::IsAvatar(key))
+        return Wire::LargestAvatarFrame;
+    return Wire::IsAboutSender(key) ? Wire::LargestFreeFrame : Wire::LargestFrame;
+}
+
+/// Of an action that needs no rights, beyond that of others.
+std::chrono::milliseconds TimeOf(std::int32_t key, Wire::Role role, std::string_view message) {
+    if (Wire::IsAvatar(key))
+        return key / Wire::KeysPerReceiver == Wire::SetSyncAvatarPart ? TimeOfPoses : TimeOfWish;
+    const bool isInLesson = role != Wire::Role::Member; // who acts beside others may often have to ask
+    return Wire::IsAboutSender(key) && !isInLesson && IsSet("WorkspaceMissed", message) ? TimeOfWorkspace
+                                                                                        : 0ms;
+}
+
+std::chrono::microseconds TimeToSend(std::size_t bytes) {
+    return std::chrono::microseconds(1000 * bytes / BytesAMillisecond);
+}
+
 bool IsGreeting(const Wire::RoomMessage& message) {
     return std::holds_alternative<Wire::Hello>(message) || std::holds_alternative<Wire::HelloVoice>(message);
 }
@@ -77,16 +105,17 @@ Rooms::Rooms(SharedRooms& shared) : _shared(shared) {
 }
 
 void Rooms::Take(Client& from, std::string_view message) {
-    if (from._isVoice)
-        return _voices.Take(from, message);
     const bool isKnown = !from._player.userId.empty();
-    if (isKnown && Wire::IsAction(message)) {
-        ++from._taken;
-        return Pass(from, message);
+    if (from._isVoice || (isKnown && Wire::IsAction(message))) {
+        from.TakeTime(TimeOfAction);
+        return from._isVoice ? _voices.Take(from, message) : Pass(from, message);
     }
+    if (message.size() > Wire::LargestFreeFrame)
+        return from.End();
     const Engine::Result<Wire::RoomMessage> asked = Wire::ReadRoomMessage(message);
     if (!asked || isKnown == IsGreeting(*asked))
         return from.End();
+    from.TakeTime(std::holds_alternative<Wire::Say>(*asked) ? TimeOfLine : TimeOfWish);
     std::visit([&](const auto& wish) { Answer(from, wish); }, *asked);
 }
 
@@ -178,8 +207,10 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
     const auto answer = [this, room, self = client.shared_from_this()](Refusal refusal) {
         self->Send(ToAll(Wire::Answer{refusal}));
         if (refusal == Refusal::None) {
+            const Room& entered = _shared.All().at(room);
             self->_room = room;
-            self->Send(ToAll(_shared.All().at(room).Present()));
+            FollowRights(*self, entered);
+            self->Send(ToAll(entered.Present()));
             TellTaken(*self);
         } else {
             self->Send(RoomList());
@@ -220,12 +251,14 @@ void Rooms::Leave(Client& client, const std::function<void()>& then) {
     const std::string room = std::exchange(client._room, "");
     if (room.empty())
         return then();
+    ++client._roomsLeft;
     _shared.Alter(room, {.kind = Change::Kind::Leave, .player = client._player}, [then](Refusal) { then(); });
 }
 
 void Rooms::Pass(Client& from, std::string_view message) {
+    ++from._taken;
     Engine::Result<Wire::Envelope> envelope = Wire::ReadEnvelope(message);
-    if (!envelope)
+    if (!envelope || message.size() > LargestOf(envelope->key))
         return from.End();
     const auto room = _shared.All().find(from._room);
     const Room::Member* sender =
@@ -235,12 +268,12 @@ void Rooms::Pass(Client& from, std::string_view message) {
 
     const std::string master = room->second.MasterClient();
     const bool isToMaster = envelope->to == Wire::MasterClient || envelope->to == master;
-    if (!Wire::MaySend(room->second.RoleOf(*sender), envelope->key,
-                       isToMaster ? Wire::MasterClient : envelope->to))
+    const Wire::Role role = room->second.RoleOf(*sender);
+    if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to))
         return from.Listen();
+    from.TakeTime(TimeOf(envelope->key, role, message));
     const int action = envelope->key / Wire::KeysPerReceiver;
-    if (action == Wire::SetLoadDicomPreset && room->second.RoleOf(*sender) != Wire::Role::Host &&
-        IsSet(Wire::RestoreFlag, message))
+    if (action == Wire::SetLoadDicomPreset && role != Wire::Role::Host && IsSet(Wire::RestoreFlag, message))
         return from.Listen();
     const bool isAboutRights = action == Wire::SetClientFunctions || action == Wire::SetClientMic;
     const Room::Member* receiver = room->second.Find(isToMaster ? master : envelope->to);
@@ -302,6 +335,9 @@ void Rooms::Update(Clock::time_point now) {
     _goneSince = std::move(gone);
     for (const auto& [name, change] : changes)
         _shared.Alter(name, change, [](Refusal) {});
+    _now = now;
+    for (const std::string& room : std::exchange(_late, {}))
+        Show(room);
 
     if (std::vector<std::string> others = _shared.OtherServers(); others != _otherServers) {
         _otherServers = std::move(others);
@@ -311,7 +347,7 @@ void Rooms::Update(Clock::time_point now) {
     if (now < _nextList || !std::exchange(_listHasChanged, false))
         return;
     const Message list = RoomList();
-    _nextList = now + std::chrono::milliseconds(list->size() * _clients.size() / ListBytesAMillisecond);
+    _nextList = now + TimeToSend(list->size() * _clients.size());
     for (const auto& [userId, client] : _clients) {
         if (client->_room.empty())
             client->Send(list);
@@ -323,7 +359,9 @@ void Rooms::Show(const std::string& room) {
     _list = nullptr;
     const auto found = _shared.All().find(room);
     const bool isOpen = found != _shared.All().end();
-    const Message present = isOpen ? ToAll(found->second.Present()) : nullptr;
+    const Message present = isOpen ? PresentInTime(room, found->second) : nullptr;
+    if (!isOpen)
+        _nextShow.erase(room);
     std::vector<Wire::Player> missed;
     for (const auto& [userId, client] : _clients) {
         if (client->_room != room)
@@ -333,11 +371,33 @@ void Rooms::Show(const std::string& room) {
             client->End();
         else if (member->isLost)
             missed.push_back(member->player);
-        else
-            client->Send(present);
+        else if (FollowRights(*client, found->second); present)
+            SendLatest(*client, "", present);
     }
     for (const Wire::Player& player : missed) // by other servers, while this one couldn't be reached
         _shared.Alter(room, {.kind = Change::Kind::Join, .player = player}, [](Refusal) {});
+}
+
+Message Rooms::PresentInTime(const std::string& name, const Room& room) {
+    Clock::time_point& next = _nextShow.try_emplace(name, Clock::time_point::min()).first->second;
+    if (next > _now) {
+        _late.insert(name);
+        return nullptr;
+    }
+    Message present = ToAll(room.Present());
+    next = std::max(next, _now - LongestBurst) + TimeToSend(present->size() * room.Members().size());
+    return present;
+}
+
+void Rooms::FollowRights(Client& client, const Room& room) {
+    const Room::Member* const member = room.Find(client._player.userId);
+    if (member && room.RoleOf(*member) != Wire::Role::Member)
+        client.AllowMuch();
+}
+
+/// What waits from a room before says nothing about this one.
+void Rooms::SendLatest(Client& client, const std::string& about, const Message& message) {
+    client.SendLatest(std::to_string(client._roomsLeft) + about, message);
 }
 
 void Rooms::Deliver(const std::string& room, const Message& message) const {
@@ -355,6 +415,10 @@ void Rooms::Deliver(const std::string& room, const Message& message) const {
         Client* const client = isMeant ? FindClient(userId, room) : nullptr;
         if (!client)
             continue;
+        if (isAction && Wire::IsAvatar(envelope->key)) {
+            SendLatest(*client, " " + std::to_string(envelope->key) + std::string(envelope->sender), message);
+            continue;
+        }
         if (isAction && client->_taken != client->_toldTaken)
             TellTaken(*client);
         client->Send(message);

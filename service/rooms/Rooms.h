@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -21,10 +22,17 @@ class Client : public std::enable_shared_from_this<Client> {
 public:
     virtual ~Client() = default;
     virtual void Send(Message message) = 0;
+    /// In place of an earlier one about the same that still waits.
+    virtual void SendLatest(const std::string& about, Message message) = 0;
     /// Leaves it out when others wait already.
     virtual void SendInTime(Message message) = 0;
     /// What it says next. Called once for each thing that it has said, as soon as that is done.
     virtual void Listen() = 0;
+    /// What it has said counts for so long. Whoever says more than time passes is heard later.
+    virtual void TakeTime(std::chrono::milliseconds time) = 0;
+    /// It may send more than `Wire::LargestFreeFrame` from now on: when its rights end, something large may
+    /// be on its way.
+    virtual void AllowMuch() = 0;
     /// It breaks the rules, or its player comes from elsewhere by now. `Rooms::Lose` follows.
     virtual void End() = 0;
 
@@ -34,6 +42,7 @@ private:
     Wire::Player _player; // without an id until he has said who he is
     std::string _room;    // empty: none
     bool _isVoice = false;
+    int _roomsLeft = 0;
     std::int32_t _taken = 0, _toldTaken = 0; // of its actions, and how many it knows of
 };
 
@@ -71,6 +80,10 @@ private:
     static void TellTaken(Client& client);
 
     void Show(const std::string& room);
+    /// What its people get to see. Null when it has changed too often; then that comes with `Update`.
+    Message PresentInTime(const std::string& name, const Room& room);
+    static void FollowRights(Client& client, const Room& room);
+    static void SendLatest(Client& client, const std::string& about, const Message& message);
     void Deliver(const std::string& room, const Message& message) const;
     const Message& RoomList();
     /// Of a player's, if he is in that room and connected.
@@ -80,6 +93,9 @@ private:
     Voices _voices{_shared};
     std::unordered_map<std::string, Client*> _clients;                           // by the player's id
     std::map<std::pair<std::string, std::string>, Clock::time_point> _goneSince; // by room and player
+    Clock::time_point _now;                                                      // at the last `Update`
+    std::map<std::string, Clock::time_point> _nextShow;                          // by room
+    std::set<std::string> _late;  // rooms that have changed since they were shown
     Message _list;                // null when it has to be made anew
     bool _listHasChanged = false; // since all in no room got it
     Clock::time_point _nextList;

@@ -21,7 +21,7 @@ constexpr auto LongestAlone = 5s; // without a nats-server; then others are no l
 constexpr auto Forgotten = 60s;
 constexpr std::size_t MostBytesKept = 64 << 20;
 
-std::size_t SizeOf(const auto& said) { return sizeof said + said.second.size(); }
+std::size_t SizeOf(const auto& said) { return sizeof said + said.part.size() + said.about.size(); }
 
 void Put(Wire::Writer& writer, std::uint64_t number) {
     writer.Whole(std::int32_t(number >> 32));
@@ -70,22 +70,47 @@ std::vector<std::string> ServerTalk::OtherAddresses() const {
     return addresses;
 }
 
-std::int64_t ServerTalk::Say(std::string_view message) {
+std::int64_t ServerTalk::Say(std::string_view message, const std::string& about) {
+    if (!about.empty())
+        ForgetEarlier(about);
     for (Kind kind = Kind::Part; kind == Kind::Part;) {
         const std::string_view part = message.substr(0, NatsSubject::MostBytes);
         message.remove_prefix(part.size());
         kind = message.empty() ? Kind::Last : Kind::Part;
         Send(_next++, kind, part);
-        _said.emplace_back(kind, part);
+        _said.push_back({kind, std::string(part), about});
         _saidBytes += SizeOf(_said.back());
     }
+    if (!about.empty())
+        _latest[about] = _next - 1;
     while (_saidBytes > MostBytesKept) {
         for (Kind kind = Kind::Part; kind == Kind::Part; _said.pop_front()) { // nobody can use half a message
-            kind = _said.front().first;
-            _saidBytes -= SizeOf(_said.front());
+            const Said& first = _said.front();
+            kind = first.kind;
+            _saidBytes -= SizeOf(first);
+            const auto latest = _latest.find(first.about);
+            if (latest != _latest.end() && latest->second == _next - _said.size())
+                _latest.erase(latest);
         }
     }
     return std::int64_t(_next) - 1;
+}
+
+/// Its numbers stay, with nothing behind them.
+void ServerTalk::ForgetEarlier(const std::string& about) {
+    const auto latest = _latest.find(about);
+    if (latest == _latest.end())
+        return;
+    const std::uint64_t first = _next - _said.size();
+    for (std::uint64_t number = latest->second; number >= first; --number) {
+        Said& earlier = _said[number - first];
+        if (earlier.about != about || (earlier.kind == Kind::Last && number != latest->second))
+            return;
+        _saidBytes -= SizeOf(earlier);
+        earlier.part = {};
+        earlier.about = {};
+        _saidBytes += SizeOf(earlier);
+    }
 }
 
 std::map<std::string, std::int64_t> ServerTalk::Heard() const {
@@ -131,8 +156,8 @@ void ServerTalk::SendAgain(std::uint64_t from) {
     if (from < first)
         Send(first, Kind::Gone, {});
     for (std::uint64_t number = std::max(from, first); number < _next; ++number) {
-        const auto& [kind, part] = _said[number - first];
-        Send(number, kind, part);
+        const Said& said = _said[number - first];
+        Send(number, said.kind, said.part);
     }
 }
 
@@ -156,8 +181,11 @@ void ServerTalk::Hear(std::string_view bytes) {
     } else if (number == other.next) {
         ++other.next;
         other.parts += reader.Left();
-        if (kind == Kind::Last)
-            OnSaid(server, std::int64_t(number), std::exchange(other.parts, {}));
+        if (kind != Kind::Last)
+            return;
+        const std::string message = std::exchange(other.parts, {});
+        if (!message.empty()) // else something later about the same follows
+            OnSaid(server, std::int64_t(number), message);
     } else {
         AskFor(server, other, number);
     }

@@ -11,6 +11,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -34,8 +35,9 @@ public:
     /// Of those that aren't silent.
     std::vector<std::string> OtherAddresses() const;
 
-    /// Answers with its number, which is above all that were said before.
-    std::int64_t Say(std::string_view message);
+    /// Answers with its number, which is above all that were said before. Of those about the same thing, if
+    /// they name one, only the last can be heard again.
+    std::int64_t Say(std::string_view message, const std::string& about = "");
     /// By the other servers' names: the number below which all that they have said has come.
     std::map<std::string, std::int64_t> Heard() const;
     /// Tells what has come, and gives signs of life.
@@ -62,6 +64,12 @@ private:
         Clock::time_point heard, asked;
     };
 
+    struct Said {
+        Kind kind;
+        std::string part, about;
+    };
+
+    void ForgetEarlier(const std::string& about);
     void Send(std::uint64_t number, Kind kind, std::string_view rest);
     void SendAgain(std::uint64_t from);
     void Hear(std::string_view bytes);
@@ -77,7 +85,8 @@ private:
     bool _isCutOff = false;
 
     std::uint64_t _next = 1;
-    std::deque<std::pair<Kind, std::string>> _said; // the last one has the number before `_next`
+    std::deque<Said> _said;                                 // the last one has the number before `_next`
+    std::unordered_map<std::string, std::uint64_t> _latest; // the last number about each thing
     std::size_t _saidBytes = 0;
 };
 

@@ -58,6 +58,15 @@ struct Heard {
 
 enum class Topic : std::uint8_t { Action, Record, Wish, Reply, Heard };
 
+/// What makes an earlier one of its sender needless; empty for what all have to hear.
+std::string AboutWhat(const std::string& room, const std::string& message) {
+    const Engine::Result<Wire::Envelope> envelope =
+        Wire::IsAction(message) ? Wire::ReadEnvelope(message) : Wire::Envelope{.key = -1};
+    if (!envelope || !Wire::IsAvatar(envelope->key))
+        return "";
+    return std::to_string(envelope->key) + " " + std::string(envelope->sender) + " " + room;
+}
+
 /// For everybody there.
 bool ChangesWhatIsShown(const std::string& message) {
     if (!Wire::IsAction(message))
@@ -96,7 +105,7 @@ public:
         writer.Sized(room);
         writer.Whole(RevisionOf(room));
         writer.bytes += *message;
-        const std::int64_t number = _talk.Say(writer.bytes);
+        const std::int64_t number = _talk.Say(writer.bytes, AboutWhat(room, *message));
         if (isOrdered)
             _order.Add(room, _talk.Name(), number);
         OnTold(room, message);
@@ -153,9 +162,11 @@ private:
         Clock::time_point since;
     };
 
-    template <class T> void Say(Topic topic, const T& record) {
-        _talk.Say(std::string(1, char(topic)) + Engine::ToJson(record));
+    template <class T> void Say(Topic topic, const T& record, const std::string& about = "") {
+        _talk.Say(std::string(1, char(topic)) + Engine::ToJson(record), about);
     }
+    /// What a room was like before counts for nobody.
+    void Say(const Record& record) { Say(Topic::Record, record, "room " + record.name); }
 
     void Hear(const std::string& server, std::int64_t number, std::string_view said) {
         Wire::Reader reader(said);
@@ -205,7 +216,7 @@ private:
         const Refusal refusal = record.room.Apply(wish.change);
         if (refusal != Refusal::None)
             return refusal;
-        Say(Topic::Record, record);
+        Say(record);
         Learn(std::move(record));
         return refusal;
     }
@@ -265,8 +276,7 @@ private:
     void TellAll() {
         for (const auto& [name, revision] : _revisions) {
             const auto room = _rooms.find(name);
-            Say(Topic::Record,
-                Record{name, revision.number, revision.by, room == _rooms.end() ? Room() : room->second});
+            Say(Record{name, revision.number, revision.by, room == _rooms.end() ? Room() : room->second});
         }
     }
 

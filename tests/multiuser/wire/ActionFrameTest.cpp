@@ -24,7 +24,8 @@ struct Needle : Tack {
 struct Pointing {
     int* somewhere = nullptr;
 };
-static_assert(std::is_constructible_v<NetValue, Tack> && std::is_constructible_v<NetValue, std::vector<Tack>>);
+static_assert(std::is_constructible_v<NetValue, Tack> &&
+              std::is_constructible_v<NetValue, std::vector<Tack>>);
 static_assert(!std::is_constructible_v<NetValue, Pointing>);
 static_assert(!std::is_constructible_v<NetValue, std::vector<Pointing>>);
 static_assert(!std::is_constructible_v<NetValue, int*> && !std::is_constructible_v<NetValue, double>);
@@ -134,6 +135,7 @@ TEST(ActionFrame, WhoMaySendWhat) {
         {6800, "7", false, false, true},
         {6900, "", false, false, true},
         {9400, Wire::MasterClient, true, true, true},
+        {9401, Wire::MasterClient, false, false, false},
         {9400, "", false, false, false},
         {9400, "7", false, false, false},
         {7600, "", true, true, true},

@@ -7,13 +7,16 @@
 #include "tests/SceneTest.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <iterator>
 #include <random>
+#include <thread>
 #include <variant>
 
 #include <arpa/inet.h>
+#include <fcntl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -283,8 +286,7 @@ TEST_F(RoomServerTest, NobodyWaitsForWhoeverDoesNotRead) {
     const std::string much(9'000'000, 'm');
     for (std::size_t i = 1; i <= 3; ++i) {
         host.Act(5300, {{"Scene", much}});
-        member.Act(7600, {{"Pose", much}});
-        ASSERT_TRUE(WaitUntil([&] { return member.actions.size() == i && host.actions.size() == i; }));
+        ASSERT_TRUE(WaitUntil([&] { return member.actions.size() == i; }));
     }
     EXPECT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
 }
@@ -297,4 +299,105 @@ TEST_F(RoomServerTest, WhoeverFallsSilentIsMissedAndWhoeverOnlyListensIsNot) {
     ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 3; }));
     ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
     EXPECT_FALSE(host.hasEnded || listener.hasEnded);
+}
+
+TEST_F(RoomServerTest, WhoFallsBehindHearsAllOfTheLessonButOnlyTheLatestOfPeople) {
+    Program host(service), member(service), late(service, 1000);
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    Enter(late, Join, 3);
+    constexpr int Actions = 60, Poses = 100;
+    const std::string much(200'000, 'm'); // more than the system keeps for a socket
+    for (int i = 0; i < Actions; ++i)
+        host.Act(900, {{"Order", i}, {"Scene", much}});
+    std::this_thread::sleep_for(std::chrono::milliseconds(500)); // in which nobody here hears anything
+    for (int i = 0; i < Poses; ++i)
+        member.Act(7600, {{"Order", i}});
+    member.socket.Send(Wire::ToMessage(Wire::AboutMe{"Tom", {}}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+
+    const auto count = [&](int key) {
+        return std::ranges::count(late.actions, key, &Wire::ActionFrame::key);
+    };
+    const auto orderOf = [](const Wire::ActionFrame& action) {
+        return *action.values.at("Order").As<std::int32_t>();
+    };
+    ASSERT_TRUE(WaitUntil(
+        [&] { return count(900) == Actions && count(7600) > 0 && late.present.players[1].name == "Tom"; }));
+    EXPECT_LT(count(7600), Poses / 2);
+    int next = 0, pose = 0;
+    for (const Wire::ActionFrame& action : late.actions) {
+        if (action.key == 900)
+            EXPECT_EQ(orderOf(action), next++);
+        else
+            pose = orderOf(action);
+    }
+    EXPECT_EQ(pose, Poses - 1);
+}
+
+TEST_F(RoomServerTest, ALessonGoesOnWhateverMembersSend) {
+    Program host(service), member(service);
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    const std::string much(15'000'000, '\0');
+    const auto action = [](int key, const std::string& to, const std::string& text) {
+        return *Wire::ToMessage({.key = key, .values = {{"Text", text}}, .to = to});
+    };
+    const std::string text(200, 'a');
+    Wire::Properties many;
+    for (int i = 0; i < 12; ++i)
+        many.emplace(std::to_string(i) + text, text);
+    const struct {
+        const char* what;
+        std::string message;
+        bool isCutOff;
+    } cases[] = {
+        {"huge avatars", action(7600, "", much), true},
+        {"huge questions", action(9400, "*", much), true},
+        {"huge nonsense", "\xFF" + much, true},
+        {"huge actions without rights", action(900, "", much), true},
+        {"many avatars", action(7600, "", text), false},
+        {"many properties", Wire::ToMessage(Wire::AboutMe{text, many}), false},
+        {"many lines", Wire::ToMessage(Wire::Say{std::string(2000, 'a')}), false},
+        {"many questions", action(9400, "*", text), false},
+    };
+    std::int32_t order = 0;
+    for (const auto& [what, message, isCutOff] : cases) {
+        std::atomic<bool> hasEnded = false;
+        std::atomic<int> cutOff = 0;
+        std::vector<std::jthread> villains;
+        for (int i = 0; i < 4; ++i) {
+            const int socket = Enter();
+            ::fcntl(socket, F_SETFL, O_NONBLOCK);
+            villains.emplace_back([&, socket, frame = Frame(message)] {
+                std::string ignored(64 * 1024, '\0');
+                for (std::size_t at = 0; !hasEnded;) {
+                    const ssize_t sent = ::send(socket, frame.data() + at, frame.size() - at, MSG_NOSIGNAL);
+                    if (sent < 0 && errno != EAGAIN) {
+                        ++cutOff;
+                        return;
+                    }
+                    at = sent > 0 ? (at + std::size_t(sent)) % frame.size() : at;
+                    if (::recv(socket, ignored.data(), ignored.size(), 0) < 0 && sent < 0)
+                        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                }
+            });
+        }
+        for (int i = 0; i < 50; ++i) {
+            member.actions.clear();
+            host.Act(900, {{"Order", order}});
+            const auto isThere = [&] {
+                return std::ranges::any_of(member.actions, [&](const Wire::ActionFrame& heard) {
+                    return heard.key == 900 && *heard.values.at("Order").As<std::int32_t>() == order;
+                });
+            };
+            ASSERT_TRUE(WaitUntil(isThere)) << what;
+            ++order;
+        }
+        if (isCutOff)
+            EXPECT_TRUE(WaitUntil([&] { return cutOff == 4; })) << what;
+        hasEnded = true;
+        villains.clear();
+        EXPECT_FALSE(host.hasEnded || member.hasEnded) << what;
+    }
 }

@@ -19,8 +19,11 @@ namespace {
 class Program final : public Client {
 public:
     void Send(Message message) override { _messages.push_back(std::move(message)); }
+    void SendLatest(const std::string&, Message message) override { Send(std::move(message)); }
     void SendInTime(Message message) override { voices += Wire::ReadVoiceFrame(*message)->userId; }
     void Listen() override { ++heard; }
+    void TakeTime(std::chrono::milliseconds time) override { timeTaken += time; }
+    void AllowMuch() override { maySendMuch = true; }
     void End() override { hasEnded = true; }
 
     /// The last of its kind since the one before was taken.
@@ -67,7 +70,8 @@ public:
     }
 
     int heard = 0;
-    bool hasEnded = false;
+    std::chrono::milliseconds timeTaken{0};
+    bool hasEnded = false, maySendMuch = false;
     std::string id, proof;
     std::string voices; // whose have come
 
@@ -313,7 +317,7 @@ TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
     Create(*host);
     Join(*member);
     Say(*member, Wire::AboutMe{"Tom\n", {}});
-    Say(*member, Wire::Say{"First\nsecond " + std::string(100'000, 'a')});
+    Say(*member, Wire::Say{"First\nsecond " + std::string(20'000, 'a')});
     for (const auto& program : {host, member}) {
         const auto said = program->Take<Wire::Said>();
         ASSERT_TRUE(said);
@@ -382,6 +386,11 @@ TEST_F(RoomsTest, WhoBreaksTheRulesIsDropped) {
         {"a wish without a greeting", Wire::ToMessage(Wire::LeaveRoom{}), false},
         {"an action without a greeting", *Wire::ToMessage(Wire::ActionFrame{.key = 900}), false},
         {"a room without a name", Wire::ToMessage(Wire::CreateRoom{}), true},
+        {"a huge name", Wire::ToMessage(Wire::AboutMe{std::string(40'000, 'a'), {}}), true},
+        {"a huge avatar", *Wire::ToMessage({.key = 7600, .values = {{"Pose", std::string(1000, 'a')}}}),
+         true},
+        {"a huge question", *Wire::ToMessage({.key = 9400, .values = {{"UserID", std::string(40'000, 'a')}}}),
+         true},
     };
     for (const auto& [what, message, hasGreeted] : cases) {
         const auto program = hasGreeted ? Connect() : std::make_shared<Program>();
@@ -392,7 +401,7 @@ TEST_F(RoomsTest, WhoBreaksTheRulesIsDropped) {
 
 TEST_F(RoomsTest, WhatEverybodySeesIsShort) {
     const auto host = Connect();
-    Wire::Properties many{{"RoomTitle", std::string(100'000, 'a')}};
+    Wire::Properties many{{"RoomTitle", std::string(20'000, 'a')}};
     for (int i = 0; i < 1000; ++i)
         many.emplace(std::to_string(i), "");
     std::string name = "a";
@@ -404,6 +413,47 @@ TEST_F(RoomsTest, WhatEverybodySeesIsShort) {
     EXPECT_LT(Wire::ToMessage(*present).size(), 2000u);
     EXPECT_LE(present->room.mostPlayers, 100);
     EXPECT_TRUE(present->room.name.ends_with("ж")); // no half letter
+}
+
+TEST_F(RoomsTest, OnlyRightsAllowMuch) {
+    const auto host = Connect(), member = Connect();
+    Create(*host);
+    Join(*member);
+    EXPECT_TRUE(host->maySendMuch);
+    EXPECT_FALSE(member->maySendMuch);
+    Act(*host, 6000, member->id);
+    EXPECT_TRUE(member->maySendMuch);
+}
+
+TEST_F(RoomsTest, WhoAsksForTheWorkspaceWithoutRightsIsHeardLessOften) {
+    const auto host = Connect(), member = Connect();
+    Create(*host);
+    Join(*member);
+    const auto timeOf = [&](const NetValues& values) {
+        const auto before = member->timeTaken;
+        Act(*member, 9400, "*", values);
+        return member->timeTaken - before;
+    };
+    const auto often = timeOf({{"UserLoadedModel", "Tom"}});
+    EXPECT_GT(timeOf({{"WorkspaceMissed", true}}), 100 * often);
+    Act(*host, 6000, member->id); // two who act at once come into step by it
+    EXPECT_EQ(timeOf({{"WorkspaceMissed", true}}), often);
+}
+
+TEST_F(RoomsTest, ARoomThatChangesAllTheTimeIsShownNowAndThen) {
+    const auto host = Connect(), member = Connect();
+    Create(*host);
+    Join(*member);
+    host->Take<Wire::PresentRoom>();
+    const std::string text(200, 'a');
+    Wire::Properties many;
+    for (int i = 0; i < 12; ++i)
+        many.emplace(std::to_string(i) + text, text);
+    for (int i = 0; i < 10'000; ++i)
+        Say(*member, Wire::AboutMe{std::to_string(i), many});
+    EXPECT_NE(host->Take<Wire::PresentRoom>()->players[1].name, "9999");
+    Wait(10s);
+    EXPECT_EQ(host->Take<Wire::PresentRoom>()->players[1].name, "9999");
 }
 
 TEST_F(RoomsTest, RoomsAreLimited) {

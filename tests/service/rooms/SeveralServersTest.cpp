@@ -4,6 +4,7 @@
 #include "tests/RoomService.h"
 #include "tests/ServiceTest.h"
 
+#include "engine/files/Cipher.h"
 #include "engine/network/WebSocket.h"
 
 #include <algorithm>
@@ -150,4 +151,40 @@ TEST_F(SeveralServersTest, LoseNoActionWithANatsServer) {
     }
     EXPECT_TRUE(WaitUntil([&] { return host.hasMissed; })) << "not everybody has seen them in the same order";
     EXPECT_FALSE(member.hasMissed);
+}
+
+TEST_F(ServiceTest, PagesEnterTheRoomsOfAServerThatLeavesAccountsToAnotherOne) {
+    const Result<Service::Certificate> certificate =
+        Service::Certificate::MakeOwn(Folder() / "certificate", {"localhost"});
+    ASSERT_TRUE(certificate) << certificate.Why();
+    auto first = std::make_unique<RoomService>(*certificate, [](Service::Server& server) {
+        server.LetIn([](const std::string& email, const std::string& key) {
+            return email == "ada@example.org" && key == "key";
+        });
+    });
+    const RoomService second(*certificate, [&](Service::Server& server) {
+        server.PassOnTo({.credential = "a:b",
+                         .host = "127.0.0.1",
+                         .port = std::to_string(first->Port()),
+                         .fingerprint = certificate->Fingerprint()});
+    });
+    const auto enter = [&](const std::string& credential) {
+        bool isWelcome = false, hasEnded = false;
+        WebSocket socket({.address = "https://127.0.0.1:" + std::to_string(second.Port()) + "/rooms",
+                          .credential = ToBase64(credential),
+                          .fingerprint = certificate->Fingerprint()});
+        socket.OnReceived.Add([&](std::string_view) { isWelcome = true; });
+        socket.OnEnded.Add([&](const std::string&) { hasEnded = true; });
+        socket.Send(Wire::ToMessage(Wire::Hello{std::string(Wire::Version)}));
+        socket.Send(Wire::ToMessage(Wire::CreateRoom{{credential, {}, 0, 11}, ""}));
+        EXPECT_TRUE(WaitUntil([&] { return hasEnded || second.OpenRooms().contains(credential); }));
+        return isWelcome;
+    };
+    EXPECT_TRUE(enter("a:b")); // a program
+    EXPECT_FALSE(enter("ada@example.org:guessed"));
+    EXPECT_TRUE(enter("ada@example.org:key"));
+    EXPECT_TRUE(first->OpenRooms().empty());
+    first.reset();
+    EXPECT_TRUE(enter("ada@example.org:key")) << "who is known goes on";
+    EXPECT_FALSE(enter("eva@example.org:key"));
 }
