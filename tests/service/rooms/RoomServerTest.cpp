@@ -302,7 +302,7 @@ TEST_F(RoomServerTest, WhoeverFallsSilentIsMissedAndWhoeverOnlyListensIsNot) {
 }
 
 TEST_F(RoomServerTest, WhoFallsBehindHearsAllOfTheLessonButOnlyTheLatestOfPeople) {
-    Program host(service), member(service), late(service, 1000);
+    Program host(service), member(service), late(service, 300'000); // more has to wait outside
     Enter(host, Create, 1);
     Enter(member, Join, 2);
     Enter(late, Join, 3);
