@@ -177,7 +177,8 @@ TEST_F(ServiceTest, PagesEnterTheRoomsOfAServerThatLeavesAccountsToAnotherOne) {
         socket.OnEnded.Add([&](const std::string&) { hasEnded = true; });
         socket.Send(Wire::ToMessage(Wire::Hello{std::string(Wire::Version)}));
         socket.Send(Wire::ToMessage(Wire::CreateRoom{{credential, {}, 0, 11}, ""}));
-        EXPECT_TRUE(WaitUntil([&] { return hasEnded || second.OpenRooms().contains(credential); }));
+        EXPECT_TRUE(
+            WaitUntil([&] { return hasEnded || (isWelcome && second.OpenRooms().contains(credential)); }));
         return isWelcome;
     };
     EXPECT_TRUE(enter("a:b")); // a program
