@@ -109,6 +109,17 @@ TEST_F(AvatarsTest, WhoIsHiddenOrGoneIsNotSeen) {
     EXPECT_TRUE(Avatars().AllNetAvatars().empty());
 }
 
+TEST_F(AvatarsTest, NewNamesForTheSameHeadMakeNoNewOne) {
+    Hear(Shown, "maria", "nonsense", "maria", true);
+    const Handle<NetAvatar> first = AvatarOf("maria");
+    Hear(Shown, "maria", "more of it", "maria", true);
+    RunFor(0.1f);
+    EXPECT_TRUE(first);
+    ShowOther("maria", true); // but another head does
+    RunFor(0.1f);
+    EXPECT_TRUE(!first && AvatarOf("maria"));
+}
+
 TEST_F(AvatarsTest, RightsShowAMemberAlsoToNewcomers) {
     RunFor(1);
     EXPECT_TRUE(Said(Shown.Key()).empty());
