@@ -82,7 +82,7 @@ TEST_F(FileRoutesTest, TextsThatCountForNoStorageAreShort) {
     const struct {
         std::size_t name, type;
         int status;
-    } cases[] = {{255, 255, 200}, {256, 10, 400}, {10, 256, 400}, {1'000'000, 10, 400}};
+    } cases[] = {{255, 255, 200}, {256, 10, 400}, {10, 256, 400}, {1'000'000, 10, 413}};
     for (const auto& [name, type, status] : cases) {
         std::vector<FormPart> file = File(std::string(name, 'n'), "x");
         file.back().content = std::string(type, 't');
