@@ -1,6 +1,7 @@
 "use strict";
 // What browsers of phones do to a page: their keyboard covers a half of it, they take the graphics device from it while it
-// sleeps, and many have no view of the user's room. A page that is opened again has almost everything already.
+// sleeps, and many have no view of the user's room. A page that is opened again has almost everything already. Many have few
+// cores, and are looked at now and then while the first content comes.
 //     node PhoneHabits.js ADDRESS PROGRAM FOLDER SERVICE
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Pupil} = require("./Pupil.js");
@@ -22,6 +23,21 @@ const MadeView = `
     const view = Object.assign(new EventTarget(), {offsetTop: 0, offsetLeft: 0, scale: 1, width: ${width}, height: ${height}});
     Object.defineProperty(window, "visualViewport", {value: view});
     window.cover = height => { view.height = ${height} - height; view.dispatchEvent(new Event("resize")); };`;
+
+const TwoCoresAndOtherThings = `
+    let isHidden = false;
+    Object.defineProperty(navigator, "hardwareConcurrency", {value: 2});
+    Object.defineProperty(document, "hidden", {get: () => isHidden});
+    Object.defineProperty(document, "visibilityState", {get: () => isHidden ? "hidden" : "visible"});
+    window.hide = hides => { isHidden = hides; document.dispatchEvent(new Event("visibilitychange")); };`;
+
+async function lookNowAndThen() {
+    const Looks = 50;
+    for (let i = 0; i < Looks; ++i) {
+        await browser.evaluate(`hide(${i % 2 === 0})`);
+        await pause(0.1);
+    }
+}
 
 async function signInAboveKeyboard() {
     const Keyboard = 500, place = "document.getElementById('writing').getBoundingClientRect()";
@@ -64,8 +80,9 @@ async function openAgain() {
     try {
         await phone.connect();
         await browser.send("Page.addScriptToEvaluateOnNewDocument",
-            {source: `Object.defineProperty(navigator, "xr", {value: undefined}); ${MadeView}`});
+            {source: `Object.defineProperty(navigator, "xr", {value: undefined}); ${MadeView} ${TwoCoresAndOtherThings}`});
         await browser.open(address);
+        await lookNowAndThen();
         await signInAboveKeyboard();
         await pupil.openAnatomy("anatomy");
         await sleep();
