@@ -82,6 +82,11 @@ Result<Started> Start(const std::filesystem::path& program, const std::vector<st
     return Error(program.string() + " can't be started: " + std::strerror(failure));
 }
 
+/// The system keeps an ended process until somebody has asked for it.
+void AskForEnd(pid_t process) {
+    std::thread([process] { ::waitpid(process, nullptr, 0); }).detach();
+}
+
 } // namespace
 
 std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
@@ -123,8 +128,8 @@ bool ShowPage(const std::string& address) {
     pid_t process = 0;
     const bool started = posix_spawnp(&process, texts[0], &files, nullptr, texts.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&files);
-    if (started) // the system keeps an ended process until somebody has asked for it
-        std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+    if (started)
+        AskForEnd(process);
     return started;
 }
 
@@ -135,6 +140,7 @@ Result<std::string> StartProgram(const std::filesystem::path& program,
         return Error(started.Why());
     const std::string line = ReadLine(started->output).value_or("");
     ::close(started->output);
+    AskForEnd(started->id);
     if (line.empty())
         return Error(program.string() + " ended at once.");
     return line;
