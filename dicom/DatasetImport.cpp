@@ -28,13 +28,13 @@ void TakePicture(VolumeRenderedObject& volume) {
 } // namespace
 
 Routine ImportDataset(std::filesystem::path folder, UserAssetsManager::Existing existing, Template volume,
-                      Action<const Result<>&> onEnd) {
+                      Action<const Result<VolumeDatasetRef>&> onEnd) {
     Tasks& tasks = Runtime::Current().Tasks();
     const auto dataset =
         std::make_shared<Result<VolumeDatasetRef>>(Error(std::string(SeriesImportTexts::NoSeries)));
     co_await tasks.Run([=, &tasks] { *dataset = ImportSeries(folder, tasks); });
     if (!*dataset)
-        co_return onEnd(Error(dataset->Why()));
+        co_return onEnd(*dataset);
 
     const Handle<VolumeRenderedObject> drawn =
         volume.Instantiate<VolumeRenderedObject>(Runtime::Current().Scene());
@@ -50,7 +50,7 @@ Routine ImportDataset(std::filesystem::path folder, UserAssetsManager::Existing 
     const VolumeDatasetMetaData metaData = drawn->_GlobalMetadata;
     drawn->Object().Destroy();
     if (!*outcome)
-        co_return onEnd(*outcome);
+        co_return onEnd(Error(outcome->Why()));
 
     DICOMLibraryManager::Write(**dataset, metaData, existing, [=](const AssetFileTaskData& data) {
         if (!data._AssetFile) {
@@ -60,5 +60,5 @@ Routine ImportDataset(std::filesystem::path folder, UserAssetsManager::Existing 
         written.Happen();
     });
     co_await written;
-    onEnd(*outcome);
+    onEnd(*outcome ? *dataset : Error(outcome->Why()));
 }

@@ -27,7 +27,7 @@ std::vector<path> FilesIn(const path& folder) {
     return files;
 }
 
-/// Those that are DICOM files with pictures.
+/// Those that are DICOM files.
 std::vector<std::shared_ptr<const DicomFile>> Open(const std::vector<path>& files, Tasks& tasks) {
     std::vector<std::shared_ptr<const DicomFile>> opened(files.size());
     tasks.Share(int(files.size()), [&](int i) {
@@ -47,21 +47,48 @@ bool HasSliceEnding(const path& file) {
 
 bool HasNoEnding(const path& file) { return file.filename().string().find('.') == std::string::npos; }
 
+/// Those that can be read.
 std::size_t CountPictures(const std::vector<std::shared_ptr<const DicomFile>>& files) {
     std::size_t count = 0;
     for (const auto& file : files)
-        count += file->Header().pictures.size();
+        count += file->Header().trouble.empty() ? file->Header().pictures.size() : 0;
     return count;
 }
 
-/// Why there is nothing to choose from. `few` is the reason for less than two pictures.
-Error WhyNoSeries(const std::vector<std::shared_ptr<const DicomFile>>& files, std::string_view few) {
-    const bool isUnknown = std::ranges::any_of(files, [](const std::shared_ptr<const DicomFile>& file) {
-        return !file->Header().isCompressionKnown;
-    });
-    return Error(std::string(isUnknown                  ? SeriesImportTexts::UnknownCompression
-                             : CountPictures(files) < 2 ? few
-                                                        : SeriesImportTexts::NoVolume));
+/// Whether folders below hold pictures, as those of a disc do.
+bool HasPicturesInside(const path& folder) {
+    constexpr int Most = 10000; // the user may have chosen his whole disk
+    std::error_code failure;
+    std::filesystem::recursive_directory_iterator at(
+        folder, std::filesystem::directory_options::skip_permission_denied, failure);
+    for (int seen = 0; !failure && at != std::filesystem::end(at) && seen < Most;
+         at.increment(failure), ++seen) {
+        std::error_code unreadable;
+        if (at.depth() == 0 || !at->is_regular_file(unreadable) || !CouldBeSlice(at->path()))
+            continue;
+        if (const auto file = DicomFile::Open(at->path()); file && !(*file)->Header().pictures.empty())
+            return true;
+    }
+    return false;
+}
+
+/// Why there is nothing to choose from. `none` is the reason where nothing comes from a scanner.
+Error WhyNoSeries(const path& folder, const std::vector<std::shared_ptr<const DicomFile>>& files,
+                  std::string_view none) {
+    const std::size_t pictures = CountPictures(files);
+    std::vector<std::string> troubles;
+    for (const std::shared_ptr<const DicomFile>& file : files) {
+        if (!file->Header().trouble.empty())
+            troubles.push_back(file->Header().trouble);
+    }
+    if (pictures >= std::max<std::size_t>(2, troubles.size()))
+        return Error(std::string(SeriesImportTexts::NoVolume));
+    if (!troubles.empty())
+        return Error(troubles.front());
+    return Error(std::string(HasPicturesInside(folder) ? SeriesImportTexts::FurtherInside
+                             : pictures == 1           ? SeriesImportTexts::SingleSlice
+                             : files.empty()           ? none
+                                                       : SeriesImportTexts::NoPictures));
 }
 
 /// Reasons to look at another series first: it is no scan of its own, or has only a few slices that lie far
@@ -94,14 +121,13 @@ Result<VolumeDatasetRef> Import(const path& folder, Tasks& tasks) {
     if (candidates.size() < 2) {
         const auto opened = Open(candidates, tasks);
         if (CountPictures(opened) < 2) // one file can hold a whole series
-            return WhyNoSeries(opened, opened.empty() ? SeriesImportTexts::TooFewFiles
-                                                      : SeriesImportTexts::SingleSlice);
+            return WhyNoSeries(folder, opened, SeriesImportTexts::TooFewFiles);
     }
     const std::vector<std::shared_ptr<const DicomFile>> files = Open(FilesIn(folder), tasks);
     std::vector<ImageSequenceSeries> series = SeriesIn(files);
     std::erase_if(series, [](const ImageSequenceSeries& one) { return one.layers.size() < 2; });
     if (series.empty())
-        return WhyNoSeries(files, SeriesImportTexts::NoSeries);
+        return WhyNoSeries(folder, files, SeriesImportTexts::NoSeries);
     const path whole = std::filesystem::absolute(folder).lexically_normal();
     const path named = whole.has_filename() ? whole : whole.parent_path();
     return FirstVolume(std::move(series), FileFolders::NameFor(named.filename().string()), tasks);
@@ -126,6 +152,6 @@ Result<VolumeDatasetRef> ImportSeries(const path& folder, Tasks& tasks) {
     try {
         return Import(folder, tasks);
     } catch (const std::bad_alloc&) {
-        return Error(std::string(SeriesImportTexts::TooLarge));
+        return Error(std::string(DicomTroubles::TooLarge));
     }
 }

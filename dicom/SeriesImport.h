@@ -2,19 +2,23 @@
 
 #include "dicom/VolumeDataset.h"
 #include "engine/Tasks.h"
+#include "engine/files/DicomFile.h"
 
 #include <filesystem>
 #include <string_view>
 #include <vector>
 
-/// Why a folder gives no volume, as texts by their ids.
+/// Why a folder gives no volume, as texts by their ids. Others are those of `DicomTroubles`.
 struct SeriesImportTexts {
     static constexpr std::string_view TooFewFiles = "QX0346", NoSeries = "QX0492";
     static constexpr std::string_view SingleSlice = "A single slice doesn't make a volume",
                                       NoVolume = "These pictures don't form a volume",
-                                      UnknownCompression = "The compression of these pictures can't be read",
-                                      Gap = "Slices are missing in this series",
-                                      TooLarge = "This series is too large for this device";
+                                      NoPictures = "These files hold no pictures",
+                                      FurtherInside =
+                                          "The pictures lie in folders inside this one. Choose one of those.",
+                                      Gap = "Slices are missing in this series";
+    /// Of a series that gives one nevertheless.
+    static constexpr std::string_view Filled = "Missing slices were filled in from their neighbours";
 };
 
 /// By its name. Many scanners give none of the usual endings.

@@ -3,8 +3,10 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
+#include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMModule.h"
+#include "dicom/SeriesImport.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
 #include "interaction/panels/LeftPanelVRUIManager.h"
@@ -16,6 +18,7 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
+#include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowHeader.h"
@@ -28,7 +31,7 @@ using namespace Brantor;
 /// A toggle of the menu that opens a window.
 struct DICOMUIManager::Function {
     const char* id;
-    Panel DICOMUIManager::*window;
+    Panel DICOMUIManager::* window;
     const char* usage = nullptr;
     // In headsets: the menu's place is taken, or the tools on the hand open it.
     enum Place { Own, Menus, Tools } place = Own;
@@ -184,8 +187,13 @@ void DICOMUIManager::FollowModule() {
 /// Whoever asked for a volume has opened the loading screen.
 void DICOMUIManager::FollowLoader() {
     const Handle<DICOMLoader> loader = DICOMLoader::Instance();
-    loader->OnShown.Add(
-        *this, [](const DICOMInformationRef&) { LoadingUIManager::Instance()->CloseLoadingScreen(); });
+    loader->OnShown.Add(*this, [](const DICOMInformationRef& information) {
+        LoadingUIManager::Instance()->CloseLoadingScreen();
+        const VolumeDatasetRef dataset = DICOMInfoHolder::instance()->_Volume->_GlobalDataset;
+        if (!information && dataset && dataset->hasFilledSlices)
+            ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(
+                std::string(SeriesImportTexts::Filled), 5);
+    });
     loader->OnFailure.Add(*this, [](const std::string& why) {
         LoadingUIManager::Instance()->CloseLoadingScreen();
         DialogueUIManager::Instance()->OpenOkDialogue(why);

@@ -241,11 +241,14 @@ void UserAssetsUIManager::ImportFolder(const std::filesystem::path& chosen) {
 
 void UserAssetsUIManager::Import(const std::filesystem::path& folder, Existing existing) {
     LoadingUIManager::Instance()->Cover("QX0340");
-    const auto end = [self = Handle(this),
-                      name = FileFolders::NameFor(folder.filename().string())](const Result<>& imported) {
+    const auto end = [self = Handle(this), name = FileFolders::NameFor(folder.filename().string())](
+                         const Result<VolumeDatasetRef>& imported) {
         Uncover();
         if (!imported)
             return DialogueUIManager::Instance()->OpenOkDialogue(imported.Why());
+        if ((*imported)->hasFilledSlices)
+            ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(
+                std::string(SeriesImportTexts::Filled), 5);
         if (self)
             self->ShowImported(name);
     };

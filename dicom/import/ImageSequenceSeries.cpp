@@ -14,7 +14,7 @@ bool AreAlike(const ImageSequenceSlice& a, const ImageSequenceSlice& b) {
     constexpr double Rounded = 1e-3; // files write few digits
     const auto close = [](const auto& one, const auto& other) { return glm::distance(one, other) < Rounded; };
     const DicomHeader &its = a.file->Header(), &others = b.file->Header();
-    return its.columns == others.columns && its.rows == others.rows &&
+    return its.trouble == others.trouble && its.columns == others.columns && its.rows == others.rows &&
            close(a.Place().alongRow, b.Place().alongRow) &&
            close(a.Place().alongColumn, b.Place().alongColumn) && close(a.Place().spacing, b.Place().spacing);
 }

@@ -119,43 +119,81 @@ Bounds Measure(std::span<float> values) {
     return Clamp(values, OfOthers);
 }
 
-/// The distance of layers that are as many and reach as far.
-double EvenDistance(const std::vector<double>& heights) {
-    return (heights.back() - heights.front()) / double(heights.size() - 1);
-}
-
-/// Whether so much is missing between two layers that nobody can tell what was there.
-bool HasGap(const std::vector<double>& heights) {
-    constexpr double Most = 4; // of the usual distances; scans of a head become coarser upwards
+/// At least one.
+std::vector<double> DistancesOf(const std::vector<double>& heights) {
     std::vector<double> distances(heights.size());
     std::adjacent_difference(heights.begin(), heights.end(), distances.begin());
     distances.erase(distances.begin());
-    const double largest = std::ranges::max(distances);
-    std::ranges::nth_element(distances, distances.begin() + long(distances.size() / 2));
-    return largest > Most * distances[distances.size() / 2];
+    return distances;
 }
 
-/// Whether each layer lies less than one distance from where an even pile has it, as when one is missing.
-bool IsEven(const std::vector<double>& heights) {
-    const double distance = EvenDistance(heights);
+constexpr double MostMissing = 4; // of the usual distances; scans of a head become coarser upwards
+
+/// Whether so much is missing between two layers that nobody can tell what was there.
+bool HasGap(std::vector<double> distances) {
+    std::ranges::sort(distances);
+    return distances.back() > MostMissing * distances[distances.size() / 2];
+}
+
+/// Whether layers lie further apart than others both below and above. Where a scan becomes coarser, only
+/// those on one side are closer. `finest` is the least distance that counts: a slice may come twice, slightly
+/// moved.
+bool LacksSlices(const std::vector<double>& distances, double finest) {
+    constexpr double Further = 1.5;
+    const std::size_t count = distances.size();
+    if (count < 2)
+        return false;
+    std::vector<double> closestAbove(count); // the last one is judged by the one beside it, as is the first
+    closestAbove.back() = distances[count - 2];
+    for (std::size_t i = count - 1; i > 0; --i)
+        closestAbove[i - 1] = std::min(closestAbove[i], distances[i]);
+    double closestBelow = distances[1];
+    for (std::size_t i = 0; i < count; ++i) {
+        if (distances[i] > Further * std::max({closestBelow, closestAbove[i], finest}))
+            return true;
+        closestBelow = std::min(closestBelow, distances[i]);
+    }
+    return false;
+}
+
+/// Layers at even distances, from the lowest to the highest of those that were scanned.
+struct EvenPile {
+    std::size_t layers;
+    double distance;
+};
+
+/// As close as the scan is where it's finest, so that slices stay as they are wherever they can.
+EvenPile PileFor(const std::vector<double>& heights, const std::vector<double>& distances) {
+    std::vector<double> sorted = distances;
+    std::ranges::sort(sorted);
+    const double finest = std::max(sorted[sorted.size() / 4], sorted[sorted.size() / 2] / MostMissing);
+    double steps = 0;
+    for (const double distance : distances) // one by one, since files write few digits
+        steps += std::round(distance / finest);
+    return {std::size_t(steps) + 1, (heights.back() - heights.front()) / steps};
+}
+
+bool IsEven(const std::vector<double>& heights, const EvenPile& pile) {
+    constexpr double Rounded = 0.1; // of a distance
     for (std::size_t i = 0; i < heights.size(); ++i) {
-        if (std::abs(heights[i] - heights.front() - double(i) * distance) >= distance)
+        if (std::abs(heights[i] - heights.front() - double(i) * pile.distance) > Rounded * pile.distance)
             return false;
     }
-    return true;
+    return heights.size() == pile.layers;
 }
 
-/// New layers at even distances, each between the two that lie around it.
+/// Makes each layer of the pile of the two that lie around it.
 void EvenOut(LargeArray<float>& values, const Frame& frame, const std::vector<double>& heights,
-             Tasks& tasks) {
+             const EvenPile& pile, Tasks& tasks) {
     const std::size_t layers = heights.size(), row = std::size_t(frame.size.x);
+    values.resize(frame.Area() * std::max(layers, pile.layers));
     struct Mixed {
         std::size_t below;
         float part;
     };
     std::vector<Mixed> mixed;
-    for (std::size_t i = 0, below = 0; i < layers; ++i) {
-        const double height = heights.front() + double(i) * EvenDistance(heights);
+    for (std::size_t i = 0, below = 0; i < pile.layers; ++i) {
+        const double height = heights.front() + double(i) * pile.distance;
         while (below + 2 < layers && heights[below + 1] <= height)
             ++below;
         const double part = (height - heights[below]) / (heights[below + 1] - heights[below]);
@@ -168,12 +206,13 @@ void EvenOut(LargeArray<float>& values, const Frame& frame, const std::vector<do
         };
         for (std::size_t layer = 0; layer < layers; ++layer)
             std::copy_n(at(layer), row, &old[layer * row]);
-        for (std::size_t layer = 0; layer < layers; ++layer) {
+        for (std::size_t layer = 0; layer < pile.layers; ++layer) {
             const float *below = &old[mixed[layer].below * row], *above = below + row;
             for (std::size_t x = 0; x < row; ++x)
                 at(layer)[x] = glm::mix(below[x], above[x], mixed[layer].part);
         }
     });
+    values.resize(frame.Area() * pile.layers);
 }
 
 /// Or they would be taken for Hounsfield units.
@@ -191,14 +230,14 @@ Bounds BeginAtZero(VolumeDataset& dataset, const Bounds& bounds, Tasks& tasks) {
 Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const std::string& name,
                                         Tasks& tasks) {
     constexpr std::size_t MostValues = std::size_t(1) << 30;
-    if (!series.Header().isCompressionKnown)
-        return Refusal(SeriesImportTexts::UnknownCompression);
+    if (!series.Header().trouble.empty())
+        return Error(series.Header().trouble);
     const Result<Frame> frame = FrameAround(series);
     if (!frame)
         return Error(frame.Why());
     const std::size_t area = frame->Area(), layers = series.layers.size();
     if (area * layers > MostValues)
-        return Refusal(SeriesImportTexts::TooLarge);
+        return Refusal(DicomTroubles::TooLarge);
     VolumeDataset dataset;
     dataset.DatasetName = name;
     dataset.Data.resize(area * layers);
@@ -222,23 +261,28 @@ Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const
         all = {std::min(all.lowest, bounds[i]->lowest), std::max(all.highest, bounds[i]->highest)};
     }
     if (heights.size() < 2)
-        return Refusal(SeriesImportTexts::NoSeries);
-    if (HasGap(heights))
+        return Refusal(DicomTroubles::Damaged);
+    const std::vector<double> distances = DistancesOf(heights);
+    if (HasGap(distances))
         return Refusal(SeriesImportTexts::Gap);
+    const EvenPile pile = PileFor(heights, distances);
+    if (area * pile.layers > MostValues)
+        return Refusal(DicomTroubles::TooLarge);
     dataset.Data.resize(area * heights.size());
-    if (!IsEven(heights))
-        EvenOut(dataset.Data, *frame, heights, tasks);
+    if (!IsEven(heights, pile))
+        EvenOut(dataset.Data, *frame, heights, pile, tasks);
 
     dataset.dimX = frame->size.x;
     dataset.dimY = frame->size.y;
-    dataset.dimZ = int(heights.size());
+    dataset.dimZ = int(pile.layers);
     dataset.scaleX = float(series.Place().spacing.x * dataset.dimX);
     dataset.scaleY = float(series.Place().spacing.y * dataset.dimY);
-    dataset.scaleZ = float(EvenDistance(heights) * dataset.dimZ);
+    dataset.scaleZ = float(pile.distance * dataset.dimZ);
     if (!isFromCT && all.lowest < 0)
         all = BeginAtZero(dataset, all, tasks);
     const DicomPlace& place = series.Place();
     const glm::dmat3 axes(place.alongRow, place.alongColumn, glm::cross(place.alongRow, place.alongColumn));
-    return VolumeDataset::Measured(StoodUpright(std::move(dataset), axes, all.lowest, tasks), all.lowest,
-                                   all.highest);
+    VolumeDataset upright = StoodUpright(std::move(dataset), axes, all.lowest, tasks);
+    upright.hasFilledSlices = LacksSlices(distances, pile.distance);
+    return VolumeDataset::Measured(std::move(upright), all.lowest, all.highest);
 }

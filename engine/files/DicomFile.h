@@ -9,6 +9,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -21,15 +22,26 @@ struct DicomPlace {
     glm::dvec2 spacing{0};                  // of the values in a row, and of the rows
 };
 
+/// Why the pictures of a file can't be read, as sentences for the user.
+struct DicomTroubles {
+    static constexpr std::string_view UnknownCompression = "The compression of these pictures can't be read",
+                                      Palette = "The colour palette of these pictures can't be read",
+                                      UnknownForm = "These pictures are stored in a way that can't be read",
+                                      Segmentation = "A segmentation doesn't make a volume",
+                                      Damaged = "These pictures are damaged",
+                                      TooLarge = "This series is too large for this device";
+};
+
 /// What a file of a scanner tells, without its pictures.
 struct DicomHeader {
     std::string series; // names the series that it belongs to
     std::string modality;
     int acquisition = 0, instance = 0; // its number in the series
     int columns = 0, rows = 0;
-    bool isLocalizer = false;                        // a few pictures by which the scan was planned
-    bool isCompressionKnown = true;                  // or its values can't be read
-    std::vector<std::optional<DicomPlace>> pictures; // usually one; null where its place isn't given
+    bool isLocalizer = false; // a few pictures by which the scan was planned
+    std::string trouble;      // one of those above; empty: its values can be read
+    // Usually one; null where its place isn't given. Reports and the like have none.
+    std::vector<std::optional<DicomPlace>> pictures;
 };
 
 /// A file of a scanner. Its pictures stay on the disk until somebody asks for their values. All of this goes

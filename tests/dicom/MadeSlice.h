@@ -15,6 +15,8 @@ struct MadeSlice {
     std::string slope = "1", intercept = "0";
     int number = 1, columns = 4, rows = 3;
     int bits = 16, storedBits = 16, components = 1;
+    std::string colours;  // empty: grey, or red, green and blue
+    bool byPlane = false; // each component of all pixels lies together
     bool isSigned = true;
     bool saysKinds = true; // otherwise as older files, whose reader has to know what each element holds
     std::vector<std::string> positions; // of several pictures in this file
@@ -37,9 +39,12 @@ struct MadeSlice {
         bytes += Text(0x20, 0x13, "IS", std::to_string(number));
         if (positions.empty())
             bytes += Text(0x20, 0x32, "DS", position) + Text(0x20, 0x37, "DS", orientation);
-        bytes += Short(0x28, 2, components) + Text(0x28, 4, "CS", components == 1 ? "MONOCHROME2" : "RGB");
+        bytes += Short(0x28, 2, components) + Text(0x28, 4, "CS",
+                                                   !colours.empty()  ? colours
+                                                   : components == 1 ? "MONOCHROME2"
+                                                                     : "RGB");
         if (components > 1)
-            bytes += Short(0x28, 6, 0);
+            bytes += Short(0x28, 6, byPlane);
         if (!positions.empty())
             bytes += Text(0x28, 8, "IS", std::to_string(positions.size()));
         bytes += Short(0x28, 0x10, rows) + Short(0x28, 0x11, columns);

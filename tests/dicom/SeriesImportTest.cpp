@@ -23,6 +23,10 @@ protected:
     void Write(const std::string& name, const std::string& bytes) {
         ASSERT_TRUE(WriteFile(folder / name, bytes));
     }
+    void Empty() {
+        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
+            std::filesystem::remove_all(old);
+    }
     static MadeSlice SliceAt(int height) {
         MadeSlice slice{.position = "10\\20\\" + std::to_string(height), .number = height};
         slice.SetPixels(std::vector<std::int16_t>(12, std::int16_t(height)));
@@ -106,6 +110,17 @@ TEST_F(SeriesImport, ReadsNumbersInEveryForm) {
         slice.SetPixels(pixels);
         return slice;
     };
+    const auto inColours = [&](const char* colours, bool byPlane, const std::vector<std::uint8_t>& pixels) {
+        return with(
+            [&](MadeSlice& slice) {
+                slice.bits = slice.storedBits = 8;
+                slice.isSigned = false;
+                slice.components = 3;
+                slice.colours = colours;
+                slice.byPlane = byPlane;
+            },
+            pixels);
+    };
     using Signed = std::vector<std::int16_t>;
     using Unsigned = std::vector<std::uint16_t>;
     const struct {
@@ -137,13 +152,21 @@ TEST_F(SeriesImport, ReadsNumbersInEveryForm) {
              std::vector<std::uint8_t>{0, 1, 200, 255}),
          {0, 1, 200, 255}},
         {"colours, of which the first counts",
-         with(
-             [](MadeSlice& slice) {
-                 slice.bits = slice.storedBits = 8;
-                 slice.isSigned = false;
-                 slice.components = 3;
-             },
-             std::vector<std::uint8_t>{1, 9, 9, 2, 9, 9, 3, 9, 9, 4, 9, 9}),
+         inColours("RGB", false, {1, 9, 9, 2, 9, 9, 3, 9, 9, 4, 9, 9}),
+         {1, 2, 3, 4}},
+        {"colours by plane", inColours("RGB", true, {1, 2, 3, 4, 9, 9, 9, 9, 9, 9, 9, 9}), {1, 2, 3, 4}},
+        {"brightness and colours",
+         inColours("YBR_FULL", false, {1, 9, 9, 2, 9, 9, 3, 9, 9, 4, 9, 9}),
+         {1, 2, 3, 4}},
+        {"both by plane", inColours("YBR_FULL", true, {1, 2, 3, 4, 9, 9, 9, 9, 9, 9, 9, 9}), {1, 2, 3, 4}},
+        {"neighbours that share their colours",
+         inColours("YBR_FULL_422", false, {1, 2, 9, 9, 3, 4, 9, 9}),
+         {1, 2, 3, 4}},
+        {"neighbours of which that is only said",
+         inColours("YBR_FULL_422", false, {1, 9, 9, 2, 9, 9, 3, 9, 9, 4, 9, 9}),
+         {1, 2, 3, 4}},
+        {"neighbours that share them, by plane",
+         inColours("YBR_FULL_422", true, {1, 2, 3, 4, 9, 9, 9, 9}),
          {1, 2, 3, 4}},
         {"an older file",
          with([](MadeSlice& slice) { slice.saysKinds = false; }, Signed{1, -2, 3, -4}),
@@ -196,22 +219,20 @@ TEST_F(SeriesImport, PutsSlicesInTheOrderOfTheirPlaces) {
     ExpectLayers({1, 2, 3}, 3);
 }
 
-TEST_F(SeriesImport, LeavesOutDamagedSlices) {
+TEST_F(SeriesImport, DoesWithoutDamagedSlices) {
     const struct {
         int broken;
-        float extent;
-    } cases[] = {{0, 9}, {3, 10.125f}, {9, 9}};
-    for (const auto& [broken, extent] : cases) {
-        WriteSlices({0, 1, 2, 3, 4, 5, 6, 7, 8, 9});
+        Values layers;
+    } cases[] = {{0, {1, 2, 3, 4, 5}}, {3, {0, 1, 2, 3, 4, 5}}, {5, {0, 1, 2, 3, 4}}};
+    for (const auto& [broken, layers] : cases) {
+        WriteSlices({0, 1, 2, 3, 4, 5});
         const std::string whole = SliceAt(broken).Bytes();
         Write(std::to_string(broken) + ".dcm", whole.substr(0, whole.size() - 5));
-        Values expected{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
-        expected.erase(expected.begin() + broken);
-        ExpectLayers(expected, extent);
+        ExpectLayers(layers, float(layers.size()));
     }
-    for (int i = 1; i < 10; ++i)
+    for (int i = 1; i < 6; ++i)
         Write(std::to_string(i) + ".dcm", SliceAt(i).Bytes().substr(0, 400));
-    EXPECT_EQ(WhyNot(), Texts::NoSeries);
+    EXPECT_EQ(WhyNot(), DicomTroubles::Damaged);
 }
 
 TEST_F(SeriesImport, TakesADoubledSliceOnce) {
@@ -221,12 +242,74 @@ TEST_F(SeriesImport, TakesADoubledSliceOnce) {
     ExpectLayers({1, 2, 3}, 3);
 }
 
-TEST_F(SeriesImport, MakesUnequalDistancesEven) {
-    WriteSlices({0, 2, 4, 6, 8, 12, 16, 20, 24}); // as scans of a head do
-    ExpectLayers({0, 3, 6, 9, 12, 15, 18, 21, 24}, 27);
+TEST_F(SeriesImport, KeepsEverySliceInItsPlace) {
+    const struct {
+        const char* what;
+        std::vector<int> heights;
+        int distance, layers; // of the volume
+        bool lacksSlices;
+    } cases[] = {
+        {"whole", {0, 2, 4, 6, 8}, 2, 5, false},
+        {"one is missing", {0, 1, 2, 4, 5, 6, 7}, 1, 8, true},
+        {"the second one", {0, 2, 3, 4, 5, 6}, 1, 7, true},
+        {"the last but one", {0, 1, 2, 3, 4, 6}, 1, 7, true},
+        {"two, with one between them", {0, 1, 2, 4, 6, 7, 8}, 1, 9, true},
+        {"the most that can be filled", {0, 2, 4, 6, 14, 16, 18, 20}, 2, 11, true},
+        {"coarser upwards, as scans of a head are", {0, 2, 4, 6, 8, 12, 16, 20, 24}, 2, 13, false},
+        {"coarser downwards", {0, 3, 6, 9, 10, 11, 12}, 1, 13, false},
+        {"finer in the middle", {0, 4, 8, 10, 12, 14, 18, 22}, 2, 12, false},
+        {"coarser upwards, and one is missing there", {0, 2, 4, 6, 10, 14, 22, 26}, 2, 14, true},
+    };
+    for (const auto& [what, heights, distance, layers, lacksSlices] : cases) {
+        Empty();
+        WriteSlices(heights);
+        Values expected;
+        for (int i = 0; i < layers; ++i)
+            expected.push_back(float(i * distance));
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << what << ": " << volume.Why();
+        EXPECT_EQ(Layers(**volume), expected) << what;
+        EXPECT_FLOAT_EQ((*volume)->scaleZ, float(layers * distance)) << what;
+        EXPECT_EQ((*volume)->hasFilledSlices, lacksSlices) << what;
+    }
+}
+
+TEST_F(SeriesImport, TakesPlacesThatAreRoundedAsTheyWereMeant) {
+    const struct {
+        const char* what;
+        std::vector<const char*> heights;
+        std::vector<int> values;
+        Values layers;
+        float extent;
+    } cases[] = {
+        {"few digits", {"0", "0.6", "1.3", "1.9", "2.5"}, {0, 1, 2, 3, 4}, {0, 1, 2, 3, 4}, 3.125f},
+        {"one came twice", {"0", "1", "2", "2.004", "3", "4"}, {0, 1, 2, 2, 3, 4}, {0, 1, 2, 3, 4}, 5},
+    };
+    for (const auto& [what, heights, values, layers, extent] : cases) {
+        Empty();
+        for (std::size_t i = 0; i < heights.size(); ++i) {
+            MadeSlice slice = SliceAt(values[i]);
+            slice.position = std::string("10\\20\\") + heights[i];
+            Write(std::to_string(i) + ".dcm", slice.Bytes());
+        }
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << what << ": " << volume.Why();
+        EXPECT_EQ(Layers(**volume), layers) << what;
+        EXPECT_FLOAT_EQ((*volume)->scaleZ, extent) << what;
+        EXPECT_FALSE((*volume)->hasFilledSlices) << what;
+    }
 }
 
 TEST_F(SeriesImport, TellsWhatIsWrong) {
+    const auto two = [&](const std::function<void(MadeSlice&)>& change) {
+        return [=, this] {
+            for (const int height : {1, 2}) {
+                MadeSlice slice = SliceAt(height);
+                change(slice);
+                Write(std::to_string(height) + ".dcm", slice.Bytes());
+            }
+        };
+    };
     const struct {
         const char* what;
         std::function<void()> write;
@@ -242,26 +325,40 @@ TEST_F(SeriesImport, TellsWhatIsWrong) {
          },
          Texts::NoSeries},
         {"half of the slices are missing", [&] { WriteSlices({0, 1, 2, 3, 20, 21, 22, 23}); }, Texts::Gap},
-        {"a film",
-         [&] {
-             for (const char* height : {"1", "2"}) {
-                 MadeSlice slice{.position = std::string("0\\0\\") + height,
-                                 .syntax = "1.2.840.10008.1.2.4.102",
-                                 .pixels = "Nobody can read this."};
-                 Write(std::string(height) + ".dcm", slice.Bytes());
-             }
-         },
-         Texts::UnknownCompression},
+        {"a film", two([](MadeSlice& slice) { slice.syntax = "1.2.840.10008.1.2.4.102"; }),
+         DicomTroubles::UnknownCompression},
         {"a compression of later years",
+         two([](MadeSlice& slice) { slice.syntax = "1.2.840.10008.1.2.4.201"; }),
+         DicomTroubles::UnknownCompression},
+        {"painted pictures", two([](MadeSlice& slice) { slice.colours = "PALETTE COLOR"; }),
+         DicomTroubles::Palette},
+        {"painted pictures without places", two([](MadeSlice& slice) {
+             slice.colours = "PALETTE COLOR";
+             slice.position.clear();
+         }),
+         DicomTroubles::Palette},
+        {"a segmentation", two([](MadeSlice& slice) {
+             slice.modality = "SEG";
+             slice.bits = slice.storedBits = 1;
+         }),
+         DicomTroubles::Segmentation},
+        {"numbers of 24 bits", two([](MadeSlice& slice) { slice.bits = slice.storedBits = 24; }),
+         DicomTroubles::UnknownForm},
+        {"reports", two([](MadeSlice& slice) { slice.columns = slice.rows = 0; }), Texts::NoPictures},
+        {"a disc",
          [&] {
-             for (const char* height : {"1", "2"}) {
-                 MadeSlice slice{.position = std::string("0\\0\\") + height,
-                                 .syntax = "1.2.840.10008.1.2.4.201",
-                                 .pixels = "Nobody can read this."};
-                 Write(std::string(height) + ".dcm", slice.Bytes());
-             }
+             Write("DICOMDIR", MadeSlice{.columns = 0, .rows = 0}.Bytes());
+             Write("README.TXT", "Read me");
+             Write("DICOM/PATIENT1/SERIES1/IMAGE1", SliceAt(1).Bytes());
          },
-         Texts::UnknownCompression},
+         Texts::FurtherInside},
+        {"a folder for each series",
+         [&] {
+             Write("Head/1.dcm", SliceAt(1).Bytes());
+             Write("Chest/1.dcm", SliceAt(1).Bytes());
+         },
+         Texts::FurtherInside},
+        {"folders with other things", [&] { Write("Letters/Mother", "Dear mother"); }, Texts::TooFewFiles},
         {"one slice twice",
          [&] {
              WriteSlices({1});
@@ -279,8 +376,7 @@ TEST_F(SeriesImport, TellsWhatIsWrong) {
          Texts::NoVolume},
     };
     for (const auto& [what, write, why] : cases) {
-        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
-            std::filesystem::remove(old);
+        Empty();
         write();
         EXPECT_EQ(WhyNot(), why) << what;
     }
@@ -331,8 +427,7 @@ TEST_F(SeriesImport, TakesNothingElseBeforeAScan) {
         {"one that doesn't say so", 5, 20, [](MadeSlice&) {}},
     };
     for (const auto& [what, slices, distance, change] : cases) {
-        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
-            std::filesystem::remove(old);
+        Empty();
         write("1.1", slices, distance, change);
         write("1.2", 11, 3, [](MadeSlice&) {});
         const Result<VolumeDatasetRef> volume = Import();
@@ -367,8 +462,7 @@ TEST_F(SeriesImport, StandsEveryPatientUpright) {
         {"coronal, from behind", {-1, 0, 0}, {0, 0, -1}},
     };
     for (const auto& [how, row, column] : cases) {
-        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
-            std::filesystem::remove(old);
+        Empty();
         const glm::ivec3 up = glm::cross(glm::vec3(row), glm::vec3(column));
         const glm::ivec3 first = (counts - 1) * glm::ivec3(glm::lessThan(row + column + up, glm::ivec3(0)));
         const auto along = [](const glm::ivec3& way, const auto& sizes) {

@@ -1,6 +1,7 @@
 #include "dicom_ui/DICOMLibraryUIManager.h"
 #include "tests/dicom/MadeSlice.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/services/ToastMessageUIManager.h"
 
 using namespace Engine;
 
@@ -66,6 +67,19 @@ TEST_F(LibraryTest, KeepsWhatWasImportedUntilSomethingWholeReplacesIt) {
     Show();
     Open("QX0001");
     EXPECT_EQ(ShownValue(), 300);
+}
+
+TEST_F(LibraryTest, TellsOnceThatSlicesWereFilledIn) {
+    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+    const std::filesystem::path folder = MadeFolder("Spine", 6, 100);
+    std::filesystem::remove(folder / "2.dcm");
+    Import(folder);
+    EXPECT_TRUE(toast->Object().IsActive());
+    EXPECT_EQ(toast->Object().FindInChildren<Label>()->Text(),
+              "Missing slices were filled in from their neighbours");
+    RunFor(10);
+    Open("Spine");
+    EXPECT_FALSE(toast->Object().IsActive());
 }
 
 TEST_F(LibraryTest, ASampleBecomesTheUsersOwnUntilThatIsDeleted) {

@@ -5,6 +5,7 @@
 #include "tests/dicom/MadeSlice.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
 
 using namespace Engine;
 
@@ -121,8 +122,12 @@ TEST_F(FilesWindowTest, AnImportedFolderIsADatasetThatOnlyAWholeOneReplaces) {
     Answer("Yes");
     Answer("Ok");
     EXPECT_EQ(Knee(), first);
-    Window().ImportFolder(MadeFolder(3, 300));
+    const std::filesystem::path folder = MadeFolder(6, 300);
+    std::filesystem::remove(folder / "2.dcm");
+    Window().ImportFolder(folder);
     Answer("Yes");
     EXPECT_NE(Knee(), first);
     EXPECT_FALSE(ButtonWith("Ok"));
+    EXPECT_EQ(ToastMessageUIManager::Instance()->Object().FindInChildren<Label>()->Text(),
+              "Missing slices were filled in from their neighbours");
 }

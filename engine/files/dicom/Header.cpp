@@ -81,18 +81,14 @@ int Number(DcmItem& dataset, const DcmTagKey& tag) {
 
 } // namespace
 
-Result<DicomHeader> ReadDicomHeader(DcmItem& dataset) {
+DicomHeader ReadDicomHeader(DcmItem& dataset) {
     Uint16 columns = 0, rows = 0;
     if (dataset.findAndGetUint16(DCM_Columns, columns).bad() ||
-        dataset.findAndGetUint16(DCM_Rows, rows).bad() || columns == 0 || rows == 0 ||
-        std::int64_t(columns) * rows > MostValues)
-        return Error("The file holds no picture.");
-    // Its numbers are colours of a table.
-    if (Text(dataset, DCM_PhotometricInterpretation) == "PALETTE COLOR")
-        return Error("The file holds a painted picture.");
+        dataset.findAndGetUint16(DCM_Rows, rows).bad() || columns == 0 || rows == 0)
+        return {};
     const int pictures = std::max(Number(dataset, DCM_NumberOfFrames), 1);
-    if (pictures > MostPictures)
-        return Error("The file claims to hold too many pictures.");
+    if (pictures > MostPictures || std::int64_t(columns) * rows > MostValues)
+        return {.trouble = std::string(DicomTroubles::TooLarge), .pictures{std::nullopt}};
     DicomHeader header{.series = Text(dataset, DCM_SeriesInstanceUID),
                        .modality = Text(dataset, DCM_Modality),
                        .acquisition = Number(dataset, DCM_AcquisitionNumber),
@@ -100,6 +96,8 @@ Result<DicomHeader> ReadDicomHeader(DcmItem& dataset) {
                        .columns = columns,
                        .rows = rows,
                        .isLocalizer = IsOfType(dataset, "LOCALIZER")};
+    if (Text(dataset, DCM_PhotometricInterpretation) == "PALETTE COLOR")
+        header.trouble = DicomTroubles::Palette; // its numbers are places in a table
     for (int picture = 0; picture < pictures; ++picture)
         header.pictures.push_back(PlaceOf(dataset, picture, pictures));
     return header;

@@ -6,8 +6,7 @@ class DcmItem;
 
 namespace Engine {
 
-/// An error for what holds no picture, or one of a kind that measures nothing.
-Result<DicomHeader> ReadDicomHeader(DcmItem& dataset);
+DicomHeader ReadDicomHeader(DcmItem& dataset);
 
 /// Turns stored numbers into what was measured.
 struct DicomScale {

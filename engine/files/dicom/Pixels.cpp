@@ -11,6 +11,7 @@
 #include <dcmtk/dcmdata/dcpxitem.h>
 #include <dcmtk/dcmdata/dctk.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <type_traits>
@@ -25,9 +26,10 @@ struct Layout {
     Uint16 bits = 0, storedBits = 0, highBit = 0; // the place that a number has, and what it takes of it
     Uint16 isSigned = 0, components = 0, byPlane = 0;
     Uint16 columns = 0, rows = 0;
+    bool sharesColours = false; // two neighbours do: both their brightnesses, then the two colours
 
     std::size_t Values() const { return std::size_t(columns) * rows; }
-    std::size_t Bytes() const { return Values() * components * bits / 8; }
+    std::size_t Bytes() const { return Values() * (sharesColours ? 2 : components) * bits / 8; }
 };
 
 Result<Layout> LayoutOf(DcmItem& dataset) {
@@ -50,6 +52,18 @@ Result<Layout> LayoutOf(DcmItem& dataset) {
     if (!isWhole || !isKnown)
         return Error("A picture is stored in an unknown way.");
     return layout;
+}
+
+/// Whether uncompressed pictures, of so many bytes in all, do. Their size decides: programs that decompress
+/// files often leave the old name in them.
+bool SharesColours(DcmItem& dataset, Layout layout, std::uint64_t bytes) {
+    OFString colours;
+    dataset.findAndGetOFString(DCM_PhotometricInterpretation, colours); // absent: empty
+    Sint32 pictures = 1;
+    dataset.findAndGetSint32(DCM_NumberOfFrames, pictures);
+    layout.sharesColours = true;
+    const std::uint64_t expected = std::uint64_t(std::max(pictures, 1)) * layout.Bytes();
+    return (colours == "YBR_FULL_422" || colours == "YBR_PARTIAL_422") && bytes == expected + expected % 2;
 }
 
 /// Other data may stand in the bits around a number.
@@ -144,32 +158,44 @@ Result<> ReadIntegers(DcmItem& dataset, DcmPixelData& pixels, bool isCompressed,
                       const Layout& layout, const DicomScale& scale, std::span<float> values) {
     static thread_local std::vector<std::uint32_t> buffer; // stays warm from one picture to the next
     buffer.resize(layout.Bytes() / sizeof(buffer[0]) + 1);
+    const auto bytes = Uint32(layout.Bytes());
     Uint32 piece = 0;
     OFString colours;
-    if (pixels
-            .getUncompressedFrame(&dataset, Uint32(picture), piece, buffer.data(),
-                                  Uint32(buffer.size() * sizeof(buffer[0])), colours)
-            .bad())
+    const OFCondition read =
+        isCompressed ? pixels.getUncompressedFrame(&dataset, Uint32(picture), piece, buffer.data(),
+                                                   Uint32(buffer.size() * sizeof(buffer[0])), colours)
+                     : pixels.getPartialValue(buffer.data(), Uint32(picture) * bytes, bytes);
+    if (read.bad())
         return Error("A picture is damaged.");
-    const std::size_t step = layout.byPlane && !isCompressed ? 1 : layout.components;
+    const bool isByPlane = layout.byPlane && !isCompressed;
+    const auto convert = [&](auto* stored) {
+        const bool isInPairs = layout.sharesColours && !isByPlane;
+        for (std::size_t i = 0; isInPairs && i < values.size(); ++i)
+            stored[i] = stored[i / 2 * 4 + i % 2];
+        Convert(stored, isByPlane || isInPairs ? 1 : layout.components, layout, scale, values);
+    };
     if (layout.bits == 8)
-        Convert(reinterpret_cast<const std::uint8_t*>(buffer.data()), step, layout, scale, values);
+        convert(reinterpret_cast<std::uint8_t*>(buffer.data()));
     else if (layout.bits == 16)
-        Convert(reinterpret_cast<const std::uint16_t*>(buffer.data()), step, layout, scale, values);
+        convert(reinterpret_cast<std::uint16_t*>(buffer.data()));
     else
-        Convert(buffer.data(), step, layout, scale, values);
+        convert(buffer.data());
     return {};
 }
 
 } // namespace
 
-bool HasUnknownCompression(DcmItem& dataset) {
+std::string_view TroubleWithValues(DcmItem& dataset) {
+    if (dataset.tagExists(DCM_FloatPixelData) || dataset.tagExists(DCM_DoubleFloatPixelData))
+        return {};
     DcmElement* element = nullptr;
     dataset.findAndGetElement(DCM_PixelData, element); // absent: null
     auto* pixels = dynamic_cast<DcmPixelData*>(element);
     const E_TransferSyntax syntax = pixels ? SyntaxOf(*pixels) : EXS_LittleEndianExplicit;
-    return DcmXfer(syntax).isEncapsulated() && !IsOwnKind(syntax) &&
-           !DcmCodecList::canChangeCoding(syntax, EXS_LittleEndianExplicit);
+    if (DcmXfer(syntax).isEncapsulated() && !IsOwnKind(syntax) &&
+        !DcmCodecList::canChangeCoding(syntax, EXS_LittleEndianExplicit))
+        return DicomTroubles::UnknownCompression;
+    return LayoutOf(dataset) ? std::string_view() : DicomTroubles::UnknownForm;
 }
 
 Result<> ReadDicomValues(DcmItem& dataset, int picture, std::span<float> values) {
@@ -181,13 +207,14 @@ Result<> ReadDicomValues(DcmItem& dataset, int picture, std::span<float> values)
         return ReadReals<Float64>(*element, picture, scale, values);
     dataset.findAndGetElement(DCM_PixelData, element); // absent: null
     auto* pixels = dynamic_cast<DcmPixelData*>(element);
-    const Result<Layout> layout = LayoutOf(dataset);
+    Result<Layout> layout = LayoutOf(dataset);
     if (!pixels || !layout || layout->Values() != values.size())
         return Error("A picture is missing or stored in an unknown way.");
     const E_TransferSyntax syntax = SyntaxOf(*pixels);
     const bool isCompressed = DcmXfer(syntax).isEncapsulated();
     if (IsOwnKind(syntax))
         return ReadOwnKinds(dataset, *pixels, syntax, picture, *layout, scale, values);
+    layout->sharesColours = !isCompressed && SharesColours(dataset, *layout, pixels->getLength(syntax));
     if (!isCompressed && std::uint64_t(picture + 1) * layout->Bytes() > pixels->getLength(syntax))
         return Error("A picture is cut short.");
     return ReadIntegers(dataset, *pixels, isCompressed, picture, *layout, scale, values);

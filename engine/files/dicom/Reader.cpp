@@ -10,6 +10,7 @@
 #include <dcmtk/dcmjpeg/djdecode.h>
 #include <dcmtk/dcmjpls/djdecode.h>
 
+#include <array>
 #include <mutex>
 
 namespace Engine {
@@ -31,14 +32,27 @@ struct Library {
 
 using Document = std::unique_ptr<DcmFileFormat>;
 
+/// Four bytes of it; zeros where it is shorter.
+std::array<unsigned char, 4> BytesAt(const std::filesystem::path& file, long place) {
+    std::array<unsigned char, 4> bytes{};
+    FILE* opened = std::fopen(file.c_str(), "rb");
+    if (!opened)
+        return bytes;
+    if (std::fseek(opened, place, SEEK_SET) != 0 || std::fread(bytes.data(), bytes.size(), 1, opened) != 1)
+        bytes = {};
+    std::fclose(opened);
+    return bytes;
+}
+
 /// Whether it begins as files did before they had a header of their own.
 bool BeginsWithData(const std::filesystem::path& file) {
-    unsigned char tag[4] = {};
-    FILE* opened = std::fopen(file.c_str(), "rb");
-    const bool isRead = opened && std::fread(tag, sizeof tag, 1, opened) == 1;
-    if (opened)
-        std::fclose(opened);
-    return isRead && tag[0] == 8 && tag[1] == 0 && tag[3] == 0;
+    const auto tag = BytesAt(file, 0);
+    return tag[0] == 8 && tag[1] == 0 && tag[3] == 0;
+}
+
+bool HasMark(const std::filesystem::path& file) {
+    constexpr long Place = 128;
+    return BytesAt(file, Place) == std::array<unsigned char, 4>{'D', 'I', 'C', 'M'};
 }
 
 /// The library reads nothing behind the name of a form that it doesn't know, which are compressions of later
@@ -66,7 +80,8 @@ class LibraryFile final : public DicomFile {
 public:
     LibraryFile(std::filesystem::path file, Document document, DicomHeader header) : _file(std::move(file)) {
         _header = std::move(header);
-        _idle.push_back(std::move(document));
+        if (document)
+            _idle.push_back(std::move(document));
     }
 
     Result<> ReadValues(int picture, std::span<float> values) const override {
@@ -98,19 +113,31 @@ private:
     mutable std::vector<Document> _idle;
 };
 
+/// Of a file that tells nothing about its picture.
+DicomHeader Unreadable(std::string_view trouble) {
+    return {.trouble = std::string(trouble), .pictures{std::nullopt}};
+}
+
+DicomHeader HeaderOf(DcmFileFormat& document) {
+    if (IsInUnknownForm(document))
+        return Unreadable(DicomTroubles::UnknownCompression);
+    DcmDataset& dataset = *document.getDataset();
+    DicomHeader header = ReadDicomHeader(dataset);
+    if (!header.pictures.empty() && header.trouble.empty())
+        header.trouble = TroubleWithValues(dataset);
+    if (!header.trouble.empty() && header.modality == "SEG")
+        header.trouble = DicomTroubles::Segmentation;
+    return header;
+}
+
 Result<std::shared_ptr<const DicomFile>> Open(const std::filesystem::path& file) {
     static const Library library;
     Result<Document> document = Load(file);
-    if (!document)
+    if (!document && !HasMark(file))
         return Error(document.Why());
-    DcmDataset& dataset = *(*document)->getDataset();
-    const bool isUnknown = IsInUnknownForm(**document);
-    Result<DicomHeader> header = isUnknown ? DicomHeader{.pictures{std::nullopt}} : ReadDicomHeader(dataset);
-    if (!header)
-        return Error(header.Why());
-    header->isCompressionKnown = !isUnknown && !HasUnknownCompression(dataset);
+    DicomHeader header = document ? HeaderOf(**document) : Unreadable(DicomTroubles::Damaged);
     return std::shared_ptr<const DicomFile>(
-        std::make_shared<LibraryFile>(file, std::move(*document), std::move(*header)));
+        std::make_shared<LibraryFile>(file, document ? std::move(*document) : nullptr, std::move(header)));
 }
 
 } // namespace
