@@ -581,6 +581,12 @@ TEST_F(SeriesImport, MovesATiltedScannersSlicesBack) {
         EXPECT_NEAR((*volume)->GetData(0, 4, z), 1000, 1) << z;
         EXPECT_EQ((*volume)->GetData(0, z == 0 ? 8 : z - 1, z), -1024) << "nothing was scanned there";
     }
+    std::filesystem::remove(folder / "2.dcm");
+    const Result<VolumeDatasetRef> filled = Import();
+    ASSERT_TRUE(filled) << filled.Why();
+    EXPECT_NEAR((*filled)->scaleZ, 4 * 0.99026807, 1e-4);
+    for (int z = 0; z < 4; ++z)
+        EXPECT_NEAR((*filled)->GetData(0, 4, z), 1000, 1) << z << ", with a slice missing";
 }
 
 TEST_F(SeriesImport, ReadsSeveralPicturesInOneFile) {
