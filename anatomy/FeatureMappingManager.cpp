@@ -47,7 +47,23 @@ Routine FeatureMappingManager::Begin() {
             DeleteAllFeatureMaps();
     });
     regional->OnGenderSpawned.Add(*this, [this](Gender gender) { ChangeFeatureMapGender(gender); });
-    AnatomyDataManager::Instance()->OnModelModeLeaving.Add(*this, [this] { DeleteAllFeatureMaps(); });
+    FollowParts();
+}
+
+/// A map that was asked for before its part has come follows it.
+void FeatureMappingManager::FollowParts() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->OnModelModeLeaving.Add(*this, [this] { DeleteAllFeatureMaps(); });
+    data->OnPartSpawned.Add(*this, [this](const std::string& id) {
+        const auto expected = _expected.find(id);
+        if (expected != _expected.end() && !expected->second.errand.IsUnderWay())
+            SpawnFeatureMapsFromScene({{id, "", expected->second.mode}});
+    });
+    data->OnPartBundleDespawn.Add(*this, [this, data] {
+        std::erase_if(_expected, [&](const auto& entry) {
+            return !entry.second.errand.IsUnderWay() && !data->IsShown(entry.first);
+        });
+    });
 }
 
 Routine FeatureMappingManager::End() {
@@ -82,12 +98,16 @@ const FeatureMappingManager::Assets* FeatureMappingManager::FindAssets(const std
 
 std::optional<FeatureMappingManager::Request> FeatureMappingManager::Expect(const std::string& partId,
                                                                             FeatureMapModes mode) {
-    const auto* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (!data->IsShown(partId))
+        return std::nullopt;
+    Expected& expected = _expected[partId] = {mode, {}};
+    const auto* part = data->_SpawnedParts.Find(partId);
     if (!part)
         return std::nullopt;
     (*part)->_PartStateData()->_IsFeatureMap = true;
-    _expected[partId] = Errand(*this);
-    return Request{partId, mode, _expected[partId].Watched()};
+    expected.errand = Errand(*this);
+    return Request{partId, mode, expected.errand.Watched()};
 }
 
 void FeatureMappingManager::EnableFeatureMap(const std::string& featuremapid, FeatureMapModes featuremapmode,
@@ -238,8 +258,15 @@ void FeatureMappingManager::ChangeFeatureMapGender(Gender gender) {
 
 std::vector<FeatureMapInfo> FeatureMappingManager::GetFeatureMapInfo() const {
     std::vector<FeatureMapInfo> infos;
-    for (const auto& [id, map] : _FeatureMapObjects)
-        infos.push_back({id, SystemIdOf(ItemIdOf(id)), map.featureMode});
+    const auto add = [&](const std::string& id, FeatureMapModes mode) {
+        infos.push_back({id, SystemIdOf(ItemIdOf(id)), mode});
+    };
+    for (const auto& [id, map] : _FeatureMapObjects) {
+        if (!_expected.contains(id))
+            add(id, map.featureMode);
+    }
+    for (const auto& [id, expected] : _expected)
+        add(id, expected.mode);
     return infos;
 }
 

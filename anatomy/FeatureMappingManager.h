@@ -91,6 +91,7 @@ public:
     /// By their keys: the first 9 characters of their names, of muscle attachments the whole names.
     const ById<SubFeatureMap>& subFeatureObjects() const { return _SubFeatureObjects; }
 
+    /// Also of those that are on their way.
     std::vector<FeatureMapInfo> GetFeatureMapInfo() const;
     void SpawnFeatureMapsFromScene(const std::vector<FeatureMapInfo>& featureMapInfos);
 
@@ -110,11 +111,16 @@ private:
     bool TakeMap(const Request& request, Engine::SceneObject& object);
     void ListRegions(FeatureMap& map);
     void GiveUp(const Request& request);
+    void FollowParts();
     void ChangeFeatureMapGender(Gender gender);
 
     ById<FeatureMap> _FeatureMapObjects;
     ById<SubFeatureMap> _SubFeatureObjects;
-    std::map<std::string, Engine::Errand> _expected; // maps on their way, by part
+    struct Expected {
+        FeatureMapModes mode;
+        Engine::Errand errand; // none while the part itself is still on its way
+    };
+    std::map<std::string, Expected> _expected; // by part
 };
 
 } // namespace Brantor::Anatomy

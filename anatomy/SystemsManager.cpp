@@ -222,11 +222,13 @@ bool SystemsManager::IsWhole(const std::string& system) const {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const SystemInfo* info = data->_systemInfos.Find(system);
     return info && std::ranges::all_of(info->_PartListIds, [&](const std::string& id) {
-               const PartInfo* part = data->_partInfos.Find(id);
-               const bool isOfModel =
-                   part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender);
-               return !isOfModel || data->IsShown(id) || _leftOut.contains(id);
+               return !IsOfModel(id) || data->IsShown(id) || _leftOut.contains(id);
            });
+}
+
+bool SystemsManager::IsOfModel(const std::string& partId) const {
+    const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(partId);
+    return part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender);
 }
 
 void SystemsManager::LeaveOutHidden() {
@@ -251,12 +253,17 @@ void SystemsManager::LeaveOutAllBut(const Ids& parts) {
         for (const std::string& part : info._PartListIds)
             ++lists[part];
     }
-    const auto tellsOfSystem = [&](const std::string& part) {
-        return saved.contains(part) && lists[part] == 1;
-    };
     _leftOut.clear();
     for (const auto& [id, info] : data->_systemInfos) {
-        if (std::ranges::any_of(info._PartListIds, tellsOfSystem))
+        std::ptrdiff_t usual = 0, seen = 0;
+        for (const std::string& part : info._PartListIds) {
+            const bool isAbove = id == Muscles && LayerOf(part) > _MuscleLevel;
+            if (lists[part] > 1 || isAbove || !IsOfModel(part))
+                continue;
+            ++usual;
+            seen += saved.contains(part);
+        }
+        if (seen * 2 > usual)
             std::ranges::set_difference(std::set(info._PartListIds.begin(), info._PartListIds.end()), saved,
                                         std::inserter(_leftOut, _leftOut.end()));
     }
@@ -347,14 +354,9 @@ void SystemsManager::AddMuscleLevel() {
 }
 
 SystemsManager::Ids SystemsManager::MusclesOf(int layer) const {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     Ids muscles;
-    std::ranges::copy_if(
-        _filter[std::size_t(layer)], std::back_inserter(muscles), [&](const std::string& id) {
-            const PartInfo* part = data->_partInfos.Find(id);
-            return part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender) &&
-                   LayerOf(id) == layer;
-        });
+    std::ranges::copy_if(_filter[std::size_t(layer)], std::back_inserter(muscles),
+                         [&](const std::string& id) { return IsOfModel(id) && LayerOf(id) == layer; });
     return muscles;
 }
 

@@ -35,7 +35,7 @@ public:
     /// All that a model of this sex has of it is in the scene, has been asked for, or can't be had. Also when
     /// it has come back from another mode or a saved scene without what the user had hidden.
     bool IsWhole(const std::string& system) const;
-    /// A saved scene has these parts alone.
+    /// A saved scene has these parts alone. Of a system that has most of them, the rest was hidden.
     void LeaveOutAllBut(const Ids& parts);
     // For somebody who goes on with it elsewhere.
     Ids LeftOut() const { return {_leftOut.begin(), _leftOut.end()}; }
@@ -93,6 +93,8 @@ private:
     void FinishShowing(const std::string& systemId);
     /// Hidden parts don't come back with the model.
     void LeaveOutHidden();
+    /// Of the present sex.
+    bool IsOfModel(const std::string& partId) const;
     bool NeedsOppositeGender(const Brantor::Anatomy::SubSystemInfo& leaving) const;
     /// Parts of several layers belong to the outermost.
     int LayerOf(const std::string& partId) const;

@@ -1,7 +1,6 @@
 #include "scenes/SceneSync.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/CoverUntilDone.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -411,16 +410,15 @@ void SceneSync::Show(Arrival arrival, const Moment& stands) {
         if (!part._IsHidden)
             shown.push_back(part._Id);
     }
-    const Action<> end = CoverUntilDone([stands] { stands.Happen(); });
     const bool begins = WorkSpaceSceneManager::Instance()->LoadScene(
         "",
-        [shown, tools = arrival.tools, end](const Result<>&) {
+        [shown, tools = arrival.tools, stands](const Result<>&) {
             Finish(shown, tools);
-            end();
+            stands.Happen();
         },
         std::move(arrival.scene));
     if (!begins)
-        end();
+        stands.Happen();
 }
 
 void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {

@@ -52,24 +52,24 @@ std::filesystem::path ScenesFolder() {
                                              WorkSpaceSceneManager::_currentFileType());
 }
 
-} // namespace
-
 /// What is written as one scene.
-struct WorkSpaceSceneManager::Saving {
+struct Saving {
     SceneXML scene;
     SceneMetadataXML metadata;
     SceneImageData images;
     std::optional<Picture> picture;
-    std::string description, resources; // the latter two as documents
-
-    /// Takes a while.
-    void Describe() {
-        if (picture)
-            metadata._Thumbnail = ToBase64(ToPng(*picture));
-        description = ToSceneDocument(metadata);
-        resources = ToSceneDocument(images);
-    }
 };
+
+/// Takes a while.
+AssetFileContent ContentOf(const std::shared_ptr<const Saving>& saving) {
+    SceneMetadataXML metadata = saving->metadata;
+    if (saving->picture)
+        metadata._Thumbnail = ToBase64(ToPng(*saving->picture));
+    return {[saving](const auto& take) { return take(ToSceneDocument(saving->scene)); },
+            ToSceneDocument(metadata), ToSceneDocument(saving->images)};
+}
+
+} // namespace
 
 Handle<WorkSpaceSceneManager> WorkSpaceSceneManager::Instance() {
     return Runtime::Current().Single<WorkSpaceSceneManager>();
@@ -86,6 +86,7 @@ Routine WorkSpaceSceneManager::Begin() {
     if (AnatomyQuestionManager::IsOffered())
         _AnatomyQuestionManager = std::make_unique<AnatomyQuestionManager>();
     _sync.emplace();
+    AnatomyModule::Instance()->OnModelReset.Add(*this, [this] { NewScene(); });
     NetworkManager::Instance()->WatchLoading(*this, [this] { return _isLoading(); });
     co_await NextFrame();
 }
@@ -108,7 +109,7 @@ SceneImageData WorkSpaceSceneManager::SaveImageData(const std::string& sceneName
 }
 
 void WorkSpaceSceneManager::SaveCurrentScene() {
-    if (_isCurrentSceneNew)
+    if (_isCurrentSceneNew())
         SaveNewSceneAction();
     else
         SaveAsScene(_currentLoadedScene, SaveAs::Over, _currentCategories);
@@ -119,45 +120,32 @@ void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories
         name = Workspace::NameByTime(NEW_SCENE);
         how = SaveAs::New;
     }
-    const auto saving = std::make_shared<Saving>();
-    saving->metadata = {._SceneName = name,
-                        ._ModelMode = AnatomyModule::Instance()->ModelMode(),
-                        ._Categories = OrDefault(std::move(categories)),
-                        ._IsVR = Platform::Current()._IsVR()};
-    saving->scene = SaveSceneData();
-    saving->images = SaveImageData(name);
-    saving->picture = Workspace::TakePicture();
-    LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more
-    Runtime::Current().Tasks().Run([saving] { saving->Describe(); },
-                                   [=, self = Handle(this)](std::exception_ptr) { Write(self, saving, how); },
-                                   Tasks::At::Must);
-}
-
-/// Also when the module has been left meanwhile.
-void WorkSpaceSceneManager::Write(Handle<WorkSpaceSceneManager> self, std::shared_ptr<const Saving> saving,
-                                  SaveAs how) {
-    const auto onWritten = [self, saving, how](const AssetFileTaskData& outcome) {
+    const auto saving = std::make_shared<const Saving>(
+        Saving{.scene = SaveSceneData(),
+               .metadata = {._SceneName = name,
+                            ._ModelMode = AnatomyModule::Instance()->ModelMode(),
+                            ._Categories = OrDefault(std::move(categories)),
+                            ._IsVR = Platform::Current()._IsVR()},
+               .images = SaveImageData(name),
+               .picture = Workspace::TakePicture()});
+    const auto onWritten = [self = Handle(this), saving, how](const AssetFileTaskData& outcome) {
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
-        if (!self)
+        if (!self) // the module has been left meanwhile
             return;
         if (!outcome._AssetFile) {
             Log::Warning(outcome._Message);
             const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
             return self->OnSaveFailed(isTaken ? "QX0365" : "It couldn’t be saved on this device");
         }
-        const SceneMetadataXML& metadata = saving->metadata;
-        self->_isCurrentSceneNew = false;
-        self->_currentLoadedScene = metadata._SceneName;
-        self->_currentCategories = metadata._Categories;
-        how == SaveAs::New ? self->onNewFileCreated(metadata._SceneName)
-                           : self->onFileSaved(metadata._SceneName);
+        self->_currentLoadedScene = saving->metadata._SceneName;
+        self->_currentCategories = saving->metadata._Categories;
+        (how == SaveAs::New ? self->onNewFileCreated : self->onFileSaved)(self->_currentLoadedScene);
     };
     using Existing = UserAssetsManager::Existing;
+    LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more
     UserAssetsManager::Instance()->AddLocalAssetFile(
-        saving->metadata._SceneName, _currentFileType(),
-        {[saving](const auto& take) { return take(ToSceneDocument(saving->scene)); }, saving->description,
-         saving->resources},
-        onWritten, how == SaveAs::New ? Existing::Keep : Existing::Replace);
+        name, _currentFileType(), [saving] { return ContentOf(saving); }, onWritten,
+        how == SaveAs::New ? Existing::Keep : Existing::Replace);
 }
 
 void WorkSpaceSceneManager::RefreshCategoriesOfScene(const std::string& sceneName, Categories categories) {
@@ -221,12 +209,12 @@ void WorkSpaceSceneManager::LoadSceneMetadata(const std::string& sceneName,
     });
 }
 
-void WorkSpaceSceneManager::NewScene() {
-    _currentLoadedScene = NEW_SCENE;
-    _isCurrentSceneNew = true;
-    _currentCategories = OrDefault({});
-    onFileLoaded(_currentLoadedScene);
-    Workspace::Reset();
+void WorkSpaceSceneManager::NewScene() { SetCurrent(NEW_SCENE, {}); }
+
+void WorkSpaceSceneManager::SetCurrent(const std::string& name, Categories categories) {
+    _currentLoadedScene = name;
+    _currentCategories = OrDefault(std::move(categories));
+    onFileLoaded(name);
 }
 
 Result<WorkSpaceSceneManager::Stored> WorkSpaceSceneManager::Read(const AssetFile& file) {
@@ -256,8 +244,8 @@ bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored o
         onComplete(result);
     };
     _restore = Errand(*this);
+    Cover();
     const Handle<CoroutineInvoker> routines = CoroutineInvoker::Instance();
-    routines->RunFeature(GiveUpLater());
     if (sceneName.empty()) {
         routines->RunFeature(Restore({}, {std::move(*scene), {}, OrDefault({})}));
         return true;
@@ -273,15 +261,11 @@ bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored o
     return true;
 }
 
-/// From here on nothing can fail any more.
+/// However long its parts take. The workspace is neither the old scene nor this one until they are there.
 Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     const Errand::Watch isWanted = _restore.Watched();
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    _currentLoadedScene = name;
-    _currentCategories = std::move(stored.categories);
-    _isCurrentSceneNew = name.empty();
-    if (!name.empty())
-        onFileLoaded(name);
+    _currentLoadedScene = NEW_SCENE;
     Workspace::Reset();
     RegionalManager::Instance()->ResetRegional();
     const ModelModes mode = stored.scene._ModelMode;
@@ -292,7 +276,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         co_await NextFrame(); // the new mode has come, and taken the loading screen away
         if (!isWanted)
             co_return;
-        LoadingUIManager::Instance()->EnableLoadingScreen(true);
+        Cover();
     }
     Workspace::KeepParts(stored.scene);
     ModelView::Instance()->SetFullModelView(stored.scene._ModelHolderValues,
@@ -303,16 +287,23 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
                                               stored.scene._MicroCameraPosition);
     Workspace::PlaceModel(stored.scene);
     const auto shared = std::make_shared<const Stored>(std::move(stored));
-    const auto finish = _restore.Answer([this, shared] {
-        RestoreTools(shared->scene, shared->images);
-        if (NetworkManager::Instance()->CheckIfRoom() && NetworkManager::State().isTrueMaster)
-            _sync->ShareWithAll();
-        Finish({});
-    });
     const Handle<ActionsManager> actions = ActionsManager::Instance();
     const Handle<MicroscopicManager> microscopic = MicroscopicManager::Instance();
     const std::string &action = shared->scene._ActionId, &micro = shared->scene._MicroId;
     const ModelModes shown = module->ModelMode();
+    const auto finish = _restore.Answer([=, this] {
+        RestoreTools(shared->scene, shared->images);
+        if (NetworkManager::Instance()->CheckIfRoom() && NetworkManager::State().isTrueMaster)
+            _sync->ShareWithAll();
+        const bool lacksModel =
+            (shown == ModelModes::Action && actions->_CachedActionId() != shared->scene._ActionId) ||
+            (shown == ModelModes::Micro && microscopic->CachedMicroscopicId() != shared->scene._MicroId);
+        if (lacksModel || name.empty())
+            NewScene();
+        else
+            SetCurrent(name, shared->categories);
+        Finish(lacksModel ? Error("Its model can't be had") : Result<>());
+    });
     if (shown != ModelModes::Action)
         actions->CacheActionFromScene(action);
     if (shown != ModelModes::Micro)
@@ -348,22 +339,37 @@ void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImage
         OnSceneLoadedNotifyUI(scene._ToolsUISceneElements);
 }
 
-/// While a scene is on its way nobody can do anything else with the model, so that must end.
-Routine WorkSpaceSceneManager::GiveUpLater() {
-    constexpr float Longest = 120;
-    const Errand::Watch isWanted = _restore.Watched();
-    for (float waited = 0; waited < Longest && isWanted; ++waited)
-        co_await Seconds(1);
-    if (isWanted)
-        Finish(Error("It took too long"));
+/// Whoever follows a host can't go on without his scene, but without the room.
+void WorkSpaceSceneManager::Cover() {
+    const bool isFollowing =
+        NetworkManager::Instance()->CheckIfRoom() && !NetworkManager::State().isTrueMaster;
+    const auto callOff = [self = Handle(this), isFollowing] {
+        if (!self || !self->_isLoading())
+            return;
+        if (isFollowing)
+            NetworkManager::Instance()->LeaveRoom();
+        self->CallOff();
+    };
+    LoadingUIManager::TryRunInstanceMethod([&](LoadingUIManager& screen) {
+        screen.EnableLoadingScreen(true);
+        screen.OfferWayOut(callOff, isFollowing ? "QX0097" : "QX0301");
+    });
+}
+
+/// Half of it would be of no use.
+void WorkSpaceSceneManager::CallOff() {
+    Finish(Error(""));
+    AnatomyModule::Instance()->ResetForAll();
 }
 
 /// What is still on its way for it changes nothing any more.
 void WorkSpaceSceneManager::Finish(const Result<>& result) {
     _restore.End();
+    LoadingUIManager::TryRunInstanceMethod(
+        [](LoadingUIManager& screen) { screen.EnableLoadingScreen(false); });
     const OnRestored onComplete = std::exchange(_onRestored, {});
-    if (!result)
-        Log::Warning(_currentLoadedScene + " can't be restored: " + result.Why());
+    if (!result && !result.Why().empty())
+        Log::Warning("The scene can't be restored: " + result.Why());
     onComplete(result);
 }
 

@@ -33,11 +33,13 @@ public:
     // The workspace.
     SceneXML SaveSceneData() const;
     SceneImageData SaveImageData(const std::string& sceneName) const;
-    /// Restores a stored scene, or without a name the given one. False when it can't begin: another one is
-    /// being restored, or there is none. Else `onComplete` comes once; after a failure nothing has changed.
+    /// Restores a stored scene, or without a name the given one, behind the loading screen, where the user
+    /// can call it off. False when it can't begin: another one is being restored, or there is none. Else
+    /// `onComplete` comes once; a failure without a reason was the user's own wish.
     using OnRestored = Engine::Action<const Engine::Result<>&>;
     bool LoadScene(const std::string& sceneName, OnRestored onComplete = {},
                    std::optional<SceneXML> scene = {});
+    /// What is shown belongs to no stored scene any more. Comes with each reset of the module.
     void NewScene();
     bool _isLoading() const { return _restore.IsUnderWay(); }
 
@@ -76,7 +78,7 @@ public:
     std::string GetShareHash(const std::string& sceneName) const;
 
     Engine::Event<const std::string&> onNewFileCreated; // a scene was saved as new
-    Engine::Event<const std::string&> onFileLoaded;     // one begins to load, or a new one
+    Engine::Event<const std::string&> onFileLoaded;     // the workspace is this one now, or a new one
     Engine::Event<const std::string&> onFileSaved;      // one was saved over, or has other categories
     Engine::Event<const std::string&> OnSaveFailed;     // gets the id of the text that says why
     Engine::Action<> SaveNewSceneAction;                // asks for a name and saves
@@ -89,24 +91,24 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    struct Saving;
-    static void Write(Engine::Handle<WorkSpaceSceneManager> self, std::shared_ptr<const Saving> saving,
-                      SaveAs how);
     struct Stored {
         SceneXML scene;
         SceneImageData images;
         Categories categories;
     };
     static Engine::Result<Stored> Read(const AssetFile& file);
+    /// "Save" writes over it from now on.
+    void SetCurrent(const std::string& name, Categories categories);
+    bool _isCurrentSceneNew() const { return _currentLoadedScene == NEW_SCENE; }
     Engine::Routine Restore(std::string name, Stored stored);
     void RestoreTools(const SceneXML& scene, const SceneImageData& images);
-    Engine::Routine GiveUpLater();
+    void Cover();
+    void CallOff();
     void Finish(const Engine::Result<>& result);
 
     static FilesOfType Files() { return FilesOfType(_currentFileType()); }
 
-    std::string _currentLoadedScene = NEW_SCENE;
-    bool _isCurrentSceneNew = true;
+    std::string _currentLoadedScene = NEW_SCENE; // which no stored one is called
     Categories _currentCategories;
     std::optional<Utilities::Files::SimpleXmlList<std::string>> _categories;
     std::optional<SceneSync> _sync;

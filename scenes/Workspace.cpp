@@ -201,6 +201,7 @@ void KeepParts(const SceneXML& scene) {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     systems->ChangeModelGender(scene._Gender);
+    systems->SetMuscleLevel(scene._MuscleLevel);
     data->CachePartsFromScene(scene._PartStateData);
     systems->LeaveOutAllBut(data->_CachedParts);
     PartToolsManager::s_Instance()->ContinueFadingOthers(FadedOthersIn(scene));
@@ -213,12 +214,6 @@ void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Acti
     RegionalManager::Instance()->SpawnCachedParts(errand.Answer([scene, onComplete] {
         const Handle<SystemsManager> systems = SystemsManager::Instance();
         systems->CorrectSubSystemActiveState(scene->_Gender);
-        systems->SetMuscleLevel(scene->_MuscleLevel);
-        for (const PartStateData& part : scene->_PartStateData) { // also above that level, if they were seen
-            if (const auto state = AnatomyDataManager::Instance()->GetPartState(part._Id);
-                state && !part._IsHidden && state->_PartStateData()->_IsHidden)
-                state->Reinitialize();
-        }
         systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
         FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(scene->_FeatureMapInfos);
         onComplete();

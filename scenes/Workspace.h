@@ -23,7 +23,8 @@ std::string NameByTime(const std::string& beginning);
 
 /// Nothing is shown any more, and nothing is left of the tools. The room doesn't hear of it.
 void Reset();
-/// The scene's parts, and its sex, are those that the body has next. Comes while nothing is shown of it.
+/// The scene's parts, its sex and its layers of muscles are those that the body has next. Comes while nothing
+/// is shown of it.
 void KeepParts(const SceneXML& scene);
 /// Those that were kept, with their feature maps, as long as the errand is under way.
 void ShowParts(std::shared_ptr<const SceneXML> scene, const Engine::Errand& errand,

@@ -87,9 +87,9 @@ Routine Explode::End() {
     co_await NextFrame();
 }
 
-bool Explode::UpdateExplosionStatus(bool status) {
+void Explode::UpdateExplosionStatus(bool status) {
     Spread(status);
-    return ShareAction(RoomActions::Explode, status);
+    ShareAction(RoomActions::Explode, status);
 }
 
 void Explode::Spread(bool status) {

@@ -20,8 +20,8 @@ public:
     float _currentExplodeValue() const { return _level; }
     const Tools::ExplodeSettings& ExplodeSettings() const;
 
-    /// Off, all parts go back to where they were. False for those who may not change it for the room.
-    bool UpdateExplosionStatus(bool status);
+    /// Off, all parts go back to where they were.
+    void UpdateExplosionStatus(bool status);
     /// Kept on the steps between the smallest and the largest value.
     void UpdateExplosionLevelFromUI(float level);
     /// Of a saved scene, whose parts stand at their places.

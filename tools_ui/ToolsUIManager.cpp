@@ -7,6 +7,7 @@
 #include "engine/ui/FingerRoom.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
@@ -59,7 +60,7 @@ struct ToolsUIManager::Tool {
     void (*use)(ToolsIds, bool) = nullptr;
     unsigned traits = 0;
     const char* clear = nullptr; // the icon for taking away what it has left on the model
-    int Data::*steps = nullptr;  // from the smallest value of its settings to the largest
+    int Data::* steps = nullptr; // from the smallest value of its settings to the largest
     unsigned builds = All;
     void (*add)() = nullptr; // makes another one at once
 };
@@ -74,14 +75,15 @@ void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->Swit
 
 /// Who may not change it for the others in a room gets no window for it.
 void SpreadParts(ToolsIds, bool status) {
-    if (Hub()->Find<Explode>()->UpdateExplosionStatus(status) || !status)
+    Hub()->Find<Explode>()->UpdateExplosionStatus(status);
+    if (!status || NetworkManager::Instance()->IsEntitled())
         ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
 }
 
 void TakePicture(ToolsIds, bool) {
     const Handle<SceneObject> light = ToolWindows::Instance()->ScreenShotFlashPanel;
-    CoroutineInvoker::Instance()->Start(
-        TakeScreenshot([light] { CoroutineInvoker::Instance()->Start(FlashScreen(GetFrom<GroupFade>(light))); }));
+    CoroutineInvoker::Instance()->Start(TakeScreenshot(
+        [light] { CoroutineInvoker::Instance()->Start(FlashScreen(GetFrom<GroupFade>(light))); }));
 }
 
 /// Its options do all.

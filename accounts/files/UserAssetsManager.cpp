@@ -232,6 +232,13 @@ std::vector<AssetFile> UserAssetsManager::EnumarateLocalFilesByType(const std::s
 
 void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& fileType,
                                           AssetFileContent content, OnWritten onComplete, Existing existing) {
+    AddLocalAssetFile(
+        std::move(name), fileType, [content = std::move(content)] { return content; }, std::move(onComplete),
+        existing);
+}
+
+void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& fileType, Describe describe,
+                                          OnWritten onComplete, Existing existing) {
     if (!_fileTypeLocalDictionaries.contains(fileType))
         return onComplete(Refused(AssetFileTaskState::FileTypeError, "Invalid file type: " + fileType));
     if (name.empty())
@@ -243,7 +250,7 @@ void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& f
 
     _beingWritten.insert(file._FilePath);
     const auto written = std::make_shared<Result<>>();
-    Runtime::Current().Tasks().Run([=] { *written = file.Write(content); },
+    Runtime::Current().Tasks().Run([=] { *written = file.Write(describe()); },
                                    [=, self = Handle(*this)](std::exception_ptr thrown) {
                                        if (!self)
                                            return;

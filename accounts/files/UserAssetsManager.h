@@ -14,6 +14,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <set>
 #include <string>
@@ -40,8 +41,12 @@ public:
 
     using OnWritten = Engine::Action<const AssetFileTaskData&>;
     enum class Existing { Keep, Replace };
-    /// Writes beside the frame loop. A file of that name stays as it is, or until the new one is complete;
-    /// without a name it gets one.
+    /// Writes beside the frame loop, also when the program ends meanwhile, and then nobody is told. So what
+    /// takes a while to describe is described there, too. A file of that name stays as it is, or until the
+    /// new one is complete; without a name it gets one.
+    using Describe = std::function<AssetFileContent()>;
+    void AddLocalAssetFile(std::string name, const std::string& fileType, Describe describe,
+                           OnWritten onComplete, Existing existing = Existing::Keep);
     void AddLocalAssetFile(std::string name, const std::string& fileType, AssetFileContent content,
                            OnWritten onComplete, Existing existing = Existing::Keep);
     /// One that exists.

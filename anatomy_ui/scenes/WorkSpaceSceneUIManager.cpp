@@ -3,7 +3,6 @@
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
 #include "accounts/files/UserAssetsManager.h"
-#include "anatomy/CoverUntilDone.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/Platform.h"
@@ -143,7 +142,9 @@ Routine WorkSpaceSceneUIManager::Begin() {
         CreateSceneButton(name);
         ShowScenes();
     });
-    scenes.onFileLoaded.Add(*this, [this](const std::string& name) { SetTitle(name); });
+    scenes.onFileLoaded.Add(*this, [this](const std::string& name) {
+        SetTitle(name == WorkSpaceSceneManager::NEW_SCENE ? Languages::Translated(name) : name);
+    });
     scenes.onFileSaved.Add(*this, [this](const std::string& name) { CreateSceneButton(name); });
     scenes.OnSaveFailed.Add(
         *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
@@ -343,19 +344,14 @@ void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
         return Scenes().DownLoadScene(sceneName, refresh);
     }
     AnalyticsManager::RegisterEntry("Anatomy/Scenes/LocalLoad");
-    const Action<> uncover = CoverUntilDone();
-    const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
-    const bool begins = Scenes().LoadScene(sceneName, [windows, uncover](const Result<>& result) {
+    Scenes().LoadScene(sceneName, [windows = ModelUIManager::s_Instance()](const Result<>& result) {
         if (!windows)
             return;
-        uncover();
         if (result)
             windows->Switch("Scenes", false);
-        else
+        else if (!result.Why().empty())
             DialogueUIManager::Instance()->OpenOkDialogue("QX0346");
     });
-    if (!begins)
-        uncover();
 }
 
 void WorkSpaceSceneUIManager::SetUpImport() {

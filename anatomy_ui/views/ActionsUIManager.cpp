@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -85,6 +86,12 @@ void ActionsUIManager::FollowModel() {
     ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
     AnatomyModule::Instance()->_OnModeChange.Add(
         *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
+    WorkSpaceSceneManager::Instance()->OnSceneLoadedNotifyUI.Add(*this, [this](const auto&) {
+        currentid = ActionsManager::Instance()->_CachedActionId();
+        MarkChosen();
+        if (!currentid.empty())
+            OfferControls(currentid);
+    });
 }
 
 void ActionsUIManager::CreateHeaderVR() {
@@ -257,12 +264,15 @@ void ActionsUIManager::Choose(const std::string& action) {
         _actionsPanel->ShowWindow(false);
     const bool mayControl = NetworkManager::Instance()->CheckNet(true);
     ActionsManager::Instance()->ActionsListener(action, [self = Handle(this), action, mayControl] {
-        if (!self || !mayControl)
-            return;
-        self->_playerInitialized = true;
-        self->actionControlsPanel->UpdateActionTitle(action);
-        self->EnableControlsPanel(AnatomyModule::Instance()->ModelMode() == ModelModes::Action);
+        if (self && mayControl)
+            self->OfferControls(action);
     });
+}
+
+void ActionsUIManager::OfferControls(const std::string& action) {
+    _playerInitialized = true;
+    actionControlsPanel->UpdateActionTitle(action);
+    EnableControlsPanel(AnatomyModule::Instance()->ModelMode() == ModelModes::Action);
 }
 
 void ActionsUIManager::EnableControlsPanel(bool status) {

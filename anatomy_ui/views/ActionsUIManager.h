@@ -56,6 +56,7 @@ private:
     void DeleteActionButtons();
     void MarkChosen();
     void Choose(const std::string& action);
+    void OfferControls(const std::string& action);
     std::string NameOf(const Ids& names, std::int32_t number) const;
 
     AnimationDataStructure ListAnimStructure;
@@ -71,7 +72,7 @@ private:
     Engine::Handle<Engine::SceneObject> _backButton;
     Engine::Handle<Engine::Label> _title, _vrTextLabel; // the latter only in VR
     std::string _currentCategoryID, currentid;          // of the list, and the action that was chosen last
-    bool _playerInitialized = false;                    // an action that was chosen here has come
+    bool _playerInitialized = false;                    // an action that was chosen has come
 };
 
 } // namespace Brantor::Anatomy

@@ -9,7 +9,6 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "scenes/WorkSpaceSceneManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
@@ -207,8 +206,6 @@ void SystemsUIManager::FollowModel() {
     ColorMuscleLevelDots(systems->MuscleLevel());
     ThemeManager::Instance()->AddThemeAction(
         *this, [this, systems](const UITheme&) { ColorMuscleLevelDots(systems->MuscleLevel()); });
-    WorkSpaceSceneManager::Instance()->onFileLoaded.Add(
-        *this, [this](const std::string&) { UnSelectSystemButtons(); });
 }
 
 void SystemsUIManager::NotifyGenderToggles(Gender gender) {

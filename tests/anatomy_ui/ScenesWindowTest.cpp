@@ -1,3 +1,5 @@
+#include "anatomy/ActionsManager.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Screen.h"
@@ -37,6 +39,9 @@ protected:
     static bool Says(const std::string& text) {
         return std::ranges::any_of(DialogueUIManager::Instance()->Object().FindAllInChildren<Label>(),
                                    [&](const Handle<Label>& label) { return label->Text() == text; });
+    }
+    static std::string SceneDocument(const std::string& name) {
+        return *ReadFile(UserAssetsManager::Instance()->GetLocalAssetFile(name, "anatomy_scene")._FilePath);
     }
     static Names Items() {
         Names names;
@@ -109,6 +114,74 @@ TEST_F(ScenesWindowTest, ScenesAreSavedSortedAndRemoved) {
     EXPECT_EQ(Scenes().GetSceneLocalFileNames(), Names{"Foot"});
 }
 
+TEST_F(ScenesWindowTest, AfterAResetSavingAsksForAName) {
+    OpenBody();
+    Switch("Scenes", true);
+    Press("Scenes/SceneList/SaveAs");
+    Enter("Skull", "OK");
+    const std::string skull = SceneDocument("Skull");
+    const Label& title = *Find<AnchoredRect>("Scenes/Header").Object().FindInChildren<Label>();
+    EXPECT_EQ(title.Text(), "Skull");
+    ClickReset();
+    RunFor(2);
+    EXPECT_EQ(title.Text(), "New Scene");
+    SystemsManager::Instance()->EnableSystem(true, "S08");
+    RunFor(2);
+    Press("Scenes/SceneList/Save");
+    Enter("Heart", "OK");
+    EXPECT_EQ(Items(), (Names{"Skull", "Heart"}));
+    EXPECT_EQ(SceneDocument("Skull"), skull);
+}
+
+TEST_F(ScenesWindowTest, WindowsFollowAScene) {
+    constexpr const char *Elbow = "A03Elbow", *Skeleton = "Systems/Scroll/Content/IS01";
+    OpenBody();
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const auto isOn = [](const char* toggle) { return Find<Toggle>(toggle).IsOn(); };
+    const auto isOpen = [](const char* window) { return Find<PanelBase>(window).IsPanelActive(); };
+    const auto saveAndLoad = [&](const std::string& name) {
+        Scenes().SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New);
+        RunFor(1);
+        ClickReset();
+        RunFor(2);
+        ASSERT_TRUE(Scenes().LoadScene(name));
+        RunFor(3);
+    };
+    Switch("Tools", true);
+    runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(ToolsIds::Explode)->ToggleTool(true);
+    RunFor(2);
+    saveAndLoad("Spread");
+    EXPECT_TRUE(isOpen("ToolWindows/Explode"));
+    EXPECT_TRUE(isOn(Skeleton));
+
+    ClickReset();
+    RunFor(2);
+    systems->EnableSystem(true, "S03");
+    systems->AddMuscleLevel();
+    systems->AddMuscleLevel();
+    RunFor(2);
+    for (const char* mode : {"Microscopic", "Actions"}) {
+        SwitchTo(mode);
+        if (module->ModelMode() == ModelModes::Action)
+            ActionsManager::Instance()->ActionsListener(Elbow);
+        RunFor(2);
+        saveAndLoad(mode);
+        EXPECT_EQ(systems->MuscleLevel(), 2) << mode;
+    }
+    EXPECT_TRUE(isOpen("ActionControls"));
+
+    module->ResetAnatomy();
+    RunFor(2);
+    AnatomyDataManager::Instance()->DespawnParts(AnatomyDataManager::Instance()->ShownParts(), true);
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
+                                               {"N01710190", "N01130010"});
+    RunFor(2);
+    EXPECT_FALSE(isOn(Skeleton));
+    saveAndLoad("Two bones");
+    EXPECT_FALSE(isOn(Skeleton));
+}
+
 TEST_F(ScenesWindowTest, ASystemThatComesBackIsOnAndGoesAtOneClick) {
     OpenBody();
     const AnchoredRect& row = Find<AnchoredRect>("Systems/Scroll/Content/Muscles/Holder/IS03");
@@ -121,7 +194,7 @@ TEST_F(ScenesWindowTest, ASystemThatComesBackIsOnAndGoesAtOneClick) {
 
     Scenes().SaveAsScene("Muscles", WorkSpaceSceneManager::SaveAs::New);
     RunFor(1);
-    Scenes().NewScene();
+    ClickReset();
     RunFor(1);
     EXPECT_FALSE(areOn());
     Scenes().LoadScene("Muscles");

@@ -1,5 +1,6 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
@@ -197,34 +198,68 @@ TEST_F(WorkSpaceSceneTest, FurtherLayersOfMusclesCanStillBeAdded) {
     EXPECT_LE(muscles(), 1) << "who looks at one muscle doesn't want all of them";
 }
 
-TEST_F(WorkSpaceSceneTest, ASceneThatWasGivenUpLeavesTheNextOneAlone) {
-    const auto lines = [] {
-        return GenericToolsManager::s_Instance()->Find<Brantor::Tools::PaintTool>()->GetLines();
-    };
-    SceneXML late, next;
-    late._PartStateData.emplace_back()._Id =
-        AnatomyDataManager::Instance()->_systemInfos.Find("S08")->_PartListIds.front();
-    late._LineData = {{{1, 0, 0, 1}, 4, {{-1, 0, 8}, {1, 1, 8}}}};
+TEST_F(WorkSpaceSceneTest, ASlowSceneIsWaitedForUntilTheUserCallsItOff) {
+    const std::string organ = AnatomyDataManager::Instance()->_systemInfos.Find("S08")->_PartListIds.front();
+    SceneXML slow;
+    slow._PartStateData.emplace_back()._Id = organ;
+    slow._LineData = {{{1, 0, 0, 1}, 4, {{-1, 0, 8}, {1, 1, 8}}}};
+    Save("Slow");
+    const std::string document = ToSceneDocument(slow), path = FileOf("Slow")._FilePath;
+    ASSERT_TRUE(WriteFile(path, document));
+
     std::promise<void> disk;
     const std::shared_future<void> isFree = disk.get_future().share();
     tasksTakeNoTime = false;
-    for (int task = 0; task < 100; ++task) // more than run at once, so models aren't read
+    std::optional<std::string> why;
+    ASSERT_TRUE(
+        Scenes().LoadScene("Slow", [&](const Result<>& result) { why = result ? "" : result.Why(); }));
+    for (int task = 0; task < 100; ++task) // more than run at once, so the document is read, and no model
         runtime->Tasks().Run([isFree] { isFree.wait(); }, {});
-    std::string why;
-    ASSERT_TRUE(Scenes().LoadScene("", [&](const Result<>& result) { why = result.Why(); }, late));
-    for (int frame = 0; frame < 600; ++frame)
+    ASSERT_TRUE(WaitUntil([&] { return AnatomyDataManager::Instance()->IsShown(organ); }));
+    for (int frame = 0; frame < 1000; ++frame)
         Frame(0.25f);
-    EXPECT_EQ(why, "It took too long");
-    bool isThere = false;
-    ASSERT_TRUE(Scenes().LoadScene("", [&](const Result<>& result) { isThere = bool(result); }, next));
-    RunFor(1);
-    EXPECT_TRUE(isThere);
+    EXPECT_TRUE(Scenes()._isLoading());
+    EXPECT_FALSE(why);
 
+    Answer("Cancel");
+    EXPECT_FALSE(Scenes()._isLoading());
+    EXPECT_EQ(why, "");
     disk.set_value();
     tasksTakeNoTime = true;
+    RunFor(3);
+    EXPECT_FALSE(IsLoading());
+    EXPECT_TRUE(GenericToolsManager::s_Instance()->Find<Brantor::Tools::PaintTool>()->GetLines().empty());
+    EXPECT_FALSE(AnatomyDataManager::Instance()->IsShown(organ));
+    EXPECT_GT(AnatomyDataManager::Instance()->_SpawnedParts.Size(), 40u) << "as after a reset";
+    int asked = 0;
+    Scenes().SaveNewSceneAction = [&] { ++asked; };
+    Scenes().SaveCurrentScene();
     RunFor(1);
-    EXPECT_TRUE(lines().empty());
-    EXPECT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(*ReadFile(path), document);
+}
+
+TEST_F(WorkSpaceSceneTest, WhatIsSavedRightBeforeTheEndIsThere) {
+    ShowSystem("S08");
+    const std::string before = Document();
+    Scenes().SaveAsScene("Last", SaveAs::New, {"Lecture"});
+    Restart();
+    OpenBody();
+    ASSERT_TRUE(Scenes().IsLocal("Last"));
+    EXPECT_EQ(Load("Last"), "");
+    EXPECT_EQ(Document(), before);
+}
+
+TEST_F(WorkSpaceSceneTest, MapsThatAreStillOnTheirWayAreSavedToo) {
+    constexpr const char* Mandible = "N01130010";
+    const Handle<FeatureMappingManager> maps = FeatureMappingManager::Instance();
+    maps->EnableFeatureMap(Mandible, FeatureMapModes::Landmarks,
+                           *maps->FindAssets("S01", FeatureMapModes::Landmarks));
+    ASSERT_TRUE(maps->featureMapObjects().IsEmpty());
+    Save("Mandible");
+    Reset();
+    EXPECT_EQ(Load("Mandible"), "");
+    EXPECT_TRUE(maps->featureMapObjects().contains(Mandible));
 }
 
 TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {
@@ -298,8 +333,7 @@ TEST_F(WorkSpaceSceneTest, OnlyFreeNamesThatAFileCanHaveAreTaken) {
 TEST_F(WorkSpaceSceneTest, ASceneThatCouldNotBeSavedIsStillNew) {
     Save("Taken");
     const std::string taken = *ReadFile(FileOf("Taken")._FilePath);
-    Scenes().NewScene();
-    RunFor(1);
+    Reset();
     int asked = 0;
     std::string why;
     Scenes().SaveNewSceneAction = [&] { ++asked; };

@@ -98,11 +98,12 @@ void LoadingUIManager::CloseLoadingScreen() {
     SetTotalProgress("");
     SetProgressDescription("");
     ShowSplash(false);
-    HideWayOut();
 }
 
 void LoadingUIManager::EnableLoadingScreen(bool status) {
     (status ? _OnLoadingStarted : _OnLoadingFinished)();
+    if (!status)
+        HideWayOut();
     if (status == Object().IsSwitchedOn())
         return;
     Object().SetActive(status);
@@ -120,6 +121,8 @@ Routine LoadingUIManager::AppearLater() {
 void LoadingUIManager::SetVisible(bool visible) {
     if (const Handle<GroupFade> fade = Object().Get<GroupFade>())
         fade->SetAlpha(visible ? 1 : 0);
+    if (_WayOut)
+        _WayOut->SetInteractable(visible); // nobody means to press what isn't seen
 }
 
 void LoadingUIManager::LoadingPercent(float percent) { _ProgressBar->SetFillAmount(percent); }

@@ -32,7 +32,7 @@ public:
     /// Without the splash, and with a text by its id.
     void Cover(const std::string& textId = {});
     void CloseLoadingScreen();
-    /// A button, until the screen is opened anew or closed, for a wait that may be longer than the user's
+    /// A button, until the screen is opened anew or goes, for a wait that may be longer than the user's
     /// patience.
     void OfferWayOut(Engine::Action<> onTaken, const std::string& textId = "QX0301");
     /// Leaves texts and splash as they are. Catches all input at once, but is seen only when it lasts.

@@ -20,6 +20,7 @@ void WaitForConnection::OnDisabled() {
 }
 
 void WaitForConnection::OnUpdate(float) {
+    _button->Object().SetActive(!_wayOut->IsSwitchedOn());
     const bool waits = Runtime::Current().RemoteAssets().IsInterrupted();
     if (waits == _news->IsSwitchedOn())
         return;

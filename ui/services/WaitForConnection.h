@@ -7,10 +7,10 @@
 #include "engine/ui/Label.h"
 
 /// On the loading screen: says when it only waits for a broken connection, and lets the user go on without
-/// all that is missing while the screen is there.
+/// all that is missing while the screen is there, unless that has a way out of its own.
 class WaitForConnection : public Engine::Component {
 public:
-    RECORD(WaitForConnection, _news, _text, _button, _buttonText)
+    RECORD(WaitForConnection, _news, _text, _button, _buttonText, _wayOut)
 
     /// The same wherever something is missing.
     static constexpr const char* News =
@@ -23,7 +23,7 @@ protected:
 
 private:
     bool _isGivenUp = false;
-    Engine::Handle<Engine::SceneObject> _news;
+    Engine::Handle<Engine::SceneObject> _news, _wayOut;
     Engine::Handle<Engine::Label> _text, _buttonText;
     Engine::Handle<Engine::Button> _button;
 };
