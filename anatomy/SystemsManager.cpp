@@ -263,7 +263,7 @@ void SystemsManager::LeaveOutAllBut(const Ids& parts) {
             ++usual;
             seen += saved.contains(part);
         }
-        if (seen * 2 > usual)
+        if (usual > 0 && seen * 10 >= usual * 9) // else it may be a view of some of its parts
             std::ranges::set_difference(std::set(info._PartListIds.begin(), info._PartListIds.end()), saved,
                                         std::inserter(_leftOut, _leftOut.end()));
     }

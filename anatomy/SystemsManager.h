@@ -35,7 +35,7 @@ public:
     /// All that a model of this sex has of it is in the scene, has been asked for, or can't be had. Also when
     /// it has come back from another mode or a saved scene without what the user had hidden.
     bool IsWhole(const std::string& system) const;
-    /// A saved scene has these parts alone. Of a system that has most of them, the rest was hidden.
+    /// A saved scene has these parts alone. Of a system that lacks few of its own, these were hidden.
     void LeaveOutAllBut(const Ids& parts);
     // For somebody who goes on with it elsewhere.
     Ids LeftOut() const { return {_leftOut.begin(), _leftOut.end()}; }
