@@ -1,6 +1,7 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
+#include "engine/Tasks.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <future>
 #include <limits>
 #include <map>
 #include <set>
@@ -145,6 +147,35 @@ TEST_F(SceneSyncTest, AMemberSeesWhatTheHostHasRestoredWithItsNotes) {
     room.OnReceived(5300, damaged);
     RunFor(1);
     EXPECT_EQ(ToSceneDocument(Now()), byHost);
+}
+
+TEST_F(SceneSyncTest, WhoDoesNotWaitForTheHostsSceneLeavesTheRoom) {
+    OpenBody();
+    const std::string organ = AnatomyDataManager::Instance()->_systemInfos.Find("S08")->_PartListIds.front();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.Come({"late"});
+    RunFor(1);
+    NetValues scene = std::ranges::find(room.sent, 5300, &std::pair<int, NetValues>::first)->second;
+    scene["ConsParts"] = std::vector<PartDataCons>{{organ, 0}};
+    room.BecomeMember();
+    std::promise<void> disk;
+    const std::shared_future<void> isFree = disk.get_future().share();
+    tasksTakeNoTime = false;
+    for (int task = 0; task < 100; ++task) // more than run at once, so no model is read
+        runtime->Tasks().Run([isFree] { isFree.wait(); }, {});
+    room.OnReceived(5300, scene);
+    for (int frame = 0; frame < 100; ++frame)
+        Frame(0.25f);
+    EXPECT_TRUE(IsLoading());
+
+    Click("Leave room");
+    disk.set_value();
+    tasksTakeNoTime = true;
+    RunFor(3);
+    EXPECT_FALSE(room.inRoom);
+    EXPECT_FALSE(IsLoading());
+    EXPECT_FALSE(AnatomyDataManager::Instance()->IsShown(organ));
+    EXPECT_TRUE(AnatomyDataManager::Instance()->IsShown("N01710190"));
 }
 
 TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
