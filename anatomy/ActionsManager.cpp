@@ -13,6 +13,7 @@
 #include "engine/picking/MeshCollider.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ui/services/NotSaved.h"
 
 #include <algorithm>
 #include <cmath>
@@ -457,7 +458,7 @@ void ActionsManager::SetActionsFavoriteStatus(const std::string& action, bool st
     const Result<> written =
         status ? _favoriteActions->AddElement(action) : _favoriteActions->RemoveElement(action);
     if (!written)
-        Log::Error(written.Why());
+        NotSaved::Tell(written.Why());
 }
 
 bool ActionsManager::IsActionFavorite(const std::string& action) const {

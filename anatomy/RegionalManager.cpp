@@ -13,6 +13,7 @@
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/NotSaved.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -328,7 +329,7 @@ void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool stat
     const Result<> saved =
         status ? _favoriteRegionals->AddElement(id) : _favoriteRegionals->RemoveElement(id);
     if (!saved)
-        Log::Error(saved.Why());
+        NotSaved::Tell(saved.Why());
 }
 
 bool RegionalManager::IsRegionalFavorite(const std::string& id) const {

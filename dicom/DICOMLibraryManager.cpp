@@ -12,6 +12,7 @@
 #include "engine/Text.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
+#include "ui/services/NotSaved.h"
 
 #include <memory>
 #include <utility>
@@ -79,7 +80,8 @@ Routine DICOMLibraryManager::LoadDefault(std::string name) {
     if (!self)
         co_return;
     if (!load.HasSucceeded())
-        co_return DICOMLoader::Instance()->OnFailure("QX0346");
+        co_return DICOMLoader::Instance()->OnFailure(load.CantBeKept() ? NotSaved::Text(load.Why())
+                                                                       : "QX0346");
     self->Load(name, [packed = load.Asset<std::string>()] { return Result(packed); });
     Runtime::Current().RemoteAssets().Release(load);
 }
@@ -143,5 +145,5 @@ Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volum
     if (outcome->_AssetFile)
         co_return self->OnStored(*outcome->_AssetFile);
     Log::Warning(outcome->_Message);
-    DICOMLoader::Instance()->OnFailure(NotSaved);
+    DICOMLoader::Instance()->OnFailure(NotSaved::Text(outcome->_Message));
 }

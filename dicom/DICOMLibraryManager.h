@@ -34,7 +34,6 @@ public:
                       UserAssetsManager::OnWritten onComplete);
     /// A document that has come from somebody else, unless the user has one of this name.
     void Keep(const std::string& name, const CloudFileContentRef& document, Engine::Action<> onComplete);
-    static constexpr const char* NotSaved = "This dataset couldn’t be saved on this device"; // a text's id
     // What can't be read gives a message, and the volume before stays.
     void LoadDICOMFile(const std::string& name);
     void LoadDefaultDICOMFile(const std::string& name);

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "ui/services/NotSaved.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <memory>
@@ -55,7 +56,7 @@ Routine ImportDataset(std::filesystem::path folder, UserAssetsManager::Existing 
     DICOMLibraryManager::Write(**dataset, metaData, existing, [=](const AssetFileTaskData& data) {
         if (!data._AssetFile) {
             Log::Warning(data._Message);
-            *outcome = Error(std::string(DICOMLibraryManager::NotSaved));
+            *outcome = Error(NotSaved::Text(data._Message));
         }
         written.Happen();
     });

@@ -227,26 +227,31 @@ void DICOMColorsUIManager::SaveAs(const std::string& name) {
     std::error_code unknown; // saving tells what is wrong
     const bool isTaken = FileFolders::IsName(name) && !DICOMColorManager::IsDefaultColorScheme(name) &&
                          fs::exists(Colors().FileOf(name), unknown);
-    if (!isTaken || !Colors()._CurrentTransferFunction())
-        return Save(name);
+    if (!isTaken || !Colors()._CurrentTransferFunction()) {
+        Save(name);
+        return;
+    }
     DialogueUIManager::Instance()->OpenYesNoDialogue(
         "QX0286",
         [this, name] {
-            Save(name);
-            ToastMessageUIManager::Instance()->ShowToastMessage("Saved at: " + Colors().FileOf(name).string(),
-                                                                1);
+            if (Save(name))
+                ToastMessageUIManager::Instance()->ShowToastMessage(
+                    "Saved at: " + Colors().FileOf(name).string(), 1);
         },
         {}, {}, {}, name);
 }
 
-void DICOMColorsUIManager::Save(const std::string& name) {
+bool DICOMColorsUIManager::Save(const std::string& name) {
     const Result<fs::path> file = Colors().SaveNewColorScheme(name);
-    if (!file)
-        return ShowMessage(file.Why());
+    if (!file) {
+        ShowMessage(file.Why());
+        return false;
+    }
     SetupNewTransferFunction(*file, *Colors()._CurrentTransferFunction());
     Apply(*file);
     const SceneObject& item = (*_ColorSchemes.Find(file->string()))->Object();
     item.FindInParents<ScrollView>()->Show(*item.Get<AnchoredRect>());
+    return true;
 }
 
 void DICOMColorsUIManager::ConfirmDeletion(const fs::path& file) {

@@ -33,7 +33,8 @@ private:
     void Apply(const std::filesystem::path& file);
     void AskForName();
     void SaveAs(const std::string& name);
-    void Save(const std::string& name);
+    /// Otherwise the user has been told why not.
+    bool Save(const std::string& name);
     void ConfirmDeletion(const std::filesystem::path& file);
 
     Engine::Handle<DICOMColorizePanel> _DICOMColorizePanel;

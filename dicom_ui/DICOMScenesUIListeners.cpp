@@ -18,6 +18,7 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/NotSaved.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -160,7 +161,7 @@ void DICOMScenesUIListeners::Save(const Window& window, const std::string& name,
             return;
         if (!outcome._AssetFile) {
             Log::Warning(outcome._Message);
-            return DialogueUIManager::Instance()->OpenOkDialogue("It couldn’t be saved on this device");
+            return DialogueUIManager::Instance()->OpenOkDialogue(NotSaved::Text(outcome._Message));
         }
         window.items->Add(*outcome._AssetFile);
         window.name->SetText("");

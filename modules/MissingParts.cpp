@@ -5,8 +5,8 @@
 #include "engine/Runtime.h"
 #include "engine/files/RemoteAssets.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/NotSaved.h"
 #include "ui/services/ToastMessageUIManager.h"
-#include "ui/services/WaitForConnection.h"
 
 #include <algorithm>
 
@@ -51,8 +51,10 @@ Routine MissingParts::Tell() {
     while (!HaveAllCome()) {
         const std::string missing = WhatIsMissing();
         const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-        if (toast && !missing.empty() && Runtime::Current().RemoteAssets().IsInterrupted())
-            toast->ShowToastMessage(Languages::Translated(WaitForConnection::News) + "\n" + missing, Shown);
+        const RemoteAssets& assets = Runtime::Current().RemoteAssets();
+        // Where the disk is full, the program says so, once.
+        if (toast && !missing.empty() && assets.IsInterrupted() && assets.WhyNotKept().empty())
+            toast->ShowToastMessage(NotSaved::WhyContentWaits() + "\n" + missing, Shown);
         co_await Seconds(Between);
     }
 }

@@ -17,6 +17,7 @@
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/NotSaved.h"
 
 #include <algorithm>
 
@@ -96,7 +97,7 @@ void AnatomyQuestionManager::SaveOrModifyAnatomyQuestion() {
         }
         Log::Warning(outcome._Message);
         const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
-        self->OnSaveFailed(isTaken ? "QX0365" : "It couldn’t be saved on this device");
+        self->OnSaveFailed(isTaken ? "QX0365" : NotSaved::Text(outcome._Message));
     };
     using Existing = UserAssetsManager::Existing;
     LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more

@@ -24,6 +24,7 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/NotSaved.h"
 
 #include <memory>
 #include <utility>
@@ -135,7 +136,7 @@ void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories
         if (!outcome._AssetFile) {
             Log::Warning(outcome._Message);
             const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
-            return self->OnSaveFailed(isTaken ? "QX0365" : "It couldn’t be saved on this device");
+            return self->OnSaveFailed(isTaken ? "QX0365" : NotSaved::Text(outcome._Message));
         }
         self->_currentLoadedScene = saving->metadata._SceneName;
         self->_currentCategories = saving->metadata._Categories;
@@ -160,7 +161,7 @@ void WorkSpaceSceneManager::RefreshCategoriesOfScene(const std::string& sceneNam
     }
     if (!metadata) {
         Log::Warning(metadata.Why());
-        return OnSaveFailed("It couldn’t be saved on this device");
+        return OnSaveFailed(NotSaved::Text(metadata.Why()));
     }
     if (sceneName == _currentLoadedScene)
         _currentCategories = metadata->_Categories;
@@ -176,7 +177,7 @@ bool WorkSpaceSceneManager::SceneExists(const std::string& name) const {
 
 void WorkSpaceSceneManager::AddCategory(const std::string& category) {
     if (const Result<> saved = _categories->AddElement(category); !saved)
-        Log::Error(saved.Why());
+        NotSaved::Tell(saved.Why());
 }
 
 std::string WorkSpaceSceneManager::GetShareHash(const std::string& sceneName) const {

@@ -10,6 +10,7 @@
 #include "engine/Tasks.h"
 #include "engine/files/Assets.h"
 #include "engine/files/Files.h"
+#include "engine/film/FilmRecording.h"
 #include "interaction/camera/CameraController.h"
 #include "tools/ToolWindows.h"
 
@@ -90,6 +91,28 @@ Routine Video360CaptureController::CheckForRecordedVideos() {
     const auto videos = std::make_shared<std::vector<std::filesystem::path>>();
     co_await Runtime::Current().Tasks().Run([videos, folder = _folder] { *videos = VideosIn(folder); });
     _videos = std::move(*videos);
+    BringLeftVideos();
+}
+
+void Video360CaptureController::BringLeftVideos() {
+    const auto films = std::make_shared<LeftFilms>();
+    const auto finish = [films, folder = _folder] {
+        *films = FinishFilms(folder);
+        std::error_code missing; // somebody has deleted it
+        for (const std::filesystem::path& film : films->empty)
+            std::filesystem::remove(ThumbnailOf(film), missing);
+    };
+    Runtime::Current().Tasks().Run(finish, [films, self = Handle(this)](std::exception_ptr) {
+        for (const std::filesystem::path& film : films->whole) {
+            if (self)
+                self->Enlist(film);
+        }
+    });
+}
+
+void Video360CaptureController::Enlist(const std::filesystem::path& video) {
+    _videos.push_back(video);
+    _CreateVideoItem(video);
 }
 
 void Video360CaptureController::ToggleVideoCapture(bool value) {
@@ -137,13 +160,13 @@ void Video360CaptureController::SaveThumbnail(const std::filesystem::path& video
 }
 
 void Video360CaptureController::OnCaptureStopped(const std::filesystem::path& video, const Result<>& result) {
-    if (result) {
-        _videos.push_back(video);
-        _CreateVideoItem(video);
+    std::error_code missing;
+    if (std::filesystem::exists(video, missing)) // also one that ends too early
+        Enlist(video);
+    else
+        std::filesystem::remove(ThumbnailOf(video), missing);
+    if (result)
         return;
-    }
-    std::error_code missing; // it may have had the same trouble
-    std::filesystem::remove(ThumbnailOf(video), missing);
     OnRecordingSwitched(); // by itself
     OnRecordingFailed(result.Why());
 }

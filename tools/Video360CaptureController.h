@@ -28,7 +28,7 @@ public:
     /// Of the video that is being recorded.
     float RecordedSeconds() const;
     Engine::Event<> OnRecordingSwitched;
-    /// Why a video couldn't be kept.
+    /// Why a video couldn't be kept, or ends too early.
     Engine::Event<const std::string&> OnRecordingFailed;
 
     const std::vector<std::filesystem::path>& _videoFilesPaths() const { return _videos; }
@@ -62,6 +62,9 @@ private:
 
     void SetVideoSettings();
     Engine::Routine CheckForRecordedVideos();
+    /// Of programs that were killed while they recorded.
+    void BringLeftVideos();
+    void Enlist(const std::filesystem::path& video);
     void SaveThumbnail(const std::filesystem::path& video);
     void OnCaptureStopped(const std::filesystem::path& video, const Engine::Result<>& result);
 

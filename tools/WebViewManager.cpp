@@ -9,6 +9,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ToolWindows.h"
+#include "ui/services/NotSaved.h"
 #include "ui/services/ProductPages.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ Handle<WebViewManager> s_instance;
 
 void Report(const Result<>& written) {
     if (!written)
-        Log::Error(written.Why());
+        NotSaved::Tell(written.Why());
 }
 
 } // namespace

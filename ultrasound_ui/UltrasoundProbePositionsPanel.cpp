@@ -2,7 +2,7 @@
 
 #include "ui/factory/AppUIManager.h"
 #include "ui/services/DialogueUIManager.h"
-#include "ui/services/ToastMessageUIManager.h"
+#include "ui/services/NotSaved.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowHeader.h"
@@ -18,9 +18,8 @@ UltrasoundManager& Module() { return *UltrasoundManager::Instance(); }
 
 /// The list is right, but it won't be there after the next start.
 void TellTrouble(const Result<>& written) {
-    constexpr float Seconds = 4;
-    if (const auto news = ToastMessageUIManager::Instance(); news && !written)
-        news->ShowToastMessage(written.Why(), Seconds);
+    if (!written)
+        NotSaved::Tell(written.Why());
 }
 
 AnchoredRect& PlaceIn(const SceneObject& row, const char* name) {

@@ -10,6 +10,7 @@ enum class CloudFileTaskState {
     Success,
     NameExistsError,   // there is such a file already, and it stays as it is
     NotSupportedError, // a shared file that this build can't take
+    StorageError,      // there is no room for it, or it can't be written; the message says where and why
     ServerError,       // the service can't be reached, or doesn't know the file
     GenericError
 };

@@ -76,7 +76,7 @@ private:
                 replace, [transfer = *this] { transfer.Run(Existing::Replace); }, onLeft, {}, {}, "#name#",
                 "#name#", outcome._FileData ? outcome._FileData->name : "");
         onLeft();
-        if (news.failed)
+        if (news.failed && outcome._State != CloudFileTaskState::StorageError)
             Tell(news.failed);
         else
             DialogueUIManager::Instance()->OpenOkDialogue(outcome._Message);

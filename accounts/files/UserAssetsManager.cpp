@@ -13,6 +13,7 @@
 #include "engine/Tasks.h"
 #include "engine/files/Cipher.h"
 #include "engine/files/Gzip.h"
+#include "ui/services/NotSaved.h"
 
 #include <algorithm>
 #include <memory>
@@ -87,6 +88,12 @@ Result<DocumentDigest> DigestOf(const AssetFile& file) {
     if (missing || !digest)
         return Error(missing ? missing.message() : digest.Why());
     return DocumentDigest{std::int64_t(length), ToHex(*digest)};
+}
+
+CloudFileTaskData NotSent(const AssetFile& file, const std::string& trouble) {
+    if (trouble == "HTTP 507")
+        return {CloudFileTaskState::StorageError, "There is no room left in the cloud.", file};
+    return {CloudFileTaskState::ServerError, "QX0370", file};
 }
 
 /// Why nothing came for a share code.
@@ -393,7 +400,7 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     if (!*reply) {
         Log::Warning("The upload failed: " + (*reply).Why());
         Run(RefreshCloudFiles({})); // it may have arrived all the same
-        co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+        co_return onComplete(NotSent(file, (*reply).Why()));
     }
     const FileData sent = CopyOf(file, **reply);
     if (user == _users) {
@@ -431,7 +438,7 @@ Routine UserAssetsManager::UploadForRoom(AssetFile file, std::string room, OnClo
     if (*reply)
         co_return onComplete({._AssetFile = file, ._FileData = CopyOf(file, **reply)});
     Log::Warning("The upload for a room failed: " + (*reply).Why());
-    onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+    onComplete(NotSent(file, (*reply).Why()));
 }
 
 void UserAssetsManager::DeleteTempCloudFile(const std::string& hash) {
@@ -542,7 +549,7 @@ Routine UserAssetsManager::Download(FileData file, OnCloudFile onComplete, Exist
         co_return end(CloudFileTaskState::NameExistsError, "Already Exists");
     if (!written->_AssetFile) {
         Log::Warning(written->_Message);
-        co_return end(CloudFileTaskState::GenericError, "Save failed");
+        co_return end(CloudFileTaskState::StorageError, NotSaved::Text(written->_Message));
     }
     onComplete({._AssetFile = written->_AssetFile, ._FileData = file});
 }

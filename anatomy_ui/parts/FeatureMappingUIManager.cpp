@@ -9,6 +9,7 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/NotSaved.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/LongList.h"
@@ -128,7 +129,7 @@ void FeatureMappingUIManager::TellThatMapIsMissing(const std::string& partId, Fe
         return;
     ShowPresentMode();
     if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
-        toast->ShowToastTranslatedMessage("QX0520", 5);
+        toast->ShowToastMessage(NotSaved::WhyContentLacks(), 5);
 }
 
 const FeatureMap* FeatureMappingUIManager::SelectedMap() const {

@@ -28,6 +28,7 @@
 #include "engine/files/Assets.h"
 #include "engine/files/Files.h"
 #include "engine/files/RemoteAssets.h"
+#include "engine/files/Settings.h"
 #include "engine/ui/Canvas.h"
 #include "engine/xr/Headset.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -37,6 +38,7 @@
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/NotSaved.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
@@ -293,12 +295,36 @@ Routine AppManager::ShowBodyProgress() {
 Routine AppManager::FinishInitialization() {
     co_await NextFrame();
     LoadingUIManager::Instance()->CloseLoadingScreen();
+    Start(TellWhatIsntSaved());
     const std::string& service = _services->Trouble();
     if (const std::string& trouble = service.empty() ? _services->BodyTrouble() : service; !trouble.empty())
         DialogueUIManager::Instance()->OpenOkDialogue(trouble);
+    else if (const auto& damaged = Runtime::Current().Settings().Damaged())
+        DialogueUIManager::Instance()->OpenOkDialogue(
+            Languages::Translated(
+                "Your settings were damaged, so you begin with new ones. The old ones are now in") +
+            " " + damaged->string());
     if (!_session->Internet && service.empty())
         ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0370", 3);
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
+}
+
+/// What nobody waits for: settings and content that come to the disk by themselves. Once, until they do.
+Routine AppManager::TellWhatIsntSaved() {
+    const auto settings = [] { return Runtime::Current().Settings().WhyNotSaved(); };
+    const auto contentWaits = [] {
+        const RemoteAssets& assets = Runtime::Current().RemoteAssets();
+        return assets.IsInterrupted() && !assets.WhyNotKept().empty();
+    };
+    const auto isAllSaved = [=] { return settings().empty() && !contentWaits(); };
+    while (true) {
+        co_await Until([=] { return !isAllSaved(); });
+        if (!contentWaits())
+            NotSaved::Tell(settings());
+        else if (!LoadingUIManager::Instance()->Object().IsActive()) // which says it itself
+            ToastMessageUIManager::Instance()->ShowToastMessage(NotSaved::WhyContentWaits(), 5);
+        co_await Until(isAllSaved);
+    }
 }
 
 void AppManager::SwapCanvasPriority(bool setBehind) {

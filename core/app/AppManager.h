@@ -95,6 +95,7 @@ private:
     void ShowLoadingScreen();
     Engine::Routine InstantiateDialogueUIManager();
     Engine::Routine FinishInitialization();
+    Engine::Routine TellWhatIsntSaved();
     Engine::Routine ShowBodyProgress();
     Engine::SceneObject& EnterModule(AppModule module);
     Engine::Transform* PlayerCamera() const;

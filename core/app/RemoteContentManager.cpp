@@ -12,6 +12,7 @@
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
 #include "engine/files/Settings.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -206,8 +207,11 @@ Routine RemoteContentManager::FetchBundles() {
 
 bool RemoteContentManager::HasCome(const AssetLoad& load) {
     if (load.CantBeKept()) { // why, in the system's words; which file it was helps nobody
-        const std::string reason = load.Why().substr(load.Why().rfind(": "));
-        _trouble = "The content can\u2019t be kept in " + Runtime::Current().DataFolder().string() + reason;
+        const std::string& why = load.Why();
+        _trouble = why.ends_with(NoRoom)
+                       ? NoRoom
+                       : "The content can\u2019t be kept in " + Runtime::Current().DataFolder().string() +
+                             why.substr(why.rfind(": "));
     }
     return load.HasSucceeded();
 }

@@ -43,25 +43,27 @@ public:
     std::filesystem::path _FilePath() const { return _fileDirectoryPath / _fileName; }
     const std::vector<Item>& _List() const { return _dataList; }
 
-    // The list itself changes also when the file can't be written.
+    // The list itself changes also when the file can't be written, which the next change then makes up for.
     Engine::Result<> AddElement(Item element) {
         _dataList.push_back(element);
-        return Change({}, {RecordOf(element)});
+        _added.push_back(RecordOf(element));
+        return Write();
     }
     /// The first one.
     Engine::Result<> RemoveElement(const Item& element) {
         const auto found = std::find(_dataList.begin(), _dataList.end(), element);
         if (found == _dataList.end())
             return {};
-        const Records removed = {RecordOf(*found)};
+        Take(RecordOf(*found));
         _dataList.erase(found);
-        return Change(removed, {});
+        return Write();
     }
 
     Engine::Result<> Clear() {
-        const Records removed = AllRecords();
+        for (const T& record : AllRecords())
+            Take(record);
         _dataList.clear();
-        return Change(removed, {});
+        return Write();
     }
 
 private:
@@ -97,7 +99,7 @@ private:
         if (!text)
             return SetAside(text.Why());
         if (!*text) {
-            if (const Engine::Result<> made = Change({}, {}); !made)
+            if (const Engine::Result<> made = Write(); !made)
                 Engine::Log::Error(made.Why());
             return;
         }
@@ -124,11 +126,21 @@ private:
         Engine::Log::Error("A list was damaged; the file is now " + (error ? file : aside) + ": " + why);
     }
 
-    /// Of what the file holds now; without one, all that is known here goes into it.
-    Engine::Result<> Change(const Records& removed, const Records& added) const {
+    /// One that never came into the file needn't leave it.
+    void Take(const T& record) {
+        const auto added =
+            std::ranges::find(_added, ToText({record}), [](const T& one) { return ToText({one}); });
+        if (added == _added.end())
+            _removed.push_back(record);
+        else
+            _added.erase(added);
+    }
+
+    /// Changes what the file holds now; without one, all that is known here goes into it.
+    Engine::Result<> Write() {
         if (!_mayReplaceFile)
             return Engine::Error(_FilePath().string() + " can't be read, and is left as it is");
-        const auto change = [=, known = AllRecords()](
+        const auto change = [removed = _removed, added = _added, known = AllRecords()](
                                 const std::optional<std::string>& present) -> Engine::Result<std::string> {
             if (!present)
                 return ToText(known);
@@ -148,12 +160,18 @@ private:
             records->insert(records->end(), added.begin(), added.end());
             return ToText(*records);
         };
-        return Engine::ChangeFile(_FilePath(), change);
+        Engine::Result<> changed = Engine::ChangeFile(_FilePath(), change);
+        if (changed) {
+            _removed.clear();
+            _added.clear();
+        }
+        return changed;
     }
 
     std::string _fileName;
     std::filesystem::path _fileDirectoryPath;
     std::vector<Item> _dataList;
+    Records _removed, _added; // what the file doesn't know yet
     bool _mayReplaceFile = true;
 };
 

@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-constexpr std::string_view Unfinished = ".new";
+constexpr std::string_view Unfinished = ".new", Staying = ".begun";
 constexpr std::size_t RandomDigits = 12;           // before it
 constexpr std::string_view Together = ".together"; // behind it, for a list of files that change together
 constexpr char Separator = '/';                    // in such a list, since no name has it
@@ -59,12 +59,19 @@ Error FailureOf(const std::filesystem::path& file, std::string_view what, int re
     return Error(file.string() + " " + std::string(what) + ": " + std::strerror(reason));
 }
 
-bool IsNameOfUnfinished(std::string_view name) {
-    if (!name.ends_with(Unfinished) || name.size() <= RandomDigits + Unfinished.size())
+bool IsNameOfUnfinished(std::string_view name, std::string_view ending = Unfinished) {
+    if (!name.ends_with(ending) || name.size() <= RandomDigits + ending.size())
         return false;
-    const std::string_view random = name.substr(name.size() - Unfinished.size() - RandomDigits, RandomDigits);
+    const std::string_view random = name.substr(name.size() - ending.size() - RandomDigits, RandomDigits);
     return random.find_first_not_of("0123456789abcdef") == random.npos &&
-           name[name.size() - Unfinished.size() - RandomDigits - 1] == '.';
+           name[name.size() - ending.size() - RandomDigits - 1] == '.';
+}
+
+/// Another program may have been faster, and have moved or removed it.
+bool IsStill(const std::filesystem::path& path, int file) {
+    struct stat there{}, held{};
+    return ::stat(path.c_str(), &there) == 0 && ::fstat(file, &held) == 0 && there.st_ino == held.st_ino &&
+           there.st_dev == held.st_dev;
 }
 
 void FinishReplacement(const std::filesystem::path& listFile) {
@@ -144,21 +151,43 @@ Result<> MakeOwnFolder(const std::filesystem::path& folder) {
     return {};
 }
 
-FileReplacement::FileReplacement(std::filesystem::path file, Readers readers) : _file(std::move(file)) {
+FileReplacement::FileReplacement(std::filesystem::path file, Readers readers, Remains remains)
+    : _file(std::move(file)) {
     std::error_code exists; // opening the file tells what is wrong
     if (_file.has_parent_path())
         std::filesystem::create_directories(_file.parent_path(), exists);
-    struct stat found{};
     do { // it may be taken for a leftover before it is locked
-        Open(readers);
-    } while (_handle >= 0 && ::fstat(_handle, &found) == 0 && found.st_nlink == 0);
+        Open(readers, remains);
+    } while (_handle >= 0 && !IsStill(_fresh, _handle));
 }
 
-void FileReplacement::Open(Readers readers) {
+std::vector<std::unique_ptr<FileReplacement>>
+FileReplacement::TakeRemains(const std::filesystem::path& folder) {
+    std::vector<std::unique_ptr<FileReplacement>> taken;
+    std::error_code unreadable; // what can't be seen can't be taken
+    for (const auto& entry : std::filesystem::directory_iterator(folder, unreadable)) {
+        const std::string name = entry.path().filename().string();
+        if (!IsNameOfUnfinished(name, Staying) || !entry.is_regular_file(unreadable))
+            continue;
+        const int file = ::open(entry.path().c_str(), O_RDWR | O_CLOEXEC);
+        if (file < 0)
+            continue;
+        if (::flock(file, LOCK_EX | LOCK_NB) != 0 || !IsStill(entry.path(), file)) { // its program lives
+            ::close(file);
+            continue;
+        }
+        const std::size_t own = name.size() - Staying.size() - RandomDigits - 1;
+        taken.emplace_back(new FileReplacement(folder / name.substr(0, own), entry.path(), file));
+    }
+    return taken;
+}
+
+void FileReplacement::Open(Readers readers, Remains remains) {
     if (_handle >= 0)
         ::close(_handle);
     _fresh = _file;
-    _fresh += "." + ToHex(RandomBytes(RandomDigits / 2)) + std::string(Unfinished);
+    _fresh += "." + ToHex(RandomBytes(RandomDigits / 2)) +
+              std::string(remains == Remains::Stay ? Staying : Unfinished);
     _handle = ::open(_fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
                      readers == Readers::Owner ? 0600 : 0666);
     _whyNotOpen = errno;
@@ -173,7 +202,9 @@ FileReplacement::~FileReplacement() {
     ::close(_handle);
 }
 
-Error FileReplacement::Failure(int reason) const { return FailureOf(_file, "can't be written", reason); }
+Error FileReplacement::Failure(int reason) const {
+    return reason == ENOSPC ? Error(NoRoom) : FailureOf(_file, "can't be written", reason);
+}
 
 Result<> FileReplacement::Append(std::string_view content) {
     if (_handle < 0)
@@ -215,6 +246,11 @@ Result<> FileReplacement::MoveIntoPlace() {
     return {};
 }
 
+void FileReplacement::Leave() {
+    if (_handle >= 0)
+        ::close(std::exchange(_handle, -1));
+}
+
 Result<> FileReplacement::MoveTogether(const std::vector<FileReplacement*>& files,
                                        const std::filesystem::path& unwanted) {
     // From the moment when this list is there, the new files count.
@@ -236,7 +272,7 @@ Result<> FileReplacement::MoveTogether(const std::vector<FileReplacement*>& file
 }
 
 bool IsNameOfReplacement(std::string_view name) {
-    return IsNameOfUnfinished(name) || name.ends_with(Together);
+    return IsNameOfUnfinished(name) || IsNameOfUnfinished(name, Staying) || name.ends_with(Together);
 }
 
 void FinishReplacements(const std::filesystem::path& folder) {

@@ -55,6 +55,8 @@ public:
     void SetPatient(bool isPatient);
     /// Some wait just now.
     bool IsInterrupted() const;
+    /// What came last, because the disk doesn't take it. Where it is full, patient loads wait for that too.
+    const std::string& WhyNotKept() const;
     /// All that were begun so far end, unless the connection is fine.
     void GiveUp();
 

@@ -54,6 +54,8 @@ std::string ToText(const Values& values) {
     return json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n";
 }
 
+std::filesystem::path Aside(const std::filesystem::path& file) { return file.string() + ".damaged"; }
+
 /// What the file says, or `otherwise` where there is none. A damaged one is put aside.
 Values ReadValues(const std::filesystem::path& file, const std::optional<std::string>& text,
                   const Values& otherwise) {
@@ -61,10 +63,9 @@ Values ReadValues(const std::filesystem::path& file, const std::optional<std::st
         return otherwise;
     if (std::optional<Values> values = Parse(*text))
         return std::move(*values);
-    const std::filesystem::path aside = file.string() + ".damaged";
     std::error_code stays; // then it is replaced
-    std::filesystem::rename(file, aside, stays);
-    Log::Error("The settings were damaged; the file is now " + aside.string());
+    std::filesystem::rename(file, Aside(file), stays);
+    Log::Error("The settings were damaged; the file is now " + Aside(file).string());
     return otherwise;
 }
 
@@ -111,7 +112,7 @@ Result<Values> Write(const std::filesystem::path& file, const Changes& changes, 
     return std::move(*values);
 }
 
-Result<Values> Read(const std::filesystem::path& file) {
+Result<Values> Read(const std::filesystem::path& file, bool& isDamaged) {
     const Result<std::optional<std::string>> text = ReadIfThere(file);
     if (!text)
         return Error(text.Why());
@@ -119,6 +120,7 @@ Result<Values> Read(const std::filesystem::path& file) {
         return Values();
     if (std::optional<Values> values = Parse(**text))
         return std::move(*values);
+    isDamaged = true;
     return Write(file, {}, {}); // which puts it aside, unless another program just has
 }
 
@@ -166,7 +168,8 @@ struct Settings::Store {
     Changes changes, inWriting;
     std::optional<double> writeAt;
     std::shared_ptr<Writing> writing;
-    bool failed = false; // told once, until it works again
+    std::string whyNot; // of the last write
+    std::optional<std::filesystem::path> damaged;
 
     template <class T> std::optional<T> Get(const std::string& key) const {
         const auto found = values.find(key);
@@ -194,16 +197,19 @@ struct Settings::Store {
         } else {
             inWriting.Add(std::exchange(changes, {}));
             changes = std::move(inWriting);
-            if (!failed)
+            if (whyNot.empty()) // told once, until it works again
                 Log::Error("The settings can't be kept: " + written.Why());
         }
-        failed = !written;
+        whyNot = written ? "" : written.Why();
     }
 };
 
 Settings::Settings(std::filesystem::path file) : _store(std::make_unique<Store>()) {
     _store->file = std::move(file);
-    Result<Values> values = Read(_store->file);
+    bool isDamaged = false;
+    Result<Values> values = Read(_store->file, isDamaged);
+    if (isDamaged)
+        _store->damaged = Aside(_store->file);
     if (values)
         _store->values = std::move(*values);
     else
@@ -239,7 +245,7 @@ void Settings::Update(double time) {
     if (!store.changes)
         return;
     if (!store.writeAt)
-        store.writeAt = time + (store.failed ? 10 : SecondsToGather);
+        store.writeAt = time + (!store.whyNot.empty() ? 10 : SecondsToGather);
     else if (time >= *store.writeAt)
         store.BeginWriting();
 }
@@ -253,5 +259,8 @@ bool Settings::Save() {
     }
     return !_store->changes;
 }
+
+const std::string& Settings::WhyNotSaved() const { return _store->whyNot; }
+const std::optional<std::filesystem::path>& Settings::Damaged() const { return _store->damaged; }
 
 } // namespace Engine

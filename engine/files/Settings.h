@@ -32,6 +32,11 @@ public:
     void Update(double time);
     /// False when not all could be written; that is tried again.
     bool Save();
+    /// As long as that fails; otherwise empty.
+    const std::string& WhyNotSaved() const;
+
+    /// Where the settings of earlier runs are now, when they were found damaged at the start.
+    const std::optional<std::filesystem::path>& Damaged() const;
 
 private:
     struct Store;

@@ -1,5 +1,6 @@
 #include "engine/film/FilmRecording.h"
 
+#include "engine/Log.h"
 #include "engine/Tasks.h"
 
 #include <algorithm>
@@ -10,9 +11,28 @@
 
 namespace Engine {
 
+namespace {
+
+FilmWriter::Storage StorageIn(FileReplacement& file) {
+    return [&file](std::int64_t place, std::string_view bytes) { return file.Write(place, bytes); };
+}
+
+/// None where no picture has been written.
+Result<std::int64_t> Complete(FileReplacement& file) {
+    Result<std::int64_t> pictures = FilmWriter::Complete(file.Meanwhile(), StorageIn(file));
+    if (!pictures || *pictures == 0)
+        return pictures;
+    Result<> moved = file.Flush();
+    if (moved)
+        moved = file.MoveIntoPlace();
+    return moved ? pictures : Error(moved.Why());
+}
+
+} // namespace
+
 FilmRecording::FilmRecording(Tasks& tasks, std::filesystem::path file, const FilmFormat& format, double begin)
     : _tasks(tasks), _path(std::move(file)), _format(format), _begin(begin), _now(begin),
-      _file(std::make_unique<FileReplacement>(_path)) {}
+      _file(std::make_unique<FileReplacement>(_path, Readers::Everybody, Remains::Stay)) {}
 
 void FilmRecording::Add(const std::uint8_t* pixels, double time) {
     Step step{.time = time};
@@ -90,6 +110,8 @@ void FilmRecording::Work() {
         lock.unlock();
         if (result)
             result = Take(step);
+        if (!result)
+            KeepBeginning();
         if (!result || step.ended) { // what isn't in its place by now goes
             _film = nullptr;
             _file = nullptr;
@@ -119,10 +141,7 @@ Result<> FilmRecording::Take(Step& step) {
 }
 
 Result<> FilmRecording::Begin() {
-    Result<std::unique_ptr<FilmWriter>> film =
-        FilmWriter::Begin(_format, [file = _file.get()](std::int64_t place, std::string_view bytes) {
-            return file->Write(place, bytes);
-        });
+    Result<std::unique_ptr<FilmWriter>> film = FilmWriter::Begin(_format, StorageIn(*_file));
     if (!film)
         return Error(film.Why());
     _film = std::move(*film);
@@ -163,10 +182,31 @@ Result<> FilmRecording::Finish() {
         if (Result<> added = _film->Add(_seen, 1); !added)
             return added;
     }
-    Result<> finished = _film->Finish();
-    if (finished)
-        finished = _file->Flush();
-    return finished ? _file->MoveIntoPlace() : finished;
+    if (Result<> finished = _film->Finish(); !finished)
+        return finished;
+    const Result<std::int64_t> completed = Complete(*_file);
+    return completed ? Result<>() : Error(completed.Why());
+}
+
+void FilmRecording::KeepBeginning() {
+    if (!std::exchange(_film, nullptr))
+        return;
+    if (const Result<std::int64_t> kept = Complete(*_file); !kept)
+        _file->Leave(); // there may be room at the next start
+}
+
+LeftFilms FinishFilms(const std::filesystem::path& folder) {
+    LeftFilms films;
+    for (const std::unique_ptr<FileReplacement>& file : FileReplacement::TakeRemains(folder)) {
+        const Result<std::int64_t> pictures = Complete(*file);
+        if (!pictures) {
+            Log::Warning(pictures.Why());
+            file->Leave();
+        } else {
+            (*pictures > 0 ? films.whole : films.empty).push_back(file->File());
+        }
+    }
+    return films;
 }
 
 } // namespace Engine

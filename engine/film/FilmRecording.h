@@ -17,7 +17,7 @@ class Tasks;
 
 /// A film of pictures that come at any time. Beside the frame loop they become a steady stream, in which each
 /// is seen until the next one, with the sound that is played meanwhile. The file appears when it is whole, or
-/// not at all.
+/// ends where it couldn't go on.
 class FilmRecording : public std::enable_shared_from_this<FilmRecording>, public SoundListener {
 public:
     using Ended = std::function<void(const Result<>&)>;
@@ -31,7 +31,7 @@ public:
     /// What was seen last is seen until now.
     void GoOn(double time);
     /// `ended` comes on the main thread, in a later frame. When the program ends before, the film still
-    /// becomes whole.
+    /// becomes whole; when it is killed, `FinishFilms` does the rest.
     void End(double time, Ended ended);
     /// Then there is no use in going on.
     bool HasFailed() const;
@@ -58,6 +58,8 @@ private:
     Result<> Begin();
     Result<> WriteUntil(double time);
     Result<> Finish();
+    /// After a failure, what came before it.
+    void KeepBeginning();
     std::vector<std::int16_t> Mix(std::int64_t begin, std::int64_t end);
 
     Tasks& _tasks;
@@ -79,5 +81,12 @@ private:
     Picture _seen;
     std::int64_t _pictures = 0, _samples = 0; // in the film so far
 };
+
+/// What has become of films whose programs were killed while they recorded. Those without a picture are gone.
+struct LeftFilms {
+    std::vector<std::filesystem::path> whole, empty;
+};
+/// Takes a while. Films that are still being recorded stay as they are, whichever program does it.
+LeftFilms FinishFilms(const std::filesystem::path& folder);
 
 } // namespace Engine

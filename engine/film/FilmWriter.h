@@ -4,6 +4,7 @@
 #include "engine/drawing/Picture.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <span>
@@ -16,8 +17,8 @@ struct FilmFormat {
     int rate = 30;             // pictures a second
 };
 
-/// Writes a film that any player shows: pictures at a steady rate, and sound. It works beside the frame loop,
-/// on one thread at a time.
+/// Writes a film: pictures at a steady rate, and sound. It works beside the frame loop, on one thread at a
+/// time. The film can be completed from each moment on, also by another program, except for its last second.
 class FilmWriter {
 public:
     static constexpr int SoundRate = 48000; // samples a second, of one channel
@@ -30,8 +31,12 @@ public:
     /// The upper left part of a picture that is at least as large as the film, for as many of its pictures.
     virtual Result<> Add(const Picture& picture, int times) = 0;
     virtual Result<> AddSound(std::span<const std::int16_t> samples) = 0;
-    /// Before that, nobody can read the film.
+    /// Writes what still waits.
     virtual Result<> Finish() = 0;
+
+    /// Makes what was written so far a film that any player shows, and tells how many pictures it has. Until
+    /// it has succeeded, it can be tried again. Where the disk is full, the film ends a bit earlier.
+    static Result<std::int64_t> Complete(const std::filesystem::path& file, const Storage& storage);
 };
 
 } // namespace Engine

@@ -36,7 +36,7 @@ public:
     /// Of the last film that was begun.
     const std::filesystem::path& File() const { return _file; }
 
-    /// With the file, or why there is none: when it has been stopped, or can't go on.
+    /// With the file, or why there is none or only its beginning: when it has been stopped, or can't go on.
     Event<const std::filesystem::path&, const Result<>&> OnStopped;
 
 protected:

@@ -1,4 +1,5 @@
 #include "engine/files/Files.h"
+#include "engine/film/FilmWriter.h"
 #include "engine/ui/Slider.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/Video360CaptureController.h"
@@ -97,6 +98,30 @@ TEST_F(RecordTest, WhoLeavesWhileItRecordsKeepsTheVideo) {
     Videos().SetVideoAndPlay(Videos()._videoFilesPaths().front());
     ASSERT_TRUE(WaitForPicture());
     EXPECT_GE(Videos()._VideoPlayer->FrameCount(), 30);
+}
+
+TEST_F(RecordTest, AVideoOfAKilledProgramIsListedWithItsPicture) {
+    ExitToLobby();
+    const std::filesystem::path folder = Folder() / "Captures";
+    for (const char* name : {"empty.mp4", "left.mp4"}) {
+        FileReplacement file(folder / name, Readers::Everybody, Remains::Stay);
+        ASSERT_TRUE(WriteFile(Video360CaptureController::ThumbnailOf(folder / name), "."));
+        if (std::string_view(name) == "left.mp4") {
+            auto film = FilmWriter::Begin({64, 48, 10}, [&file](std::int64_t place, std::string_view bytes) {
+                return file.Write(place, bytes);
+            });
+            ASSERT_TRUE(film) << film.Why();
+            ASSERT_TRUE((*film)->Add({64, 48, std::vector<std::uint8_t>(64 * 48 * 4, 90)}, 30));
+            ASSERT_TRUE((*film)->AddSound(std::vector<std::int16_t>(3 * FilmWriter::SoundRate)));
+        }
+        file.Leave();
+    }
+    EnterBody();
+    ASSERT_TRUE(WaitUntil([] { return !Videos()._videoFilesPaths().empty(); }));
+    EXPECT_EQ(Videos()._videoFilesPaths(), std::vector{folder / "left.mp4"});
+    EXPECT_TRUE(std::filesystem::exists(folder / "left.png"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "empty.png"));
+    EXPECT_EQ(Items(), 1);
 }
 
 TEST_F(RecordTest, OtherFilesAreNoVideos) {

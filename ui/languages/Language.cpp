@@ -11,6 +11,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/XmlDocument.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/NotSaved.h"
 
 #include <limits>
 #include <vector>
@@ -52,7 +53,7 @@ Routine Fetch(std::string address, std::shared_ptr<std::optional<std::string>> r
 bool Keep(const std::filesystem::path& path, const std::string& content) {
     const Result<> written = WriteFile(path, content);
     if (!written)
-        Log::Warning(written.Why());
+        NotSaved::Tell(written.Why());
     return bool(written);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/UserFolders.h"
+#include "ui/services/NotSaved.h"
 #include "ui/services/ToastMessageUIManager.h"
 
 #include <ctime>
@@ -52,9 +53,12 @@ Routine KeepScreenshot(Picture picture, std::string name) {
     const auto kept = std::make_shared<std::optional<Result<std::string>>>();
     co_await Runtime::Current().Tasks().Run(
         [shared, kept, file = name + time] { *kept = KeepPicture(file, ToPng(*shared)); }, Tasks::At::Must);
-    const Handle<ToastMessageUIManager> news = ToastMessageUIManager::Instance();
-    if (news && *kept)
-        news->ShowToastMessage(**kept ? "Saved at: " + ***kept : (*kept)->Why(), SecondsOfNews);
+    if (!*kept)
+        co_return;
+    if (!**kept)
+        co_return NotSaved::Tell((*kept)->Why());
+    if (const Handle<ToastMessageUIManager> news = ToastMessageUIManager::Instance())
+        news->ShowToastMessage("Saved at: " + ***kept, SecondsOfNews);
 }
 
 Routine FlashScreen(Handle<GroupFade> light) {

@@ -3,6 +3,7 @@
 #include "engine/Runtime.h"
 #include "engine/files/RemoteAssets.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/NotSaved.h"
 
 using namespace Engine;
 
@@ -27,6 +28,6 @@ void WaitForConnection::OnUpdate(float) {
     _news->SetActive(waits);
     if (!waits)
         return;
-    _text->SetText(Languages::Translated(News));
+    _text->SetText(NotSaved::WhyContentWaits());
     _buttonText->SetText(Languages::Translated("QX0301"));
 }

@@ -6,15 +6,11 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 
-/// On the loading screen: says when it only waits for a broken connection, and lets the user go on without
-/// all that is missing while the screen is there, unless that has a way out of its own.
+/// On the loading screen: says when it only waits for a broken connection or for room on the disk, and lets
+/// the user go on without all that is missing while the screen is there, unless that has a way out of its own.
 class WaitForConnection : public Engine::Component {
 public:
     RECORD(WaitForConnection, _news, _text, _button, _buttonText, _wayOut)
-
-    /// The same wherever something is missing.
-    static constexpr const char* News =
-        "The connection is broken. As soon as it is back, the rest comes by itself.";
 
 protected:
     void OnCreated() override;

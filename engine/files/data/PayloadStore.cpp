@@ -78,15 +78,18 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int giv
         co_await sent->ended;
         part->why = sent->reply.error;
         part->cantBeKept = sent->reply.cantBeKept;
+        _whyNotKept = part->cantBeKept ? part->why : "";
         if (!IsWorthAnotherTry(sent->reply, tries))
             break;
         if (tries < Tries)
             continue;
         _interrupted += std::exchange(isInterrupted, true) ? 0 : 1;
         Report(payload, part->why);
-        co_await Until([=, this, until = Runtime::Current().Time() + Pause] {
-            return Runtime::Current().Time() >= until || givenUp != _givenUp;
-        });
+        do {
+            co_await Until([=, this, until = Runtime::Current().Time() + Pause] {
+                return Runtime::Current().Time() >= until || givenUp != _givenUp;
+            });
+        } while (part->cantBeKept && !HasRoomFor(payload) && givenUp == _givenUp);
     }
     _interrupted -= isInterrupted ? 1 : 0;
     if (!part->why.empty())
@@ -96,12 +99,20 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int giv
 }
 
 bool PayloadStore::IsWorthAnotherTry(const Reply& reply, int tries) const {
-    if (reply || reply.cantBeKept)
+    if (reply.cantBeKept)
+        return _isPatient && reply.error == NoRoom;
+    if (reply)
         return false;
     if (_isPatient && (reply.isBroken || reply.status >= 500))
         return true;
     const bool wasRefused = reply.status == 0 || reply.status >= 400; // and would be again
     return !wasRefused && tries < Tries;
+}
+
+bool PayloadStore::HasRoomFor(const Payload& payload) const {
+    std::error_code unknown; // then writing tells
+    const std::filesystem::space_info disk = std::filesystem::space(_folder, unknown);
+    return unknown || disk.available > std::uintmax_t(payload.size);
 }
 
 void PayloadStore::Report(const Payload& payload, const std::string& why) {

@@ -22,7 +22,8 @@ struct Payload {
 };
 
 /// Keeps payloads in a folder, each under its hash. What is missing or damaged there is fetched, a few at a
-/// time. When the connection breaks, that either fails or waits.
+/// time. When the connection breaks or the disk is full, that
+/// either fails or waits.
 class PayloadStore {
 public:
     using Part = AssetLoad::Part;
@@ -39,6 +40,8 @@ public:
     std::filesystem::path FileOf(const Payload& payload) const { return _folder / payload.hash; }
     void SetPatient(bool isPatient) { _isPatient = isPatient; }
     bool IsInterrupted() const { return _interrupted > 0; }
+    /// What came last; empty when the disk takes it.
+    const std::string& WhyNotKept() const { return _whyNotKept; }
     void GiveUp() { _givenUp += IsInterrupted() ? 1 : 0; }
 
     /// All others go from the disk.
@@ -48,6 +51,7 @@ private:
     Routine Obtain(std::shared_ptr<Part> part, Payload payload);
     Routine Fetch(std::shared_ptr<Part> part, Payload payload, int givenUp);
     bool IsWorthAnotherTry(const Reply& reply, int tries) const;
+    bool HasRoomFor(const Payload& payload) const;
     void Report(const Payload& payload, const std::string& why);
 
     std::filesystem::path _folder;
@@ -55,7 +59,8 @@ private:
     std::set<std::string> _sound;                                   // hashes of those checked in this run
     int _downloads = 0;
     bool _isPatient = false;
-    int _interrupted = 0; // downloads that wait for the connection
+    std::string _whyNotKept;
+    int _interrupted = 0; // downloads that wait for the connection, or for room on the disk
     int _givenUp = 0;     // times; what was asked for before the last one waits no longer
     bool _fails = false;  // told once, until it works again
 };

@@ -175,6 +175,7 @@ AssetLoad RemoteAssets::Fetch(const std::string& address) {
 
 void RemoteAssets::SetPatient(bool isPatient) { _payloads->SetPatient(isPatient); }
 bool RemoteAssets::IsInterrupted() const { return _payloads->IsInterrupted(); }
+const std::string& RemoteAssets::WhyNotKept() const { return _payloads->WhyNotKept(); }
 void RemoteAssets::GiveUp() { _payloads->GiveUp(); }
 
 bool RemoteAssets::Lists(const std::string& address, std::type_index type) const {
@@ -215,6 +216,7 @@ Routine RemoteAssets::Read(std::shared_ptr<Part> part, Payload payload, const As
         for (part->total = payload.size; !fetched->ended.HasHappened(); co_await NextFrame())
             part->received = fetched->received;
         part->why = fetched->why;
+        part->cantBeKept = fetched->cantBeKept;
     }
     if (*content && **content) {
         part->content = std::move(***content);

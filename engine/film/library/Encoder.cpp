@@ -102,7 +102,17 @@ Result<> Encoder::Open(const FilmFormat& format) {
         opened = OpenPictures(format);
     if (opened)
         opened = OpenSound();
-    return opened ? Check("its beginning", avformat_write_header(_film.get(), nullptr)) : opened;
+    if (!opened)
+        return opened;
+    // Pieces that each tell what they hold, so that a film which nobody ends can be read up to the last one.
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "movflags", "delay_moov+default_base_moof+skip_trailer", 0);
+    av_dict_set(&options, "frag_duration", "500000", 0); // in microseconds
+    av_dict_set(&options, "brand", "isom", 0);           // as it is in the end
+    _film->flush_packets = 1;
+    const int begun = avformat_write_header(_film.get(), &options);
+    av_dict_free(&options);
+    return Check("its beginning", begun);
 }
 
 Result<> Encoder::OpenFile() {
@@ -148,7 +158,8 @@ Result<> Encoder::OpenPictures(const FilmFormat& format) {
         return Failure("its pictures", made);
     frame.pts = 0;
     _toVideo.reset(sws_getContext(format.width, format.height, AV_PIX_FMT_RGBA, format.width, format.height,
-                                  AV_PIX_FMT_YUV420P, SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr));
+                                  AV_PIX_FMT_YUV420P, SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr,
+                                  nullptr));
     if (!_toVideo)
         return Error("A film can't have pictures of this size.");
     constexpr int Full = 1, Usual = 0, One = 1 << 16;

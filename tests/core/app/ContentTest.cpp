@@ -5,6 +5,7 @@
 #include "engine/files/FileLock.h"
 #include "engine/input/Input.h"
 #include "tests/ApplicationTest.h"
+#include "tests/FullDisk.h"
 #include "tests/ServedContent.h"
 #include "tests/TemporaryFolder.h"
 #include "ui/services/DialogueUIManager.h"
@@ -259,6 +260,29 @@ TEST_F(ContentTest, ADeviceWithoutAPlaceForItIsTold) {
     const std::string text = DialogueUIManager::Instance()->Object().FindInChildren<Label>()->Text();
     EXPECT_EQ(text, "The content can\u2019t be kept in " + Folder().string() + ": Not a directory");
     EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(ContentTest, WhatAFullDiskLacksComesWithTheRoom) {
+    const FullDisk disk(64);
+    if (!disk)
+        GTEST_SKIP() << "Only root can mount a disk";
+    Start();
+    RemoteAssets assets(disk / "content");
+    assets.SetPatient(true);
+    for (const auto& entry : std::filesystem::directory_iterator(runtime->RemoteAssets().CatalogueFolder())) {
+        const AssetLoad catalogue = assets.LoadCatalogue(entry.path().string());
+        ASSERT_TRUE(WaitUntil([&] { return catalogue.HasEnded(); }));
+    }
+    std::filesystem::create_directories(disk / "content/payloads");
+    disk.Fill();
+    const AssetLoad load = assets.Fetch(Changing);
+    ASSERT_TRUE(WaitUntil([&] { return assets.IsInterrupted(); }));
+    EXPECT_EQ(assets.WhyNotKept(), NoRoom);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    disk.MakeRoom();
+    ASSERT_TRUE(WaitUntil([&] { return load.HasEnded(); }));
+    EXPECT_EQ(load.Why(), "");
+    EXPECT_EQ(assets.WhyNotKept(), "");
 }
 
 TEST_F(ContentTest, CanBeRepairedWhileTheProgramHangs) {

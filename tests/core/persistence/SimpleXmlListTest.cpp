@@ -1,4 +1,5 @@
 #include "core/persistence/SimpleXmlList.h"
+#include "tests/FullDisk.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -40,6 +41,23 @@ TEST(SimpleXmlList, TheFileFollowsEveryChange) {
     ASSERT_TRUE(list.AddElement("<\x01&\r>"));
     EXPECT_EQ(SimpleXmlList<std::string>("Categories", folder / "new folder")._List(),
               (std::vector<std::string>{"b", " ", "<&\r>"}));
+}
+
+TEST(SimpleXmlList, WhatAFullDiskRefusedComesWithTheNextChange) {
+    const FullDisk disk(64);
+    if (!disk)
+        GTEST_SKIP() << "Only root can mount a disk";
+    using List = SimpleXmlList<std::string>;
+    List list("List", disk / "");
+    ASSERT_TRUE(list.AddElement("old"));
+    disk.Fill();
+    EXPECT_EQ(list.AddElement("a").Why(), Engine::NoRoom);
+    EXPECT_FALSE(list.AddElement("b"));
+    EXPECT_FALSE(list.RemoveElement("b"));
+    EXPECT_FALSE(list.RemoveElement("old"));
+    disk.MakeRoom();
+    ASSERT_TRUE(list.AddElement("c"));
+    EXPECT_EQ(List("List", disk / "")._List(), (std::vector<std::string>{"a", "c"}));
 }
 
 TEST(SimpleXmlList, ReadsFilesOfOtherSystemsAndPutsDamagedOnesAside) {

@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 
+#include "tests/FullDisk.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -47,6 +48,29 @@ TEST(Files, WhatAKilledProgramLeftGoes) {
     EXPECT_EQ(*ReadFile(folder / "scenes/work.bin"), "whole");
     EXPECT_TRUE(fs::exists(own));
     EXPECT_EQ(std::distance(fs::directory_iterator(left.parent_path()), {}), 2);
+}
+
+TEST(Files, WhatStaysOfAKilledProgramIsTakenOnce) {
+    const TemporaryFolder folder;
+    ASSERT_TRUE(WriteFile(folder / "film.mp4.0123456789ab.begun", "half"));
+    FileReplacement running(folder / "film.mp4", Readers::Everybody, Remains::Stay);
+    RemoveUnfinishedFiles(folder.Path());
+    const auto taken = FileReplacement::TakeRemains(folder.Path());
+    ASSERT_EQ(taken.size(), 1u);
+    EXPECT_TRUE(FileReplacement::TakeRemains(folder.Path()).empty()) << "others may look at the same time";
+    ASSERT_TRUE(taken.front()->MoveIntoPlace());
+    EXPECT_EQ(*ReadFile(folder / "film.mp4"), "half");
+}
+
+TEST(Files, OnlyAFullDiskIsCalledFull) {
+    const FullDisk disk(64);
+    if (!disk)
+        GTEST_SKIP() << "Only root can mount a disk";
+    disk.Fill();
+    EXPECT_EQ(WriteFile(disk / "new", "text").Why(), NoRoom);
+    EXPECT_NE(WriteFile("/proc/new", "text").Why(), NoRoom);
+    disk.MakeRoom();
+    EXPECT_TRUE(WriteFile(disk / "new", "text"));
 }
 
 TEST(Files, AnOwnFolderIsClosedToOthers) {

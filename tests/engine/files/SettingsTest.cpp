@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/files/Files.h"
+#include "tests/FullDisk.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -90,9 +91,28 @@ TEST(Settings, PutADamagedFileAside) {
         Log::SetSink({});
         EXPECT_EQ(errors.size(), 1u) << damaged;
         EXPECT_EQ(*ReadFile(file.string() + ".damaged"), damaged);
+        EXPECT_EQ(settings.Damaged(), file.string() + ".damaged");
 
         settings.Set("a", 2);
         settings.Save();
         EXPECT_EQ(Settings(file).Number("a"), 2);
+        EXPECT_FALSE(Settings(file).Damaged());
     }
+}
+
+TEST(Settings, AreSavedWhenAFullDiskHasRoomAgain) {
+    const FullDisk disk(64);
+    if (!disk)
+        GTEST_SKIP() << "Only root can mount a disk";
+    disk.Fill();
+    Log::SetSink([](Log::Level, const std::string&) {});
+    Settings settings(disk / "settings.json");
+    settings.Set("a", 2);
+    EXPECT_FALSE(settings.Save());
+    Log::SetSink({});
+    EXPECT_EQ(settings.WhyNotSaved(), NoRoom);
+    disk.MakeRoom();
+    for (double time = 0; !settings.WhyNotSaved().empty(); time += 1)
+        settings.Update(time);
+    EXPECT_EQ(Settings(disk / "settings.json").Number("a"), 2);
 }

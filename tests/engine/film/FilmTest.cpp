@@ -56,6 +56,12 @@ protected:
         ASSERT_TRUE((*film)->Add(Plain(20, 40, 210), 4));
         const Result<> finished = (*film)->Finish();
         ASSERT_TRUE(finished) << finished.Why();
+        const auto completed =
+            FilmWriter::Complete(file.Meanwhile(), [&file](std::int64_t place, std::string_view bytes) {
+                return file.Write(place, bytes);
+            });
+        ASSERT_TRUE(completed) << completed.Why();
+        EXPECT_EQ(*completed, 20);
         ASSERT_TRUE(file.MoveIntoPlace());
     }
 
@@ -117,6 +123,53 @@ TEST_F(FilmTest, GoesToAnyTime) {
     EXPECT_EQ(NextPicture(*film).width, 0);
     ASSERT_TRUE(film->GoTo(0));
     ExpectColor(NextPicture(*film), 200, 30, 30);
+}
+
+TEST_F(FilmTest, PlaysWhereverItBreaksOff) {
+    constexpr int Seconds = 4;
+    std::string written;
+    const auto keep = [&written](std::int64_t place, std::string_view bytes) {
+        written.resize(std::max(written.size(), std::size_t(place) + bytes.size()));
+        written.replace(std::size_t(place), bytes.size(), bytes);
+        return Result<>();
+    };
+    auto film = FilmWriter::Begin({Width, Height, Rate}, keep);
+    ASSERT_TRUE(film) << film.Why();
+    for (int i = 0; i < Seconds * Rate; ++i) {
+        ASSERT_TRUE((*film)->Add(Plain(i * 5, 200 - i * 3, 90), 1));
+        ASSERT_TRUE((*film)->AddSound(Tone(1.0 / Rate)));
+    }
+    film->reset(); // as if its program had been killed
+    const std::string whole = written;
+
+    std::int64_t before = 0;
+    for (const bool isDiskFull : {false, true}) {
+        for (int part = 0; part <= 12; ++part) {
+            const std::size_t length = whole.size() * std::size_t(part) / 12;
+            ASSERT_TRUE(WriteFile(_path, std::string_view(whole).substr(0, length)));
+            const auto change = [&](std::int64_t place, std::string_view bytes) {
+                if (isDiskFull && std::size_t(place) + bytes.size() > length)
+                    return Result<>(Error(NoRoom));
+                written = *ReadFile(_path);
+                keep(place, bytes);
+                return WriteFile(_path, written);
+            };
+            const Result<std::int64_t> pictures = FilmWriter::Complete(_path, change);
+            if (!pictures || *pictures == 0) {
+                EXPECT_LT(part, isDiskFull ? 8 : 4);
+                continue;
+            }
+            const auto film = Open();
+            ASSERT_TRUE(film);
+            EXPECT_EQ(film->FrameCount(), *pictures);
+            int seen = 0;
+            while (NextPicture(*film).width > 0)
+                ++seen;
+            EXPECT_EQ(seen, *pictures);
+            before = *pictures;
+        }
+        EXPECT_GE(before, (Seconds - (isDiskFull ? 2 : 1)) * Rate);
+    }
 }
 
 TEST_F(FilmTest, TellsWhyItCantBeWrittenOrRead) {
