@@ -85,16 +85,28 @@ void WebViewController::StartBrowser() {
                             .density = DensityOf(Transform()),
                             .isSilent = Runtime::Current().Options().headless,
                             .isForFingers = Platform::Current()._IsMobile() || Platform::Current()._IsVR()});
-    _browser->OnEnded.Add(*this, [this] { Start(StartAgain()); });
+    _browser->OnEnded.Add(*this, [this] {
+        _hasEnded = true;
+        if (IsActive()) // else at the next look
+            Start(StartAgain());
+    });
     mainWebView->SetBrowser(_browser);
     controlsWebView->SetBrowser(_browser);
     controlsWebView->LoadText(*Runtime::Current().Assets().Document("web/Controls.html"));
     mainWebView->Load(currentURL);
 }
 
+void WebViewController::OnEnabled() {
+    if (_hasEnded)
+        Start(StartAgain());
+    else if (_browser)
+        ButtonRefreshTimer_Elapsed(); // the page may have gone on
+}
+
 /// With the page that was there.
 Routine WebViewController::StartAgain() {
     co_await Seconds(0.5f);
+    _hasEnded = false;
     StartBrowser();
 }
 
@@ -202,7 +214,7 @@ void WebViewController::MainWebView_UrlChanged(const std::string& address) {
     _setDisplayedUrl(address);
     currentURL = address;
     favoriteToggleInfo->SetIsOnWithoutNotify(Web().LinkIsFavorite(address));
-    if (buttonRefreshTimer.HasEnded())
+    if (buttonRefreshTimer.HasEnded() && IsActive())
         buttonRefreshTimer = Start(ButtonRefreshTimer());
     Web().SetAddress(address);
 }

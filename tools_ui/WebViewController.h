@@ -37,6 +37,7 @@ public:
 
 protected:
     void OnStarted() override;
+    void OnEnabled() override;
     void OnLateUpdate(float seconds) override;
 
 private:
@@ -76,6 +77,7 @@ private:
     bool isHelp = false;                    // begins with the help pages
 
     std::shared_ptr<Engine::WebBrowser> _browser;
+    bool _hasEnded = false; // by itself
     double _browserStarted = 0;
     int _shortLives = 0; // of browsers, one after another
     Engine::Handle<Engine::Button> forwardButton, backButton;

@@ -103,7 +103,8 @@ void PartNames::ShowPart(const std::string& id) {
 }
 
 void PartNames::ShowCount(std::size_t selectedParts) {
-    ShowName(*_primaryName, "Selected Parts : " + std::to_string(selectedParts), PrimarySize);
+    ShowName(*_primaryName, Languages::Translated("Selected Parts") + " : " + std::to_string(selectedParts),
+             PrimarySize);
 }
 
 void PartNames::ShowVoice(bool isShown) {

@@ -179,7 +179,8 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
         Socket().async_connect(places, [this, address](error_code error, const net::ip::tcp::endpoint&) {
             if (error)
                 return End(error);
-            Socket().socket().set_option(net::ip::tcp::no_delay(true));
+            error_code slower; // small messages wait a little then
+            Socket().socket().set_option(net::ip::tcp::no_delay(true), slower);
             if (!address.isSecure)
                 return Greet(address);
             stream.next_layer().Encrypt(address.name, target.fingerprint,

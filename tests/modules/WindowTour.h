@@ -96,12 +96,15 @@ protected:
             if (isVR)
                 search->SetPanelActive(false, true);
         }
-        for (const auto& [name, toggle] : Menu()._LeftPanelToggles)
+        for (const auto& [name, toggle] : Menu()._LeftPanelToggles) {
+            if (name == "Tools")
+                Switch("Systems", true); // the functions before have shown something else
             SeeFunction(name, toggle, WindowWithParts(name));
+        }
         const auto femur = [] {
             return Brantor::Anatomy::AnatomyDataManager::Instance()->SpawnedObject("N01710190");
         };
-        Switch("Systems", true); // the other functions have shown something else
+        Switch("Systems", true);
         if (isVR)
             SystemsManager::Instance()->EnableSystem(true, "S01");
         ASSERT_TRUE(WaitUntil([&] { return bool(femur()); }));

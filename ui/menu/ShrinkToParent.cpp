@@ -2,6 +2,8 @@
 
 #include "engine/SceneObject.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 void ShrinkToParent::OnEnabled() {
@@ -18,5 +20,7 @@ void ShrinkToParent::Shrink() {
         return;
     _room = parent->Size();
     _wantedSize.y = height;
-    own->SetSize(glm::min(_wantedSize, _room - Vector2(2 * _margin)));
+    const bool standsAtBottom = own->AnchorMax().y == 0 && own->Pivot().y == 0;
+    const Vector2 begin(_margin, standsAtBottom ? std::max(own->AnchoredPosition().y, _margin) : _margin);
+    own->SetSize(glm::min(_wantedSize, _room - begin - _margin));
 }

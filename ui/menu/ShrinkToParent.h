@@ -16,7 +16,7 @@ protected:
 private:
     void Shrink();
 
-    float _margin = 0; // on every side
+    float _margin = 0; // on every side; what stands higher above the lower edge has less room
     Engine::Handle<Engine::AnchoredRect> _content;
     Engine::Vector2 _wantedSize{0}, _room{0};
 };

@@ -7,6 +7,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/UserFolders.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/NotSaved.h"
 #include "ui/services/ToastMessageUIManager.h"
 
@@ -58,7 +59,7 @@ Routine KeepScreenshot(Picture picture, std::string name) {
     if (!**kept)
         co_return NotSaved::Tell((*kept)->Why());
     if (const Handle<ToastMessageUIManager> news = ToastMessageUIManager::Instance())
-        news->ShowToastMessage("Saved at: " + ***kept, SecondsOfNews);
+        news->ShowToastMessage(Languages::Translated("Saved at") + ": " + ***kept, SecondsOfNews);
 }
 
 Routine FlashScreen(Handle<GroupFade> light) {

@@ -36,6 +36,10 @@ void WindowPlace::OnLateUpdate(float) {
     const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
     _isAside = _Others.empty() ? edge >= 1 || std::ranges::any_of(_AtRight, IsAtRight)
                                : std::ranges::any_of(_Others, isOpen);
+    _isAside |= std::ranges::any_of(_Crossing, [&](const Handle<PanelBase>& other) {
+        const Rect shared = AreaOnScreen(other->Object()).Intersection(AreaOnScreen(_Home->Object()));
+        return isOpen(other) && std::min(shared.width, shared.height) > 0;
+    });
     const AnchoredRect& place = _isAside ? *_Aside : *_Home;
     _place = place.AnchoredPosition();
     const bool hangAlike = _Above && _Above->AnchorMin().y == place.AnchorMin().y;

@@ -11,7 +11,7 @@
 /// drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edges, _AtRight)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Crossing, _Above, _Edges, _AtRight)
 
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
@@ -22,6 +22,7 @@ protected:
 private:
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
+    std::vector<Engine::Handle<PanelBase>> _Crossing;   // these only where they reach into the first place
     Engine::Handle<Engine::AnchoredRect> _Above;        // reaches down to its first place while it is seen
     // Windows at the right edge, which the second place leaves free.
     std::vector<Engine::Handle<Engine::AnchoredRect>> _Edges;
