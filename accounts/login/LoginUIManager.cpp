@@ -133,8 +133,12 @@ void LoginUIManager::CreateButtons(LoginReferencies& window) {
     factory->CreateLabelToggle(
         data._ItemToggleTemplate, *window._LanguageToggleRect->Parent(), "Languages",
         [](bool on) {
-            if (const Handle<MenuUIController> settings = MenuUIController::Instance())
-                settings->SetPanelActive(on, true);
+            const Handle<MenuUIController> settings = MenuUIController::Instance();
+            if (!settings)
+                return;
+            settings->SetPanelActive(on, true);
+            if (on)
+                settings->OpenLanguages();
         },
         Height, window._LanguageToggleRect,
         [&](ItemToggleInfo& toggle) {

@@ -107,8 +107,14 @@ void MenuUIController::CreateTabs() {
                 tab._Toggle->SetIsOn(isFirst);
                 tab._Toggle->SetGroup(group);
                 _menuColoredElements.push_back(tab);
+                _languagesTab = tab._Toggle; // the last one
             });
     }
+}
+
+void MenuUIController::OpenLanguages() {
+    if (_languagesTab)
+        _languagesTab->SetIsOn(true);
 }
 
 Routine MenuUIController::End() {

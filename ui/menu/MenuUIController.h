@@ -27,6 +27,8 @@ public:
     /// Comes before the start: the module's theme category, and the canvas in which the window can be
     /// dragged.
     void BelongTo(const std::string& module, Engine::AnchoredRect& canvas);
+    /// Where the pages are shown one at a time.
+    void OpenLanguages();
 
     void SetUiTheme(const UITheme& theme) override;
     void IntializeUITheme(const UITheme& theme) override;
@@ -50,6 +52,7 @@ private:
     Engine::Handle<ThemeUIController> _ThemeUIController;
     Engine::Handle<Engine::Transform> _MobileTabsHolder; // with a toggle group
     Engine::Handle<Engine::AnchoredRect> _MenuTabRect;
+    Engine::Handle<Engine::Toggle> _languagesTab;
 
     std::vector<Engine::Handle<UIInfoBase>> _menuColoredElements;
     std::string _currentModule;

@@ -4,6 +4,7 @@
 #include "core/util/LerpFunctions.h"
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Sight.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
@@ -71,6 +72,7 @@ void SlidingArrow::OnEnabled() {
     Vector2 place = _window->AnchoredPosition();
     place[Axis()] = _toggle->IsOn() ? 0 : Beyond();
     _window->SetAnchoredPosition(place);
+    _toggle->IsOn() ? ShowRest() : HideRest();
 }
 
 void SlidingArrow::MakeRoom(bool isNeeded) {
@@ -91,12 +93,33 @@ float SlidingArrow::Beyond() const { return _window->Size()[Axis()] * (_edge == 
 
 Routine SlidingArrow::SlideWindow(bool isShown) {
     constexpr float Hidden = 2.5f, Shown = 5, Duration = 1.2f; // rounder while its window is out of sight
+    ShowRest();
     co_await Slide(_window, Axis(), isShown ? 0 : Beyond(), _seconds);
+    if (!isShown)
+        HideRest();
     const Handle<Image> background = Object().Get<Image>();
     if (!background || Platform::Current()._IsPhone())
         co_return;
     co_await LerpFunctions::LerpFloat(isShown ? Hidden : Shown, isShown ? Shown : Hidden, Duration,
                                       [background](float pieces) { background->SetPiecesPerUnit(pieces); });
+}
+
+void SlidingArrow::HideRest() {
+    if (_edge != Edge::Bottom || AreaOnScreen(_window->Object()).Top() < 1)
+        return;
+    for (const Engine::Transform* part : _window->Children()) {
+        if (!Transform().IsWithin(*part) && part->Object().IsSwitchedOn())
+            _rest.push_back(&part->Object());
+    }
+    for (const Handle<SceneObject>& part : _rest)
+        part->SetActive(false);
+}
+
+void SlidingArrow::ShowRest() {
+    for (const Handle<SceneObject>& part : std::exchange(_rest, {})) {
+        if (part)
+            part->SetActive(true);
+    }
 }
 
 Routine Slide(Handle<AnchoredRect> window, int axis, float target, float seconds) {

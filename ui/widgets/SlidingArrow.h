@@ -37,6 +37,9 @@ private:
     /// Where the window is anchored out of sight, along its way.
     float Beyond() const;
     Engine::Routine SlideWindow(bool isShown);
+    /// A window above a menu doesn't get beyond the edge, and its head would still stand there.
+    void HideRest();
+    void ShowRest();
 
     Engine::Handle<Engine::Toggle> _toggle;
     Engine::Handle<Engine::AnchoredRect> _icon; // points by itself: the toggle's area keeps its form
@@ -45,6 +48,7 @@ private:
     float _seconds = 0;
     Engine::Running _slide;
     bool _hasMadeRoom = false;
+    std::vector<Engine::Handle<Engine::SceneObject>> _rest;
 };
 
 /// Brings a window along an axis (0: x) to where its anchored position is `target`.

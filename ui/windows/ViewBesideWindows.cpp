@@ -90,6 +90,9 @@ ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
     if (gap.left > 0)
         Narrow(gap, _BeyondColumns);
     Narrow(gap, IsUpright() ? _ColumnsUpright : _Cards);
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    if (gap.right - gap.left < 2 * _Trunk * screen.y) // then it stands behind them
+        return {0, screen.x};
     return gap;
 }
 
