@@ -236,7 +236,7 @@ void DICOMColorsUIManager::SaveAs(const std::string& name) {
         [this, name] {
             if (Save(name))
                 ToastMessageUIManager::Instance()->ShowToastMessage(
-                    "Saved at: " + Colors().FileOf(name).string(), 1);
+                    Languages::Translated("Saved at") + ": " + Colors().FileOf(name).string(), 1);
         },
         {}, {}, {}, name);
 }

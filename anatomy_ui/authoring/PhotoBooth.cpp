@@ -12,6 +12,7 @@
 #include "engine/files/Files.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/PcZoomController.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
@@ -179,7 +180,8 @@ Result<> PhotoBooth::TakeTransparentScreenshot(Camera& camera, int width, int he
     camera.SetMiddle(middle);
     const Result<> written = WriteFile(file, ToPng(picture));
     if (written)
-        ToastMessageUIManager::Instance()->ShowToastMessage("Saved at: " + file.string(), 2);
+        ToastMessageUIManager::Instance()->ShowToastMessage(
+            Languages::Translated("Saved at") + ": " + file.string(), 2);
     return written;
 }
 
