@@ -151,7 +151,8 @@ TEST_F(FilmTest, PlaysWhereverItBreaksOff) {
                 if (isDiskFull && std::size_t(place) + bytes.size() > length)
                     return Result<>(Error(NoRoom));
                 written = *ReadFile(_path);
-                keep(place, bytes);
+                if (const Result<> kept = keep(place, bytes); !kept)
+                    return kept;
                 return WriteFile(_path, written);
             };
             const Result<std::int64_t> pictures = FilmWriter::Complete(_path, change);
