@@ -8,6 +8,7 @@
 #include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "anatomy_ui/parts/SearchUIManager.h"
 #include "anatomy_ui/scenes/AnatomyQuestionUIManager.h"
+#include "anatomy_ui/scenes/SceneOpener.h"
 #include "anatomy_ui/scenes/WorkSpaceSceneUIManager.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "anatomy_ui/views/ActionsUIManager.h"
@@ -42,6 +43,16 @@ Routine StartMainPanel() {
         co_await panel->InitializeFeature({}, onHand ? onHand->MainPanelToggle() : nullptr);
 }
 
+/// One of them opens scenes.
+Routine StartTools() {
+    co_await StartNew<Tools::ToolsUIManager>();
+    co_await StartNew<SceneOpener>();
+}
+Routine StopTools() {
+    co_await StopOne<SceneOpener>();
+    co_await StopOne<Tools::ToolsUIManager>();
+}
+
 Routine StartViews() { return ViewportUIListeners::instance()->InitializeFeature(); }
 Routine StopViews() { return ViewportUIListeners::instance()->DestroyFeature(); }
 
@@ -56,7 +67,7 @@ constexpr WindowManager Managers[] = {
     {"ActionsUIManager", All, 13, StartNew<ActionsUIManager>, StopOne<ActionsUIManager>},
     {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
     {"MicroscopicUIManager", All, 11, StartNew<MicroscopicUIManager>, StopOne<MicroscopicUIManager>},
-    {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
+    {"ToolsUIManager", All, 8, StartTools, StopTools},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},
     {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},
     {"WorkSpaceSceneUIManager", NotWeb, 6, StartNew<WorkSpaceSceneUIManager>,

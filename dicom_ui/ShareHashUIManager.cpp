@@ -1,6 +1,7 @@
 #include "dicom_ui/ShareHashUIManager.h"
 
 #include "dicom_ui/DICOMShareUIManager.h"
+#include "engine/HostPage.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "ui/factory/AppUIManager.h"
@@ -31,8 +32,12 @@ void ShareHashUIManager::SetupUI() {
             .Get<Button>();
     };
     _downloadButton = button("I0132", "", _sharePanel->_DownloadButtonRect, [this] { Download(); });
-    button("I0050", "Paste", _sharePanel->_PasteButtonRect,
-           [this] { _UniqueHashInput->SetText(Runtime::Current().Screen().Clipboard()); });
+    button("I0050", "Paste", _sharePanel->_PasteButtonRect, [this] {
+        FetchClipboard([field = _UniqueHashInput] {
+            if (field)
+                field->SetText(Runtime::Current().Screen().Clipboard());
+        });
+    });
     elements.CreateTextLabel(UIData()._LabelTemplate, *_sharePanel->_WindowTitleRect->Parent(),
                              "Unique Hash ", UIData()._HeaderTextSettings, _sharePanel->_WindowTitleRect,
                              "Unique Hash ", KeepPainted, true);

@@ -5,6 +5,9 @@
 namespace Engine {
 
 bool IsInPage() { return false; }
+void GiveToClipboard(const std::string&) {}
+void FetchClipboard(Action<> onThere) { onThere(); }
+void FillScreen(bool) {}
 void ShowKeyboard(const Rect&, std::string_view) {}
 void HideKeyboard() {}
 void LetPageGo() {}

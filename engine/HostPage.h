@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Math.h"
 
+#include <string>
 #include <string_view>
 
 namespace Engine {
@@ -9,7 +11,16 @@ namespace Engine {
 /// Whether a browser shows the program, whatever it runs as.
 bool IsInPage();
 
-// What a browser's page has to see to on phones and tablets. Elsewhere SDL does.
+// What a browser's page has to see to. Elsewhere SDL does.
+
+/// For other programs.
+void GiveToClipboard(const std::string& text);
+/// Calls when `Screen::Clipboard` has what others have copied. Browsers ask the user first.
+void FetchClipboard(Action<> onThere);
+/// Or leaves the whole screen. `Screen::TakeFullScreen` hears how it went.
+void FillScreen(bool isFull);
+
+// The same on phones and tablets.
 
 /// For a text in `area`, a share of the screen; `kind` is the name of an `InputKind`.
 void ShowKeyboard(const Rect& area, std::string_view kind);

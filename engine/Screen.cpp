@@ -1,5 +1,6 @@
 #include "engine/Screen.h"
 
+#include "engine/HostPage.h"
 #include "engine/Process.h"
 #include "engine/Window.h"
 #include "engine/web/WebAddress.h"
@@ -15,11 +16,26 @@ Vector2 Screen::DisplaySize() const { return _window ? _window->DisplaySize() : 
 
 void Screen::SetResolution(const Vector2& size, bool fullScreen) {
     Require(size.x >= 1 && size.y >= 1, "A screen has a size");
-    _fullScreen = fullScreen;
+    if (IsInPage()) // whose size is the browser's matter
+        return FillScreen(fullScreen);
+    TakeFullScreen(fullScreen);
     if (_window)
         _window->SetResolution(size, fullScreen);
     else
         TakeSize(fullScreen ? _displaySize : size);
+}
+
+void Screen::TakeFullScreen(bool isFull) {
+    _fullScreen = isFull;
+    OnFullScreen();
+}
+
+void Screen::TakeDensity(float dotsPerInch, float enlargement) {
+    const bool isAnother = _dotsPerInch != dotsPerInch || _enlargement != enlargement;
+    _dotsPerInch = dotsPerInch;
+    _enlargement = enlargement;
+    if (isAnother)
+        OnResized();
 }
 
 void Screen::TakeSize(const Vector2& size) {

@@ -24,10 +24,18 @@ public:
     /// every screen. Never fewer.
     float AtThisDensity(float pixels) const;
     Event<> OnResized;
+    /// How much larger than by itself the user wants everything, as by a browser's zoom.
+    float Enlargement() const { return _enlargement; }
+    /// The page has come to another display, or the user has enlarged it.
+    void TakeDensity(float dotsPerInch, float enlargement);
 
     /// What a full screen has.
     Vector2 DisplaySize() const;
     bool IsFullScreen() const { return _fullScreen; }
+    /// Also when it stays as it was, against the user's wish.
+    Event<> OnFullScreen;
+    /// The system has entered or left it.
+    void TakeFullScreen(bool isFull);
     /// The size holds for the windowed state; a full screen has the display's.
     void SetResolution(const Vector2& size, bool fullScreen);
     Orientation FixedOrientation() const { return _orientation; }
@@ -58,6 +66,7 @@ private:
     Vector2 _size;
     Vector2 _displaySize; // where there is no window system
     float _dotsPerInch;
+    float _enlargement = 1;
     bool _fullScreen = false;
     bool _enteringText = false;
     Orientation _orientation = Orientation::Any;

@@ -194,6 +194,8 @@ void Window::Take(const SDL_Event& event, Input& input) {
         return;
     case SDL_TEXTINPUT:
         return input.Feed({.kind = Kind::Text, .text = event.text.text});
+    case SDL_USEREVENT: // a text of any length, from a browser's page
+        return input.Feed({.kind = Kind::Text, .text = TakeText(static_cast<char*>(event.user.data1))});
     case SDL_TEXTEDITING:
         return input.Feed({.kind = Kind::Composing, .text = event.edit.text});
     case SDL_TEXTEDITING_EXT:
@@ -275,6 +277,9 @@ void Window::EndTextEntry() { SDL_StopTextInput(); }
 
 std::string Window::Clipboard() const { return TakeText(SDL_GetClipboardText()); }
 
-void Window::SetClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
+void Window::SetClipboard(const std::string& text) {
+    SDL_SetClipboardText(text.c_str());
+    GiveToClipboard(text);
+}
 
 } // namespace Engine

@@ -1,5 +1,6 @@
 #include "tools_ui/ShareToolPanel.h"
 
+#include "engine/HostPage.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "ui/factory/AppUIManager.h"
@@ -26,8 +27,11 @@ void ShareToolPanel::SetUp(Action<> onClose, Action<const std::string&> onDownlo
         AppUIManager::Instance()->CreateMenuButton(
             UIData()._MenuButtonTemplate, *_PasteButtonRect->Parent(), "I0133", "", ItemStatus::Active,
             [this] {
-                if (const std::string copied = Runtime::Current().Screen().Clipboard(); !copied.empty())
-                    _inputField->SetText(copied);
+                FetchClipboard([field = _inputField] {
+                    const std::string copied = Runtime::Current().Screen().Clipboard();
+                    if (field && !copied.empty())
+                        field->SetText(copied);
+                });
             },
             _PasteButtonRect, KeepPainted);
 }

@@ -3,6 +3,7 @@
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
 #include "accounts/files/UserAssetsManager.h"
+#include "anatomy_ui/scenes/SceneOpener.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/Platform.h"
@@ -10,8 +11,6 @@
 #include "engine/Runtime.h"
 #include "engine/files/Cipher.h"
 #include "scenes/WorkSpaceSceneManager.h"
-#include "tools_ui/ShareToolPanel.h"
-#include "tools_ui/ToolsUIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -25,8 +24,6 @@
 using namespace Engine;
 using namespace Brantor;
 using namespace Brantor::Anatomy;
-using Brantor::Tools::ToolsUIManager;
-using Brantor::Tools::ToolsUISceneElement;
 
 namespace {
 
@@ -57,36 +54,6 @@ Result<Picture> ThumbnailOf(const SceneMetadataXML& metadata) {
     return bytes ? ReadPicture(*bytes) : Error(bytes.Why());
 }
 
-ToolsUIManager& ToolsMenu() { return *Runtime::Current().Single<ToolsUIManager>(); }
-
-void CloseImport() {
-    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->Object().Get<ShareToolPanel>()->ClearCode();
-    ToolsMenu().GetUITool(ToolsIds::Share)->ToggleTool(false);
-}
-
-std::vector<ToolsUISceneElement> ToolsForScene() {
-    std::vector<ToolsUISceneElement> tools;
-    for (const auto& [name, id] : EnumeratorsOf(ToolsIds())) {
-        if (const auto* tool = id == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(id))
-            tools.push_back({id, tool->_IsActive(), tool->_IsVisible(), tool->_IsSettingsOpen()});
-    }
-    return tools;
-}
-
-void ShowTools(const std::vector<ToolsUISceneElement>& tools) {
-    for (const ToolsUISceneElement& saved : tools) {
-        auto* tool = saved._ToolId == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(saved._ToolId);
-        if (!tool)
-            continue;
-        if (saved._IsActive)
-            ModelUIManager::s_Instance()->Switch("Tools", true);
-        tool->ToggleTool(saved._IsActive);
-        tool->ToggleSettings(saved._IsSettingsOpen);
-        if (tool->_IsVisible() != saved._IsVisible)
-            tool->ToggleVisibility(saved._IsVisible);
-    }
-}
-
 } // namespace
 
 Handle<WorkSpaceSceneUIManager> WorkSpaceSceneUIManager::Instance() {
@@ -95,7 +62,6 @@ Handle<WorkSpaceSceneUIManager> WorkSpaceSceneUIManager::Instance() {
 
 Routine WorkSpaceSceneUIManager::Begin() {
     _scenePanel = PanelOf<AnatomyScenesPanel>(CanvasUIReferencesHolder::s_Instance()->_ScenesPanel);
-    SetUpImport();
     if (!_scenePanel)
         co_return;
     _title = SetUpHeader(
@@ -135,8 +101,6 @@ Routine WorkSpaceSceneUIManager::Begin() {
         if (self)
             self->SaveNewScene();
     };
-    scenes.GetToolsForScene = ToolsForScene;
-    scenes.OnSceneLoadedNotifyUI.Add(*this, ShowTools);
     scenes.onNewFileCreated.Add(*this, [this](const std::string& name) {
         SetTitle(name);
         CreateSceneButton(name);
@@ -343,39 +307,7 @@ void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
         };
         return Scenes().DownLoadScene(sceneName, refresh);
     }
-    AnalyticsManager::RegisterEntry("Anatomy/Scenes/LocalLoad");
-    Scenes().LoadScene(sceneName, [windows = ModelUIManager::s_Instance()](const Result<>& result) {
-        if (!windows)
-            return;
-        if (result)
-            windows->Switch("Scenes", false);
-        else if (!result.Why().empty())
-            DialogueUIManager::Instance()->OpenOkDialogue("QX0346");
-    });
-}
-
-void WorkSpaceSceneUIManager::SetUpImport() {
-    if (const auto panel = PanelOf<ShareToolPanel>(CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel))
-        panel->SetUp([] { CloseImport(); }, [this](const std::string& hash) { Import(hash); });
-}
-
-void WorkSpaceSceneUIManager::Import(const std::string& hash) {
-    if (hash.empty())
-        return Tell("QX0483");
-    CloudTransfers::Import(hash, [self = Handle(this)](const AssetFile& file) {
-        if (!self)
-            return; // the module has been left meanwhile
-        AnalyticsManager::RegisterEntry("Anatomy/Tools/Share/" + file._FileType);
-        CloseImport();
-        if (file._FileType != WorkSpaceSceneManager::_currentFileType())
-            return Tell("QX0447");
-        if (self->_scenePanel)
-            self->CreateSceneButton(file._Name);
-        DialogueUIManager::Instance()->OpenYesNoDialogue("QX0480", [self, name = file._Name] {
-            if (self)
-                self->Load(name);
-        });
-    });
+    SceneOpener::Open(sceneName);
 }
 
 void WorkSpaceSceneUIManager::AskToDelete(const std::string& sceneName) {

@@ -30,9 +30,6 @@ private:
         std::shared_ptr<ThumbnailGrid::Item> item;
     };
 
-    /// Of scenes that others have shared, by their codes.
-    void SetUpImport();
-    void Import(const std::string& hash);
     void CreateSections();
     void CreateCategoryToggle(const std::string& category);
     void SetTitle(const std::string& text);

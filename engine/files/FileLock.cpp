@@ -37,4 +37,6 @@ FileLock::~FileLock() {
         ::close(_file);
 }
 
+bool IsBeingWritten(int openFile) { return ::flock(openFile, LOCK_EX | LOCK_NB) != 0; }
+
 } // namespace Engine

@@ -29,4 +29,7 @@ private:
     int _file;
 };
 
+/// Whether somebody still writes the new file that will replace another one, and so holds its lock.
+bool IsBeingWritten(int openFile);
+
 } // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
+#include "engine/files/FileLock.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -48,8 +49,7 @@ public:
         }
         return ssize_t(read);
     }
-    /// Whoever writes it holds a lock.
-    bool IsBeingWritten() const { return ::flock(_file, LOCK_EX | LOCK_NB) != 0; }
+    bool IsBeingWritten() const { return Engine::IsBeingWritten(_file); }
 
 private:
     int _file;

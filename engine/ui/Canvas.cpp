@@ -136,6 +136,12 @@ bool TakesRaysAround(const Transform& element) {
     return true;
 }
 
+/// As the user wants it, as long as menus have room.
+float Enlarged(float scale, const Screen& screen) {
+    const Vector2 most = screen.Size() / Vector2(900, 510);
+    return std::max(scale, std::min({scale * screen.Enlargement(), most.x, most.y}));
+}
+
 /// Where something is pointed at in the plane in which it lies, and how far away that is.
 std::optional<Vector3> MeetPlane(const Transform& plane, const Canvas& canvas, const Aim& aim) {
     const Vector2* pixel = std::get_if<Vector2>(&aim);
@@ -211,16 +217,17 @@ float Canvas::Scale() const {
     }
     if (_scaling == CanvasScaling::Constant || _space == CanvasSpace::World || !Runtime::Exists())
         return _scale;
-    const Vector2 size = Runtime::Current().Screen().Size();
+    const Screen& screen = Runtime::Current().Screen();
+    const Vector2 size = screen.Size();
     // Letters stay readable on small screens and modest on large ones.
     constexpr float Smallest = 0.7f, Largest = 1.8f;
     const float byHeight = std::clamp(size.y / 1000 - 0.1f, Smallest, Largest);
     if (_reference == Vector2(0))
-        return _scale * byHeight;
+        return _scale * Enlarged(byHeight, screen);
     if (_reference.x == 0)
         return _scale * std::min(size.x, size.y) / _reference.y;
     if (_reference.y == 0)
-        return _scale * std::clamp(size.x / _reference.x, Smallest, byHeight);
+        return _scale * Enlarged(std::clamp(size.x / _reference.x, Smallest, byHeight), screen);
     const Vector2 scales = size / glm::max(_reference, Vector2(1));
     return _scale * (scales.x + (scales.y - scales.x) * _match);
 }

@@ -16,10 +16,9 @@ for name in vitrane.js vitrane.worker.js vitrane.wasm; do
     pack $name "$build/$name"
 done
 brotli -f -q 10 -w 24 -o "$out/vitrane.wasm.br" "$build/vitrane.wasm"
-pack page.js "$source/page.js"
-pack headset.js "$source/headset.js"
-pack handheld.js "$source/handheld.js"
-pack voices.js "$source/voices.js"
+for name in page surroundings headset handheld voices; do
+    pack $name.js "$source/$name.js"
+done
 pack icon.png "$source/../../../content/icon.png"
 for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
     pack "fonts/$(basename "$font")" "/usr/share/fonts/$font"

@@ -277,8 +277,9 @@ void AddFileRoutes(Router& router, Database& database, const fs::path& folder, I
     router.Add("GET", path + "*/", Asker::Application, by(&Files::List), by(&Files::IsOwner));
     router.Add("POST", path + "*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
     router.Add("POST", path + "*/rooms/*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
-    router.Add("GET", path + "*/digest", Asker::Application, by(&Files::TellDigest));
-    router.Add("GET", path + "*/view", Asker::Application, by(&Files::View));
+    // Browsers, in which nobody has signed in, ask these too: who knows a file's code may have it.
+    router.Add("GET", path + "*/digest", Asker::Page, by(&Files::TellDigest));
+    router.Add("GET", path + "*/view", Asker::Page, by(&Files::View));
     router.Add("DELETE", path + "*", Asker::Application, by(&Files::Delete), by(&Files::IsOwnerOfFile));
     router.Add("GET", "/files/nuvelta_files/*", Asker::Anybody, by(&Files::Give));
 }

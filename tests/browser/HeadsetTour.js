@@ -27,6 +27,7 @@ const Tools = [
         name => ({name, presses: [`"${name}"`], part: Femur, close: header("ToolWindows/Settings")})),
     {name: "explode", presses: ['"Explode"', "Buttons/I0094", "Buttons/I0094"], close: header("ToolWindows/Explode")},
     {name: "dissolve", presses: ['"Dissolve"'], part: Femur, close: header("ToolWindows/Dissolve")},
+    {name: "share", presses: ['"Share"'], close: "HandPanels/Share/Header/I0120"},
     {name: "search", presses: ['"Search"'], close: "HandPanels/Search/I0005"},
     {name: "record", presses: ['"Record"'], close: header("ToolWindows/Recording"), isLocal: true},
 ];

@@ -35,7 +35,7 @@ class Learner {
 
     /// With an account that is made for it.
     async signIn(name) {
-        await this.write("EmailField", `${name}-${Date.now()}@example.org`);
+        await this.writeEmail(`${name}-${Date.now()}@example.org`);
         await this.write("PasswordField", "secret");
         for (const answer of ['"Ok"', '"Anatomy"']) { // the second sign-in makes the account
             await this.tap('"Sign in"');
@@ -43,6 +43,10 @@ class Learner {
             if (answer === '"Ok"')
                 await this.tap(answer);
         }
+    }
+
+    async writeEmail(email) {
+        await this.write("EmailField", email);
     }
 
     async ask(step) {

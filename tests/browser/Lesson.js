@@ -34,6 +34,24 @@ class Student extends Learner {
         }
     }
 
+    /// The first half comes last, from the device's menu for a field.
+    async writeEmail(email) {
+        const half = email.length / 2 | 0, Edge = 12;
+        await this.write("EmailField", email.slice(half));
+        const {rect: [x, y, , height]} = await this.find("EmailField"), {density} = this.device;
+        await this.tap([x / density + Edge, (y + height / 2) / density]);
+        await pause(0.5);
+        await this.browser.evaluate(`(() => {
+            const clipboardData = new DataTransfer();
+            clipboardData.setData("text/plain", "${email.slice(0, half)}");
+            document.activeElement.dispatchEvent(new ClipboardEvent("paste", {clipboardData, bubbles: true, cancelable: true}));
+        })()`);
+        await pause(0.5);
+        const {text} = await this.find("EmailField");
+        if (text !== email)
+            throw new Error(`${text} stands there in place of ${email}`);
+    }
+
     async menu(name) {
         await this.tapInRow(`"${name}"`, Menu);
     }

@@ -44,6 +44,7 @@ TEST_F(PageAccessTest, AskWhatTheirAccountMay) {
     };
     const std::pair<std::string, std::string> site("Sec-Fetch-Site", "same-origin"),
         accountKey("Account-Key", key);
+    const std::string shared = "/api/nuvelta/files/0123/view"; // by a code
     const struct {
         std::string path;
         std::vector<std::pair<std::string, std::string>> headers;
@@ -55,6 +56,9 @@ TEST_F(PageAccessTest, AskWhatTheirAccountMay) {
         {listOf(mine), {site, shown(mine + ":"), accountKey}, 401},
         {listOf(mine), {site, shown(other + ":" + key), accountKey}, 401},
         {listOf(mine), {{"Sec-Fetch-Site", "cross-site"}, shown(mine + ":" + key), accountKey}, 403},
+        {shared, {site, accountKey}, 404},
+        {shared, {{"Sec-Fetch-Site", "cross-site"}, accountKey}, 403},
+        {shared, {{"Sec-Fetch-Site", "none"}, accountKey}, 401},
     };
     for (const auto& [path, headers, status] : cases)
         EXPECT_EQ(Ask(path, headers).status, status) << path << " " << headers[1].second;

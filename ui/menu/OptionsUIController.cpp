@@ -56,7 +56,11 @@ void OptionsUIController::CreateSwitches() {
             UIData()._ItemToggleTemplate, Transform(), "QX0030",
             [this](bool on) { ToggleFullScreenMode(on); }, 18, _fullScreenTogglePosition,
             [this](ItemToggleInfo& info) {
-                info._Toggle->SetIsOn(Runtime::Current().Screen().IsFullScreen());
+                const auto show = [info = Handle(&info)] {
+                    info->SetIsOnWithoutNotify(Runtime::Current().Screen().IsFullScreen());
+                };
+                show();
+                Runtime::Current().Screen().OnFullScreen.Add(info, show);
                 _optionsColoredElements.push_back(info);
             },
             {}, true);

@@ -13,6 +13,10 @@ void SwitchPicture::LieOver(ItemToggleInfo& toggle) {
     if (const auto scrolling = toggle._LabelText->Object().Get<ScrollingText_Legacy>())
         scrolling->ConfigureTextRectTransform();
     toggle._Toggle->OnValueChanged.Add(*this, [this](bool on) { Show(on); });
+    toggle._ChangeItemToggleColorOnSetInOnWithoutNotify = [self = Handle(this)](bool on) {
+        if (self)
+            self->Show(on);
+    };
     Show(toggle._Toggle->IsOn());
 }
 

@@ -16,7 +16,8 @@ using namespace Engine;
 
 namespace {
 
-constexpr const char *Close = "I0120", *Back = "I0005", *Exit = "I0015"; // icons, each with one meaning
+// Icons, each with one meaning.
+constexpr const char *Close = "I0120", *Back = "I0005", *Exit = "I0015", *ExitOfUltrasound = "I0092";
 
 enum class Needs { Reach, Nothing }; // a menu may have to be scrolled to the way out
 
@@ -74,8 +75,10 @@ void WayBack::Go() {
     const AppModule module = ModuleSwitch::Current()._AppModule;
     if (module == AppModule::Login || module == AppModule::Lobby)
         return LetPageGo();
-    if (const Handle<Button> exit = ButtonWith(Exit, Needs::Nothing))
-        exit->Click();
+    for (const char* icon : {Exit, ExitOfUltrasound}) {
+        if (const Handle<Button> button = ButtonWith(icon, Needs::Nothing))
+            return button->Click();
+    }
 }
 
 } // namespace Brantor

@@ -16,8 +16,9 @@ class ScreenKeyboard {
         this.field.addEventListener("input", event => this.take(event));
         for (const name of ["keydown", "keypress", "keyup"])
             this.field.addEventListener(name, event => this.filter(event));
+        this.passOnTouches();
         // Browsers show a keyboard only as the answer to a touch, and the program knows by then what was touched.
-        canvas.addEventListener("touchend", () => this.isWanted && this.bringUp());
+        canvas.addEventListener("touchend", () => this.isWanted && !this.isHeld && this.bringUp());
         for (const name of ["resize", "scroll"])
             window.visualViewport?.addEventListener(name, () => this.keepInSight());
     }
@@ -53,6 +54,31 @@ class ScreenKeyboard {
         }, 300);
     }
 
+    // While it is written in, the field lies before the program, so that a long touch brings the device's menu with "Paste".
+    // All else is the program's, which has a caret of its own.
+    passOnTouches() {
+        const LongTouch = 400; // milliseconds
+        let began = 0;
+        for (const name of ["touchstart", "touchmove", "touchend", "touchcancel"]) {
+            this.field.addEventListener(name, event => {
+                if (name === "touchstart")
+                    began = event.timeStamp;
+                this.isHeld = event.timeStamp - began > LongTouch;
+                if (name === "touchend" && !this.isHeld)
+                    event.preventDefault();
+                const [touches, targetTouches, changedTouches] = [event.touches, event.targetTouches, event.changedTouches].map(list => [...list]);
+                this.canvas.dispatchEvent(new TouchEvent(name, {bubbles: true, touches, targetTouches, changedTouches}));
+                this.isHeld = false;
+            });
+        }
+        for (const name of ["mousedown", "mousemove"]) {
+            this.field.addEventListener(name, event => {
+                event.preventDefault();
+                this.canvas.dispatchEvent(new MouseEvent(name, event));
+            });
+        }
+    }
+
     bringUp() {
         const isHidden = window.visualViewport && visualViewport.height * visualViewport.scale > innerHeight - 80;
         if (isHidden && document.activeElement === this.field)
@@ -67,12 +93,14 @@ class ScreenKeyboard {
     }
 
     take(event) {
-        const before = Array.from(this.known), after = Array.from(this.field.value);
+        const replacesAll = event.inputType?.startsWith("insert") && !this.field.value.startsWith(" ");
+        const before = Array.from(replacesAll ? this.known.replace(/^ /, "") : this.known), after = Array.from(this.field.value);
         let same = 0;
         while (same < before.length && before[same] === after[same])
             ++same;
         before.slice(same).forEach(() => Module._StrikeKey(8));
-        after.slice(same).forEach(letter => Module.ccall("TypeLetter", null, ["string"], [letter]));
+        if (same < after.length)
+            Module.ccall("TypeText", null, ["string"], [after.slice(same).join("")]);
         this.known = this.field.value;
         if (after.length === 0 && !event.isComposing)
             this.clear();

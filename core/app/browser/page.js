@@ -4,9 +4,22 @@
 const addressOf = name => new URL(`page/${name}?${versions[name].hash}`, location).href; // for workers too
 const arrival = document.getElementById("arrival");
 
+// The first reason counts, since others follow from it.
 function fail(sentence) {
+    if (!arrival.querySelector("progress"))
+        return;
     arrival.querySelector("progress").remove();
     arrival.querySelector("p").textContent = sentence;
+    arrival.style.opacity = 1;
+    document.body.append(arrival); // again, if it has gone
+    Module?.headset?.session?.end().catch(() => {}); // the sentence is on the page
+}
+
+// Of a thread that ends the program the browser tells nobody else.
+function stopWith({error}) {
+    const isOfThread = error instanceof ErrorEvent;
+    if (isOfThread || error instanceof WebAssembly.RuntimeError || error instanceof WebAssembly.Exception)
+        fail("The atlas has stopped. Please load the page again.");
 }
 
 // ---- what a browser may lack
@@ -152,7 +165,17 @@ function keepFile(files, path) {
 
 // ---- other pages, which have the same files
 
-const pages = new BroadcastChannel("vitrane files");
+const pages = openChannel();
+
+// Without cookies there is neither storage nor a way to other pages.
+function openChannel() {
+    try {
+        return new BroadcastChannel("vitrane files");
+    } catch {
+        return {postMessage() {}};
+    }
+}
+
 const toTake = new Set(); // what they have stored while this page was reading its files
 pages.onmessage = event => follows ? takeFiles(event.data) : event.data.forEach(path => toTake.add(path));
 
@@ -254,12 +277,11 @@ function productOfDevice() {
 const wanted = new URLSearchParams(location.search).get("product");
 const product = Products.includes(wanted) ? wanted : productOfDevice();
 const isHandheld = product === "android" || product === "ios", isHeadset = product.startsWith("vr_");
-const density = window.devicePixelRatio || 1;
 const UnitsAnInch = isHandheld ? 160 : 96;
 
 var Module = {
     canvas: document.getElementById("canvas"),
-    words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(UnitsAnInch * density)],
+    words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(UnitsAnInch * devicePixelRatio)],
     threads: Math.max(2, Math.min(navigator.hardwareConcurrency || 4, isHandheld ? 4 : 8)), // each takes some 10 MB
     arrivedFonts: 0,
     fetchFont,
@@ -267,8 +289,9 @@ var Module = {
     locateFile: addressOf,
     onShown() {
         arrival.style.opacity = 0;
-        setTimeout(() => arrival.remove(), 300);
+        setTimeout(() => arrival.style.opacity === "0" && arrival.remove(), 300);
         Module.canvas.focus();
+        Module.surroundings.follow();
         keepFilesWhenHidden(); // behind the program's own listener
         Module.headset?.offer();
     },
@@ -292,7 +315,8 @@ if (lacking.length > 0) {
     fail(`This browser can’t show the atlas, as it lacks ${lacking.join(" and ")}.`);
 } else {
     const ofDevice = isHandheld ? ["headset.js", "handheld.js"] : isHeadset ? ["headset.js"] : [];
-    for (const name of [...ofDevice, "vitrane.js"]) {
+    addEventListener("error", stopWith);
+    for (const name of ["surroundings.js", ...ofDevice, "vitrane.js"]) {
         const script = document.createElement("script");
         script.src = addressOf(name);
         script.async = false; // one after the other

@@ -8,4 +8,7 @@ FileLock::FileLock(const std::filesystem::path&, Kind) : _file(-1) {}
 std::optional<FileLock> FileLock::Try(const std::filesystem::path&, Kind) { return FileLock(-1); }
 FileLock::~FileLock() = default;
 
+// The browser keeps no unfinished files, so whatever there is has somebody who writes it.
+bool IsBeingWritten(int) { return true; }
+
 } // namespace Engine

@@ -60,6 +60,18 @@ TEST_F(CanvasTest, WindowsSideBySideFitOnAnUprightScreen) {
     }
 }
 
+TEST_F(CanvasTest, TheUserEnlargesWhatHasRoom) {
+    const Handle<Canvas> canvas = AddCanvas();
+    runtime->Screen().SetResolution({1920, 1080}, false);
+    for (const auto& [enlargement, scale] :
+         {std::pair(1.5f, 1.47f), std::pair(5.0f, 1080 / 510.0f), std::pair(1.0f, 0.98f)}) {
+        runtime->Screen().TakeDensity(96 * enlargement, enlargement);
+        Frame();
+        EXPECT_NEAR(canvas->Scale(), scale, 1e-5f);
+        EXPECT_NEAR(SizeOf(*canvas).y, 1080 / scale, 0.8f);
+    }
+}
+
 TEST_F(CanvasTest, ElementsAreHitWhereTheyAreSeen) {
     const Handle<Camera> camera = Add<Camera>("Camera");
     camera->Transform().SetPosition({1, 2, 3});

@@ -7,6 +7,7 @@
 #include "engine/files/Files.h"
 #include "tests/ui/InterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
+#include "ui/menu/SwitchPicture.h"
 
 #include <chrono>
 #include <set>
@@ -129,6 +130,19 @@ TEST_F(SettingsTest, QualityAndSizeAreKept) {
     Open();
     EXPECT_EQ(runtime->Screen().MipmapLimit(), 1);
     EXPECT_FALSE(Switch("High quality").IsOn());
+}
+
+TEST_F(SettingsTest, TheSwitchFollowsTheScreen) {
+    Screen& screen = runtime->Screen();
+    screen.TakeFullScreen(true); // before another module's window is made
+    Open();
+    EXPECT_TRUE(Switch("Full screen").IsOn());
+    screen.TakeFullScreen(false); // by Escape
+    EXPECT_FALSE(Switch("Full screen").IsOn());
+    const auto picture = Switch("Full screen").Object().FindInChildren<SwitchPicture>();
+    EXPECT_FALSE(picture->Transform().Find("Track/On")->Object().IsActive());
+    Switch("Full screen").OnSubmit();
+    EXPECT_TRUE(screen.IsFullScreen());
 }
 
 TEST_F(SettingsTest, AThemeIsChosenByItsPicture) {

@@ -39,3 +39,24 @@ TEST_F(WayBackTest, TheGestureClosesWhatWasOpenedLastAndThenAsksWhetherToLeave) 
     EXPECT_EQ(ModuleSwitch::Current()._AppModule, AppModule::Anatomy);
     EXPECT_TRUE(IsOn("Systems"));
 }
+
+TEST_F(WayBackTest, TheGestureLeadsOutOfEachModule) {
+    const struct {
+        AppModule module;
+        void (LobbyManager::*open)();
+    } all[] = {{AppModule::Dicom, &LobbyManager::OpenDICOM},
+               {AppModule::Ultrasound, &LobbyManager::OpenUltrasound},
+               {AppModule::Quiz, &LobbyManager::OpenQuiz}};
+    OpenLobby({.product = ProductType::android, .service = "none"});
+    for (const auto& [module, open] : all) {
+        (*LobbyManager::Instance().*open)();
+        ASSERT_TRUE(WaitUntil([&] { return modules.back() == module; }));
+        RunFor(3);
+        for (int i = 0; i < 3 && modules.back() == module; ++i) {
+            GoBack();
+            if (DialogueUIManager::Instance()->IsPanelActive())
+                Answer("Yes");
+        }
+        WaitForLobby();
+    }
+}

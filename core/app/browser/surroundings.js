@@ -1,0 +1,142 @@
+"use strict";
+// What the program shares with its browser (engine/browser/HostPage.cpp): keys, the clipboard, the whole screen, and how
+// large the user wants his pages.
+
+// The browser keeps the keys that are its own, and does with them what it always does. So it pastes, too, and types letters
+// that need Alt.
+class Keys {
+    static Modifiers = ["Shift", "Control", "Alt", "Meta"];
+    static Edits = ["Enter", "Tab", "Backspace", "Delete", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"];
+
+    constructor() {
+        addEventListener("keydown", event => this.isForProgram(event) || event.stopImmediatePropagation(), true);
+        addEventListener("keypress", event => this.isTyped(event) || event.stopImmediatePropagation(), true);
+    }
+
+    // `Module.isWriting` while a field is edited.
+    isForProgram({key, code, ctrlKey, altKey, metaKey, shiftKey}) {
+        if (Keys.Modifiers.includes(key))
+            return true;
+        if (!ctrlKey && !altKey && !metaKey)
+            return key.length === 1 || ["Escape", "PageUp", "PageDown", ...Keys.Edits].includes(key);
+        // On keyboards without Latin letters, the one at the usual place.
+        const letter = key.charCodeAt(0) < 128 ? key.toLowerCase() : code.replace("Key", "").toLowerCase();
+        if (ctrlKey && ["y", "z", "f5"].includes(letter))
+            return true;
+        return Module.isWriting && (Keys.Edits.includes(key) || (!altKey && !shiftKey && ["a", "c", "x"].includes(letter)));
+    }
+
+    isTyped({ctrlKey, altKey, metaKey}) {
+        return !metaKey && (!ctrlKey || altKey);
+    }
+}
+
+class SystemClipboard {
+    constructor() {
+        document.addEventListener("paste", event => {
+            event.preventDefault();
+            this.tell("TypeText", event.clipboardData.getData("text/plain"));
+        });
+    }
+
+    tell(name, text) {
+        const Most = 100000; // letters, which go over the stack
+        Module.ccall(name, null, ["string"], [text === null ? null : text.slice(0, Most)]);
+    }
+
+    keep(text) {
+        navigator.clipboard?.writeText(text).catch(failure => console.warn("Nothing is copied:", failure));
+    }
+
+    // What the program itself has copied is there without the user's leave.
+    async fetch() {
+        let text = null;
+        try {
+            text = await navigator.clipboard.readText();
+        } catch {
+            // He has said no, or the browser doesn't ask him.
+        }
+        this.tell("TakeClipboard", text);
+    }
+}
+
+class WholeScreen {
+    follow() {
+        document.addEventListener("fullscreenchange", () => this.tell());
+    }
+
+    tell() {
+        Module._TakeFullScreen(document.fullscreenElement !== null);
+    }
+
+    async fill(isWanted) {
+        try {
+            await (isWanted ? document.documentElement.requestFullscreen() : document.exitFullscreen());
+        } catch {
+            this.tell(); // it stays as it is
+        }
+    }
+}
+
+// How sharp the screen is, and how much larger than by itself the user wants the page. Chromium and Safari measure the window
+// around it in units that don't grow with it. In Firefox, as many dots as before with another ratio mean the same.
+class Density {
+    constructor() {
+        const {ratio, zoom} = history.state ?? {}; // after a reload
+        this.zoom = ratio === devicePixelRatio ? zoom : 1;
+        this.look();
+    }
+
+    look() {
+        this.ratio = devicePixelRatio;
+        this.dots = innerWidth * devicePixelRatio;
+    }
+
+    follow() {
+        addEventListener("resize", () => this.tell());
+        this.tell();
+        this.watch();
+    }
+
+    // A page may come to a sharper screen without another size.
+    watch() {
+        matchMedia(`(resolution: ${devicePixelRatio}dppx)`).addEventListener("change", () => {
+            dispatchEvent(new UIEvent("resize"));
+            this.watch();
+        }, {once: true});
+    }
+
+    followZoom() {
+        const {ratio, dots} = this;
+        this.look();
+        if (ratio === this.ratio || Math.abs(dots - this.dots) > this.ratio)
+            return;
+        this.zoom *= this.ratio / ratio;
+        history.replaceState({ratio: this.ratio, zoom: this.zoom}, "");
+    }
+
+    get enlargement() {
+        if (product !== "webgl")
+            return 1;
+        this.followZoom();
+        const byWindow = Math.min(outerWidth / innerWidth, outerHeight / innerHeight);
+        return Math.round(Math.max(byWindow, this.zoom, 1) * 10) / 10;
+    }
+
+    tell() {
+        Module._TakeDensity(UnitsAnInch * devicePixelRatio, this.enlargement);
+    }
+}
+
+new Keys();
+const copied = new SystemClipboard(), wholeScreen = new WholeScreen(), density = new Density();
+Module.surroundings = {
+    keepCopied: text => copied.keep(text),
+    fetchCopied: () => copied.fetch(),
+    fillScreen: isWanted => wholeScreen.fill(isWanted),
+    // Once the program runs.
+    follow() {
+        wholeScreen.follow();
+        density.follow();
+    },
+};

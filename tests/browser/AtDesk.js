@@ -1,0 +1,139 @@
+"use strict";
+// Somebody with a mouse and a keyboard opens a scene that was shared on a desktop, by its code. Meanwhile his browser keeps
+// its own keys, its full screen and its zoom. It takes no cookies.
+//     node AtDesk.js ADDRESS PROGRAM FOLDER SERVICE
+// SERVICE is the address with the programs' credential.
+const fs = require("fs"), path = require("path");
+const {Chromium} = require("./Chromium.js"), {Learner} = require("./Learner.js"), {Program} = require("./Program.js"), pause = require("./pause.js");
+
+const [address, program, parent, service] = process.argv.slice(2), folder = path.join(parent, "desk");
+const Width = 1600, Height = 900, Control = 2; // of the protocol's modifiers
+
+function expect(isTrue, otherwise) {
+    if (!isTrue)
+        throw new Error(otherwise);
+}
+
+async function until(isTrue, otherwise) {
+    for (const begun = Date.now(); !await isTrue(); await pause(0.3))
+        expect(Date.now() - begun < 30000, otherwise);
+}
+
+/// The body with its muscles, by somebody who signs in. Answers with the code.
+async function shareOnDesktop() {
+    const desktop = new Program(program, ["--service", service, "--data", path.join(folder, "teacher")]);
+    for (const step of [
+        "wait EmailField within 60", "click EmailField", `type teacher-${Date.now()}@example.org`, "click PasswordField", "type secret",
+        'click "Sign in"', 'click "Ok"', 'click "Sign in"', 'click "Anatomy" within 60', 'wait "Systems" within 120', 'click "Muscular"',
+        'click "Scenes"', "click SceneList/Save", "click Body/InputField", "type Muscles", 'click "OK"',
+        "click Muscles/Buttons/I0109", "click Muscles/Badges/I0066", 'click "Tools"', 'click "Share"', "click Share/InputField", "key ctrl+v"])
+        await desktop.play(step);
+    const code = JSON.parse(await desktop.play("list")).find(({path}) => path.endsWith("Share/InputField")).text;
+    await desktop.close();
+    return code;
+}
+
+class Visitor extends Learner {
+    constructor(browser) {
+        super(browser, {}, folder, "desk");
+        this.device = {density: 1, tap: place => browser.click(place)};
+    }
+
+    async isOn(text) {
+        return (await this.find(`"${text}"`)).on;
+    }
+
+    /// With Control. `command` is what the browser itself does then.
+    async strike(key, command) {
+        const letter = key.toUpperCase(), control = {key: "Control", code: "ControlLeft", windowsVirtualKeyCode: 17};
+        const pressed = {key, code: `Key${letter}`, windowsVirtualKeyCode: letter.charCodeAt(0), modifiers: Control};
+        for (const event of [{...control, modifiers: Control, type: "rawKeyDown"}, {...pressed, type: "rawKeyDown", commands: command ? [command] : []},
+            {...pressed, type: "keyUp"}, {...control, type: "keyUp"}])
+            await this.browser.send("Input.dispatchKeyEvent", event);
+    }
+}
+
+async function openByCode(visitor, code) {
+    const {browser} = visitor;
+    await visitor.tap('"Anatomy"');
+    await visitor.ask('wait "Systems" within 120');
+    expect(!await visitor.isOn("Muscular"), "There are muscles from the start");
+    await visitor.tap('"Tools"');
+    await visitor.tap('"Share"');
+    await visitor.tap("Share/InputField");
+    await browser.evaluate(`navigator.clipboard.writeText("${code}")`);
+    await visitor.strike("v", "paste");
+    await until(async () => (await visitor.find("Share/InputField")).text === code, "The code can't be pasted");
+    await visitor.strike("a");
+    await visitor.strike("x");
+    await until(async () => (await visitor.find("Share/InputField")).text === "", "The code can't be cut");
+    expect(await browser.evaluate("navigator.clipboard.readText()") === code, "What is copied stays in the page");
+    await visitor.strike("v", "paste");
+    await visitor.tap("Share/I0096");
+    await visitor.tap('"Yes"');
+    await until(() => visitor.isOn("Muscular"), "The shared scene doesn't open");
+    await visitor.shoot("scene");
+}
+
+async function leaveKeys({browser}) {
+    const own = ["F5", "F11", "F12", "ctrl+r", "ctrl+l", "ctrl+f", "ctrl+p", "ctrl++", "ctrl+-", "ctrl+0", "alt+ArrowLeft"];
+    const taken = await browser.evaluate(`${JSON.stringify([...own, "Escape", "Tab", "ArrowLeft", "ctrl+z"])}.filter(keys => {
+        const key = keys.split("+", 2)[1] || keys.at(-1) === "+" && "+" || keys, code = /^[a-z]$/.test(key) ? "Key" + key.toUpperCase() : key;
+        return !Module.canvas.dispatchEvent(new KeyboardEvent("keydown",
+            {key, code, ctrlKey: keys.startsWith("ctrl"), altKey: keys.startsWith("alt"), bubbles: true, cancelable: true}));
+    }).join(" ")`);
+    expect(taken === "Escape Tab ArrowLeft ctrl+z", `The program takes ${taken}`);
+}
+
+async function fillScreen(visitor) {
+    const {browser} = visitor, isFull = () => browser.evaluate("document.fullscreenElement !== null");
+    await visitor.tap('"Settings"');
+    await visitor.tap('"Full screen"');
+    await until(isFull, "The page doesn't fill the screen");
+    await visitor.shoot("full-screen");
+    await browser.evaluate("document.exitFullscreen()"); // as Escape does
+    await until(async () => !await visitor.isOn("Full screen"), "The switch stays on");
+    await visitor.shoot("window");
+}
+
+async function enlarge(visitor) {
+    const widthOf = async () => (await visitor.find('"Full screen"')).rect[2], before = await widthOf();
+    await visitor.browser.send("Emulation.setDeviceMetricsOverride", {width: Width / 1.25, height: Height / 1.25, deviceScaleFactor: 1.25, mobile: false});
+    await until(async () => await widthOf() > before * 1.2, "The browser's zoom enlarges nothing");
+    expect(await visitor.browser.evaluate("Module.canvas.width") === Width, "Enlarged, the page isn't sharp");
+    await visitor.shoot("enlarged");
+}
+
+/// One of the program's threads fails.
+async function stop({browser}) {
+    await browser.evaluate(`PThread.unusedWorkers.concat(PThread.runningWorkers)[0].postMessage({cmd: "run"})`);
+    await until(() => browser.evaluate("document.body.innerText.includes('The atlas has stopped.')"), "A page that has stopped doesn't say so");
+}
+
+(async () => {
+    fs.rmSync(folder, {recursive: true, force: true});
+    fs.mkdirSync(folder, {recursive: true});
+    const browser = new Chromium(Width, Height), visitor = new Visitor(browser), troubles = [];
+    try {
+        await browser.open("about:blank");
+        const code = await shareOnDesktop();
+        await browser.send("Browser.grantPermissions", {permissions: ["clipboardReadWrite", "clipboardSanitizedWrite"]});
+        await browser.send("Emulation.setFocusEmulationEnabled", {enabled: true});
+        await browser.send("Page.addScriptToEvaluateOnNewDocument",
+            {source: "if (self.window) window.BroadcastChannel = class { constructor() { throw new DOMException('', 'SecurityError'); } };"});
+        await visitor.start(address);
+        await openByCode(visitor, code);
+        await leaveKeys(visitor);
+        await fillScreen(visitor);
+        await enlarge(visitor);
+        troubles.push(...browser.said.splice(0));
+        await stop(visitor);
+        await visitor.shoot("stopped");
+    } catch (failure) {
+        troubles.push(failure.message, ...browser.said);
+        await visitor.shoot("trouble");
+    }
+    await browser.close();
+    troubles.forEach(trouble => console.error(trouble));
+    process.exit(troubles.length > 0 ? 1 : 0);
+})();
