@@ -21,6 +21,10 @@ public:
 protected:
     ReachTest() : WindowTour(Devices[GetParam()]) {}
 
+    void PrepareFor(const std::string& function) override {
+        if (function == "Tools")
+            Switch("Systems", true); // the functions before have shown something else
+    }
     void Look(const std::string& where) override {
         const Vector2 size = runtime->Screen().Size();
         const Rect screen{-1, -1, size.x + 2, size.y + 2};

@@ -51,6 +51,8 @@ protected:
     virtual void Look(const std::string& where) = 0;
     /// In the lobby, before the first window.
     virtual void Prepare() {}
+    /// Before a function of the anatomy's menu.
+    virtual void PrepareFor(const std::string& function) {}
 
     void SeeSignIn() {
         Brantor::Platform::Current().product = _product;
@@ -97,14 +99,13 @@ protected:
                 search->SetPanelActive(false, true);
         }
         for (const auto& [name, toggle] : Menu()._LeftPanelToggles) {
-            if (name == "Tools")
-                Switch("Systems", true); // the functions before have shown something else
+            PrepareFor(name);
             SeeFunction(name, toggle, WindowWithParts(name));
         }
         const auto femur = [] {
             return Brantor::Anatomy::AnatomyDataManager::Instance()->SpawnedObject("N01710190");
         };
-        Switch("Systems", true);
+        Switch("Systems", true); // the other functions have shown something else
         if (isVR)
             SystemsManager::Instance()->EnableSystem(true, "S01");
         ASSERT_TRUE(WaitUntil([&] { return bool(femur()); }));
