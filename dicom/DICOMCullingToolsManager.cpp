@@ -120,7 +120,6 @@ void DICOMCullingToolsManager::HandleToolVisibility(bool enabled, int layer) {
 
 Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volume,
                                                DICOMInformationRef information) {
-    const DICOMVolumeScene view = information ? information->_VolumeScene : View(); // a reset writes there
     for (const Handle<SceneObject>& plane : _activeSlicingPlanes) {
         if (!plane)
             continue;
@@ -131,7 +130,14 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
     for (const Handle<FollowTarget>& holder : {Holder()._SliceHolder, Holder()._CutoffBoxHolder})
         holder->Transform().SetLocalScale(Vector3(Largest(volume->Transform().LocalScale())));
 
+    _CurrentPlaneAngle = View()._SliceAngle;
     ResetSettings();
+    if (information)
+        Restore(information->_VolumeScene);
+    co_return;
+}
+
+void DICOMCullingToolsManager::Restore(const DICOMVolumeScene& view) {
     // Cuts that are off are placed, too, for when they are switched on again. A look alone has none.
     const bool hasCuts = view._CutOutBoxScale.x > 0;
     if (hasCuts || view._SlicingEnabled)
@@ -144,7 +150,6 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
         MarkCut(false, true);
         ActivateBox(true);
     }
-    co_return;
 }
 
 void DICOMCullingToolsManager::RestoreSlice(const DICOMVolumeScene& view) {

@@ -9,6 +9,7 @@
 #include "ui/headset/Key.h"
 #include "ui/headset/KeyboardManager.h"
 #include "ui/headset/OpenKeyboard.h"
+#include "ui/headset/OpensInSight.h"
 #include "ui/headset/PageKeyboard.h"
 #include "ui/headset/PassthroughReferences.h"
 #include "ui/headset/StandsBeforeUser.h"
@@ -81,9 +82,10 @@ void RegisterUiComponents() {
                                ScreenTransitionUIManager, WaitForConnection>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
                                LanguageUIController, LanguageUIItem, SwitchPicture, ShrinkToParent>();
-    Engine::RegisterComponents<StandsBeforeUser, VRCanvasController, AttatchOverlayCanvasToVRCamera,
-                               PassthroughReferences, VivePassthrough, VRControllerUIController,
-                               GestureUIController, EnableTester, EditorFButton, EditorFToggle>();
+    Engine::RegisterComponents<StandsBeforeUser, OpensInSight, VRCanvasController,
+                               AttatchOverlayCanvasToVRCamera, PassthroughReferences, VivePassthrough,
+                               VRControllerUIController, GestureUIController, EnableTester, EditorFButton,
+                               EditorFToggle>();
     Engine::RegisterComponents<KeyboardManager, Alphabet, Number, Shift, Symbol, OpenKeyboard, PageKeyboard,
                                GazeRaycaster>();
 }

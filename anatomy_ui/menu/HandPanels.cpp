@@ -94,7 +94,8 @@ void HandPanels::CreateSearch() {
 
 void HandPanels::OnUpdate(float) {
     if (_toolsToggle)
-        _toolsToggle->SetInteractable(!NetworkManager::Instance()->IsLockedInAnatomy("Tools"));
+        _toolsToggle->SetInteractable(!NetworkManager::Instance()->IsLockedInAnatomy("Tools") &&
+                                      AnatomyModule::Instance()->ModelMode() != ModelModes::Diagram);
     if (_searchCurrentToggleVR) // the window has a button of its own to close it
         _searchCurrentToggleVR->SetIsOnWithoutNotify(
             CanvasUIReferencesHolder::s_Instance()->_SearchPanel->IsPanelActive());

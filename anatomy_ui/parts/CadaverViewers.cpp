@@ -17,10 +17,12 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 namespace {
 
 /// Beyond the other windows: how far to the right of straight ahead, in degrees, and how high, in metres.
+/// Pages of the web open before them.
+constexpr float Distance = 1.4f;
 constexpr struct {
     float turn, height;
-} Places[] = {{63, 0.28f},   {63, -0.28f}, {101, 0.28f},  {101, -0.28f}, {139, 0.28f},
-              {139, -0.28f}, {-93, 0.28f}, {-93, -0.28f}, {-131, 0.28f}, {-131, -0.28f}};
+} Places[] = {{63, 0.39f},   {63, -0.39f}, {101, 0.39f},  {101, -0.39f}, {139, 0.39f},
+              {139, -0.39f}, {-93, 0.39f}, {-93, -0.39f}, {-131, 0.39f}, {-131, -0.39f}};
 
 CadaverImages& Images() { return PartToolsManager::s_Reading()->cadaverImages; }
 
@@ -44,7 +46,8 @@ void CadaverViewers::Open(const CadaverInfo& image) {
     const Handle<CadaverFullScreenPanel> window =
         _window.Instantiate<CadaverFullScreenPanel>(Runtime::Current().Scene(), &Transform());
     const Quaternion turn = FromEuler({0, Places[place].turn, 0});
-    window->Transform().SetLocalPosition(turn * Vector3(0, 0, 1) + Vector3(0, Places[place].height, 0));
+    window->Transform().SetLocalPosition(turn * Vector3(0, 0, Distance) +
+                                         Vector3(0, Places[place].height, 0));
     window->Transform().SetLocalRotation(turn);
     window->Fill([this, window] {
         const auto closed = std::ranges::find(_viewers, window, &Viewer::window);

@@ -87,7 +87,7 @@ std::string Distance::SerializeToolData() const {
         info._ObjectColor = pair->ObjectColor();
         data._DistanceScale = ToShare(start.LocalScale());
     }
-    return ToJson(data);
+    return ToJson(data, {.base = BaseMembers::Last});
 }
 
 Result<> Distance::LoadTool(const JsonValue& saved) {

@@ -94,7 +94,7 @@ std::string Paint::SerializeToolData() const {
         for (const Vector3& point : stroke.points)
             info._PaintPoints.push_back(ToShare(point));
     }
-    return ToJson(data);
+    return ToJson(data, {.base = BaseMembers::Last});
 }
 
 Result<> Paint::LoadTool(const JsonValue& saved) {

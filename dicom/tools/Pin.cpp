@@ -65,7 +65,7 @@ std::string Pin::SerializeToolData() const {
             {ToShare(place.LocalPosition()), place.LocalRotation(), pin->PinColor(), pin->PinText()});
         data._PinsScale = ToShare(place.LocalScale());
     }
-    return ToJson(data);
+    return ToJson(data, {.base = BaseMembers::Last});
 }
 
 Result<> Pin::LoadTool(const JsonValue& saved) {

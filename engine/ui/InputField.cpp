@@ -341,7 +341,8 @@ bool InputField::OnKey(const InputEvent& event) {
         return false;
     switch (event.kind) {
     case InputEvent::Kind::Text:
-        BeginEditing();
+        if (Runtime::Current().Pointing().Focused() == &Object()) // else a keyboard on the screen has it
+            BeginEditing();
         _composing.clear();
         Enter(event.text);
         return true;

@@ -3,6 +3,7 @@
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
 #include "engine/xr/Headset.h"
+#include "engine/xr/TrackedHand.h"
 
 namespace Engine {
 
@@ -19,6 +20,11 @@ void HandSwitch::OnCreated() {
     Headset& headset = Runtime::Current().Headset();
     headset.OnHandsChanged.Add(*this, [this](HandKind kind) { Take(kind); });
     _kind = headset.HandsKind();
+}
+
+void HandSwitch::OnStarted() {
+    for (const Handle<TrackedHand>& hand : Object().FindAllInChildren<TrackedHand>())
+        _objects.try_emplace({hand->Side(), hand->Kind()}, hand->Object());
 }
 
 void HandSwitch::Install(HandSide side, HandKind kind, SceneObject& object) {

@@ -23,6 +23,8 @@ public:
 
 protected:
     void OnCreated() override;
+    /// Those that the user has had from the beginning give way, too.
+    void OnStarted() override;
 
 private:
     void Take(HandKind kind);

@@ -38,16 +38,20 @@ void GestureHints::Follow(const Handle<GestureUIController>& left, const Handle<
         });
 }
 
-/// They stay upright before the user's eyes, however the wrists turn.
+/// They stay upright before the user's eyes, however the wrists turn, and beside the hands: above one of them
+/// are the tools.
 void GestureHints::OnLateUpdate(float) {
-    constexpr Vector3 AboveHand{0, 0.1f, 0};
+    constexpr Vector3 Beside{0.13f, 0, 0};
     const Handle<Camera> eyes = Session::Current().PlayerCamera();
-    for (const Handle<GestureUIController>& hint : {_left, _right, _leftDICOM, _rightDICOM}) {
+    const std::pair<Handle<GestureUIController>, Vector3> places[] = {
+        {_left, -Beside}, {_right, Beside}, {_leftDICOM, -Beside}, {_rightDICOM, Beside}};
+    for (const auto& [hint, beside] : places) {
         if (!eyes || !hint->IsActive())
             continue;
-        const Vector3 place = hint->Transform().Parent()->Position() + AboveHand;
-        hint->Transform().SetPosition(place);
-        hint->Transform().SetRotation(LookAlong(place - eyes->Transform().Position()));
+        const Vector3 hand = hint->Transform().Parent()->Position();
+        const Quaternion turn = LookAlong(hand - eyes->Transform().Position());
+        hint->Transform().SetPosition(hand + turn * beside);
+        hint->Transform().SetRotation(turn);
     }
 }
 

@@ -35,6 +35,7 @@ void VrLabelController::CreateLine() {
     Material material("hand"); // as a hand's ray
     material.Set("shaded", 0.0f);
     MeshRenderer& line = Scene().Create("Line", &_labelPanel->Transform()).Add<MeshRenderer>();
+    line.Object().SetLayer(InterfaceLayer); // pictures without the name lack it, too
     line.SetMesh(RayMesh());
     line.SetMaterial(std::make_shared<const Material>(std::move(material)));
     _labelPanel->_VrLineRender = line;
@@ -63,7 +64,7 @@ void VrLabelController::CreateButtons() {
 void VrLabelController::OpenLabel(const std::string& id, Engine::Transform& part) {
     _CorespondingPartId = id;
     Transform().SetParent(&part);
-    _labelPanel->_LabelText->SetText(Languages::Translated(id));
+    Languages::LanguagesController::Instance()->Translate(*_labelPanel->_LabelText, id);
     _labelPanel->SetPanelActive(true, true);
     const bool isOrdinary = bool(AnatomyDataManager::Instance()->GetPartState(id)); // no region, no tissue
     for (const Handle<Button>& button : {_labelPanel->_HideButton, _labelPanel->_ResetButton})

@@ -4,9 +4,11 @@
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy/SearchManager.h"
+#include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/Camera.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/GroupSelection.h"
@@ -32,15 +34,15 @@ std::vector<std::string> PartsOf(const std::string& itemId, bool isPart) {
     return ids;
 }
 
-/// Shows the part in front of the camera before it takes its place. What is remembered of the part doesn't
+/// Shows the part before the user's eyes before it takes its place. What is remembered of the part doesn't
 /// change meanwhile.
 void SearchPartSmoothDamp(Transform& part, const Vector3& destination) {
     constexpr float Distance = 0.5f, SecondsThere = 2, SecondsHome = 0.5f;
-    const Handle<CameraController> eyes = CameraController::s_Instance();
-    if (!eyes) // in VR it is where one looks for it
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
+    if (!camera)
         return;
-    const Transform& camera = eyes->_CameraRef->Transform();
-    part.SetPosition(camera.Position() + camera.Rotation() * Vector3(0, 0, Distance));
+    const Transform& eyes = camera->Transform();
+    part.SetPosition(eyes.Position() + eyes.Rotation() * Vector3(0, 0, Distance));
     const auto afterAWhile = [](float share) {
         const float way = share * (SecondsThere + SecondsHome) - SecondsThere;
         return way < 0 ? 0 : LerpFunctions::Slowing(way / SecondsHome);

@@ -5,6 +5,7 @@
 #include "engine/xr/ScriptedHeadset.h"
 #include "interaction/diagram/DiagramManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "interaction/selection/FoundParts.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/headset/KeyboardManager.h"
@@ -77,6 +78,20 @@ TEST_F(HeadsetWindowsTest, TheSearchIsClosedByItsOwnButton) {
     EXPECT_FALSE(IsSeen(Windows()._SearchPanel));
 }
 
+TEST_F(HeadsetWindowsTest, APartThatWasFoundShowsItselfBeforeTheEyes) {
+    ShowSkeleton();
+    const Vector3 home = Part(RightFemur)->Transform().LocalPosition();
+    SystemsManager::Instance()->EnableSystem(false, "S01");
+    FoundParts::Instance()->SearchListener(std::string(RightFemur).substr(1), true);
+    ASSERT_TRUE(WaitUntil([] { return bool(Part(RightFemur)); }));
+    const Engine::Transform& eyes = Brantor::Session::Current().PlayerCamera()->Transform();
+    RunFor(1);
+    EXPECT_LT(glm::distance(Part(RightFemur)->Transform().Position(), eyes.PointToWorld({0, 0, 0.5f})),
+              0.01f);
+    RunFor(2);
+    EXPECT_LT(glm::distance(Part(RightFemur)->Transform().LocalPosition(), home), 1e-4f);
+}
+
 TEST_F(HeadsetWindowsTest, APartOfTheDiagramComesBeforeTheEyes) {
     const Vector3 home = Model().Position();
     Switch("Diagram", true);
@@ -90,6 +105,9 @@ TEST_F(HeadsetWindowsTest, APartOfTheDiagramComesBeforeTheEyes) {
     }
     ASSERT_TRUE(WaitUntil([] { return Part(RightFemur) && !IsLoading(); }));
 
+    const Handle<Engine::Transform> bar = Menu()._Canvas->Transform().Find("OnHand/HandPanels/Bar");
+    EXPECT_FALSE(bar->Find("Tools")->Object().Get<Toggle>()->IsInteractable());
+
     const HeadsetRig& user = *HeadsetRig::Current();
     const Vector3 middle = BoundsOf(*Part(RightFemur)).Center();
     const Vector3 fromEyes = glm::inverse(user.Transform().Rotation()) *
@@ -102,6 +120,7 @@ TEST_F(HeadsetWindowsTest, APartOfTheDiagramComesBeforeTheEyes) {
     Switch("Diagram", false);
     RunFor(1);
     EXPECT_EQ(Model().Position(), home);
+    EXPECT_TRUE(bar->Find("Tools")->Object().Get<Toggle>()->IsInteractable());
 }
 
 TEST_F(HeadsetWindowsTest, ScenesStandInThePlaceOfTheOpenWindow) {
@@ -133,9 +152,8 @@ TEST_F(HeadsetWindowsTest, AWorkspaceComesBackAsHandsHaveLeftIt) {
     Model().SetPosition({0, 0, 0});
     RunFor(1);
     Switch("Scenes", true);
-    ASSERT_TRUE(WaitUntil([] {
-        return !Find<AnchoredRect>("ScenesPlace/Scenes/SceneList/Scroll/Items").Children().empty();
-    }));
+    ASSERT_TRUE(WaitUntil(
+        [] { return !Find<AnchoredRect>("ScenesPlace/Scenes/SceneList/Scroll/Items").Children().empty(); }));
     Press("ScenesPlace/Scenes/SceneList/Scroll/Items/By hand");
     ASSERT_TRUE(WaitUntil([] { return Part(LeftFemur) && !IsLoading(); }));
     RunFor(1);

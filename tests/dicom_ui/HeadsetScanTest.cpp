@@ -124,6 +124,8 @@ TEST_F(HeadsetScanTest, AHandPullsWhatCutsThroughTheVolume) {
         Use(tool, true);
         const Vector3 before = cut().Position();
         EXPECT_GT(before.y, home.y);
+        EXPECT_NEAR(std::abs((cut().Rotation() * Vector3(0, 1, 0)).y), std::string(tool) == "Slicing", 0.01f)
+            << "which leads out of the plane";
         Carry(&HandReport::squeeze, way);
         ExpectNear(cut().Position(), before + way);
         ExpectNear(kept(), cut().LocalPosition());

@@ -206,6 +206,7 @@ TEST_F(ToolsInVolumeTest, HiddenMarksComeBackAndResetsEndAStroke) {
     Drag(way);
     EXPECT_EQ(Strokes(), 2u) << "nobody would see a new one";
     const std::string hidden = Tools().SaveToolData();
+    EXPECT_TRUE(hidden.starts_with("[{\"_Paintings\":")) << "what all tools have comes last";
     shown.SetIsOn(true);
     EXPECT_TRUE(line && line->IsActive());
 

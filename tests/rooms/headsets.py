@@ -162,8 +162,22 @@ class Lesson:
                                    if element["path"].endswith("Toggles/" + toggle)), key=lambda area: area[1])
         teacher.play(f"click {x + width // 2},{y + height // 2}", "sleep 2")
 
+    def chat(self):
+        """With the keyboards in the air, which stay open."""
+        lines = [("student", "femur"), ("teacher", "yes"), ("student", "left"), ("teacher", "right")]
+        writers = [self.room.programs[name] for name in ("student", "teacher")]
+        for writer in writers:
+            writer.play(DESK, "click Footer/Message", "sleep 1")
+        for name, line in lines:
+            self.room.programs[name].play(*(f"click Keyboard/Keys/Key_{letter}" for letter in line), "click Footer/Send",
+                                          "sleep 0.5", "click Footer/Send", "sleep 0.5")
+        for writer in writers:
+            said = [element["text"].split(": ")[1] for element in json.loads(writer.play("list"))
+                    if element["path"].endswith("Rows/Message/Text")]
+            self.expect(f"{writer.name} reads each line once", [] if said[::-1] == [line for _, line in lines] else said)
+            writer.play("click Keyboard/Close", AHEAD)
+
     def write(self):
-        """With the keyboard in the air."""
         student = self.room.programs["student"]
         student.play(DESK, "click Footer/Message", "type Which bone is this?", "click Keyboard/Close", "click Footer/Send",
                      "sleep 1", AHEAD)
@@ -236,6 +250,7 @@ def main(build, folder, *words):
     try:
         lesson.gather()
         lesson.watch_the_teacher()
+        lesson.chat()
         lesson.write()
         begin = time.monotonic()
         lesson.work(STEPS[:2])

@@ -1,5 +1,6 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/files/Files.h"
 #include "engine/xr/HandMeshes.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
@@ -65,6 +66,24 @@ protected:
 constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
 
 } // namespace
+
+TEST_F(RecordAroundTest, ItsPictureLacksTheHands) {
+    const auto taken = [this](const Vector3& hand) {
+        HandReport& right = headset->report.HandAt(HandSide::Right);
+        right.aim = right.grip = {hand};
+        RunFor(0.1f);
+        const std::size_t before = Videos()._videoFilesPaths().size();
+        Videos().ToggleVideoCapture(true);
+        const std::filesystem::path picture =
+            Video360CaptureController::ThumbnailOf(Videos()._capture->File());
+        RunFor(0.2f);
+        Videos().ToggleVideoCapture(false);
+        EXPECT_TRUE(WaitUntil(
+            [&] { return Videos()._videoFilesPaths().size() > before && std::filesystem::exists(picture); }));
+        return *ReadFile(picture);
+    };
+    EXPECT_TRUE(taken({0, 1.6f, 0.5f}) == taken({0, 0, -5}));
+}
 
 TEST_F(RecordAroundTest, AVideoShowsEverythingWhereItWas) {
     const Vector3 left{0, -90, 0}, right{0, 90, 0}, up{-80, 0, 0}, down{80, 0, 0};

@@ -10,6 +10,7 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
+#include "ui/menu/MenuUIController.h"
 #include "ultrasound/BedLift.h"
 #include "ultrasound/PicturePaint.h"
 #include "ultrasound/Skin.h"
@@ -196,6 +197,26 @@ TEST_F(ProbeInHandTest, OrgansAreReachedAndNamed) {
             Pull(0);
             EXPECT_EQ(Name(), Languages::LanguagesController::Instance()->ReturnTranslationofId(id));
             EXPECT_NE(Name(), id);
+        }
+    }
+}
+
+TEST_F(ProbeInHandTest, WindowsOpenWhereTheUserLooks) {
+    const struct {
+        const char* function;
+        const PanelBase& window;
+    } rows[] = {{"Network", *Window()._NetworkPanel}, {"Settings", *MenuUIController::Instance()}};
+    for (const auto& [function, window] : rows) {
+        for (const float yaw : {50.0f, -70.0f}) {
+            headset->report.head.rotation = FromEuler({0, yaw, 0});
+            RunFor(0.1f);
+            Window().Switch(function, true);
+            RunFor(0.5f);
+            const Vector3 fromEyes = Session::Current().PlayerCamera()->Transform().PointToLocal(
+                window.Transform().Parent()->Position());
+            EXPECT_NEAR(fromEyes.x, 0, 0.01f) << function;
+            EXPECT_GT(fromEyes.z, 0.5f) << function;
+            Window().Switch(function, false);
         }
     }
 }

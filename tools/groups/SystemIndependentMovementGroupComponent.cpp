@@ -85,6 +85,19 @@ bool SystemIndependentMovementGroupComponent::CheckIfSystemUiPositionListIsEmpty
     return std::ranges::none_of(_SystemUiPositions, &SystemUiPosition::IsOccupied);
 }
 
+Handle<Engine::Transform> SystemIndependentMovementGroupComponent::BringForward(Slots::iterator slot) {
+    const auto handleAt = [](const SystemUiPosition& place) {
+        return place.SystemUI->Get<SystemIndependentMovementUIComponent>();
+    };
+    const auto isUnseen = [&](const SystemUiPosition& place) { return !handleAt(place)->IsSystemSpawned(); };
+    const auto unseen = std::find_if(_SystemUiPositions.begin(), slot, isUnseen);
+    if (unseen == slot || isUnseen(*slot))
+        return slot->UiPosition;
+    std::swap(unseen->SystemUI, slot->SystemUI);
+    handleAt(*slot)->_AssignedUIPositionInGroup = slot->UiPosition;
+    return unseen->UiPosition;
+}
+
 void SystemIndependentMovementGroupComponent::Rearrange() {
     for (int i = 1; i < int(_SystemUiPositions.size()); ++i)
         RearrangeFunc(i, i == 1 ? 1 : 2);

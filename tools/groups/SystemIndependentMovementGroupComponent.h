@@ -42,6 +42,9 @@ public:
         return SlotOf(handle) != _SystemUiPositions.end();
     }
     bool CheckIfSystemUiPositionListIsEmpty() const;
+    /// Its handle changes places with the foremost of those that aren't seen, so that the body doesn't cover
+    /// it.
+    Engine::Handle<Engine::Transform> BringForward(Slots::iterator slot);
     /// Each handle moves one place towards the front, if that is free.
     void Rearrange();
 

@@ -20,6 +20,8 @@ SystemIndependentMovementManager& Groups() { return *SystemIndependentMovementMa
 
 const ColorStates& Colors() { return ThemeManager::Instance()->_CurrentTheme._ButtonColors; }
 
+Vector2 OnFloor(const Vector3& place) { return {place.x, place.z}; }
+
 /// In degrees, of what lies flat or nearly so.
 float YawOf(const Quaternion& rotation) {
     const Vector3 top = rotation * Vector3(0, 1, 0);
@@ -37,6 +39,7 @@ void SystemIndependentMovementGroupUI::Initialize(Group& group) {
         CreateResetButton();
     ThemeManager::Instance()->AddPanelToThemeCategory("Anatomy", this);
     IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);
+    _fromMiddle = glm::length(OnFloor(_parent->LocalPosition()));
     _lastFrameParent = PoseOf(*_parent);
     _lastFrameResponsibleGroup = PoseOf(*group._systemUiHolder);
 }
@@ -148,6 +151,16 @@ void SystemIndependentMovementGroupUI::PutBack(Engine::Transform& transform, con
     transform.SetRotation(pose.rotation);
 }
 
+void SystemIndependentMovementGroupUI::StayBeforeRing() {
+    const Vector3 place = _parent->Position(), middle = _ResponsibleGroup->_systemUiHolder->Position();
+    const Vector2 way = OnFloor(place - middle);
+    if (way == Vector2(0))
+        return;
+    const float distance = _fromMiddle * _ResponsibleGroup->Transform().LocalScale().x;
+    const Vector2 moved = OnFloor(middle) + distance * glm::normalize(way);
+    _parent->SetPosition({moved.x, place.y, moved.y});
+}
+
 void SystemIndependentMovementGroupUI::Follow() {
     const bool isUseful = HasSpawnedSystems();
     if (!isUseful)
@@ -161,6 +174,7 @@ void SystemIndependentMovementGroupUI::Follow() {
         PutBack(*_parent, _lastFrameParent);
         PutBack(points, _lastFrameResponsibleGroup);
     }
+    StayBeforeRing();
     _parent->SetRotation(LyingFlat(YawOf(_parent->Rotation())));
     _lastFrameParent = PoseOf(*_parent);
     _lastFrameResponsibleGroup = PoseOf(points);

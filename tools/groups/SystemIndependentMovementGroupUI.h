@@ -55,6 +55,8 @@ private:
     static Pose PoseOf(const Engine::Transform& transform);
     static void PutBack(Engine::Transform& transform, const Pose& pose);
 
+    /// The systems' handles move outwards when the group grows, and this one would cover them.
+    void StayBeforeRing();
     void SharePlace();
     void CreateResetButton();
     /// Only those that are seen can be taken.
@@ -64,6 +66,7 @@ private:
     Engine::Handle<MenuButtonInfo> _resetButtonUIInfoBase;
     bool _isGrabed = false;
     float _yPos = 0, yRot = 0;
+    float _fromMiddle = 0; // of the group, along the floor, in its own units
     int _framesUnseen = 0; // by the others in a room, while it is held
     Pose _lastFrameParent, _lastFrameResponsibleGroup;
 };

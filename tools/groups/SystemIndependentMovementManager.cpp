@@ -119,7 +119,7 @@ Handle<Engine::Transform> SystemIndependentMovementManager::AddSystemToGroup(Sce
     *slot = {true, slot->UiPosition, handle};
     group._SystemsInGroup.push_back(handle.Get<SystemHandle>());
     group.SetDissolveMaterials();
-    return slot->UiPosition;
+    return group.BringForward(slot);
 }
 
 void SystemIndependentMovementManager::RemoveSystemFromGroup(const SceneObject& handle, Group& group,

@@ -5,11 +5,28 @@
 #include "engine/input/Pointing.h"
 #include "engine/picking/Picking.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
+#include "engine/xr/Headset.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Engine;
+
+namespace {
+
+void Press(const Handle<SceneObject>& target) {
+    Pointing& pointing = Runtime::Current().Pointing();
+    if (GetFrom<InputField>(target)) {
+        pointing.Focus(nullptr); // it may have had the focus before anybody could write
+        pointing.Focus(target);
+        return;
+    }
+    if (const auto element = GetFrom<Selectable>(target))
+        element->OnSubmit();
+}
+
+} // namespace
 
 Handle<SceneObject> GazeRaycaster::Target() const {
     constexpr const char* Tag = "VRGazeInteractable";
@@ -27,13 +44,22 @@ Handle<SceneObject> GazeRaycaster::Target() const {
     return nullptr;
 }
 
+bool GazeRaycaster::IsNeeded() {
+    const HeadsetReport& report = Runtime::Current().Headset().Now();
+    const bool seesHands =
+        std::ranges::any_of(report.hands, [](const HandReport& hand) { return hand.kind != HandKind::None; });
+    _hasHands = report.isWorn && (_hasHands || seesHands);
+    return report.isWorn && report.isHeard && !_hasHands;
+}
+
 void GazeRaycaster::OnUpdate(float) {
-    const Handle<SceneObject> target = Target();
+    const Handle<SceneObject> target = IsNeeded() ? Target() : nullptr;
     if (!target)
         return LookAway();
     _gazes = true;
-    if (target->Name() == lastTargetName)
+    if (target == _target)
         return;
+    _target = target;
     lastTargetName = target->Name();
     gazeControl.Stop();
     gazeControl = Start(FillCircle(target));
@@ -45,11 +71,17 @@ void GazeRaycaster::LookAway() {
         ResetGazer();
 }
 
+void GazeRaycaster::OnDisabled() {
+    if (circle) // else it has gone first
+        LookAway();
+}
+
 void GazeRaycaster::ResetGazer() {
     if (!circle)
         return Log::Error("Please assign target loading image, (ie. circle image)");
     circle->SetFillAmount(0);
     lastTargetName.clear();
+    _target = nullptr;
 }
 
 Routine GazeRaycaster::FillCircle(Handle<SceneObject> target) {
@@ -65,7 +97,8 @@ Routine GazeRaycaster::FillCircle(Handle<SceneObject> target) {
         fill(timer / loadingTime);
     }
     fill(1);
-    if (const Handle<Button> button = GetFrom<Button>(target))
-        button->Click();
+    Press(target);
     ResetGazer();
+    if (!GetFrom<Button>(target))
+        _target = target; // a toggle is switched once a look
 }

@@ -6,7 +6,8 @@
 
 #include <string>
 
-/// Presses a button, tagged "VRGazeInteractable", that the user keeps looking at.
+/// Presses what the user keeps looking at, if it is tagged "VRGazeInteractable". Only for those who have
+/// shown neither hands nor controllers since they put the headset on: all others read what they look at.
 class GazeRaycaster : public Engine::Component {
 public:
     RECORD(GazeRaycaster, delayInSeconds, loadingTime, circle)
@@ -20,13 +21,16 @@ public:
 
 protected:
     void OnUpdate(float seconds) override;
-    void OnDisabled() override { LookAway(); }
+    void OnDisabled() override;
 
 private:
+    bool IsNeeded();
     void LookAway();
     Engine::Routine FillCircle(Engine::Handle<Engine::SceneObject> target);
     Engine::Handle<Engine::SceneObject> Target() const;
 
     Engine::Running gazeControl;
+    Engine::Handle<Engine::SceneObject> _target; // others may have its name
+    bool _hasHands = false;
     bool _gazes = false; // at a target, since the last reset
 };

@@ -73,9 +73,7 @@ Routine KeyboardManager::End() {
 void KeyboardManager::OnUpdate(float) {
     if (!StaysBeforeEyes())
         return;
-    // While the field has the focus, other keyboards may type into it, and this one follows.
-    if (TargetinputText && !TargetinputText->IsEditing())
-        TargetinputText->SetTextWithoutNotify(Input());
+    inputText->SetText(Input());
     const bool hasField = (TargetinputText && TargetinputText->IsActive() && TargetinputText->IsUsable()) ||
                           (TargetPage && TargetPage->IsActive());
     const bool hasFieldGone = std::exchange(_hadField, hasField) && !hasField; // with its window
@@ -96,12 +94,10 @@ bool KeyboardManager::StaysBeforeEyes() {
     return false;
 }
 
-void KeyboardManager::Enter(const std::string& text) {
-    SetInput(text);
-    if (!TargetinputText)
-        return;
-    TargetinputText->SetText(text);
-    SetInput(TargetinputText->Text()); // it may not take everything
+void KeyboardManager::SetInput(const std::string& text) {
+    inputText->SetText(text);
+    if (TargetinputText)
+        TargetinputText->SetText(text);
 }
 
 void KeyboardManager::TypeInto(WebView& page, const std::string& text) {
@@ -120,13 +116,15 @@ void KeyboardManager::PressInPage(Engine::Key key) {
 }
 
 void KeyboardManager::GenerateInput(const std::string& s) {
-    if (TargetPage) { // which limits it as it likes, and tells what stands there then
+    const InputEvent typed{.kind = InputEvent::Kind::Text, .text = s}; // field and page limit it as they like
+    if (TargetPage) {
         GiveFocusToPage();
-        TargetPage->OnKey({.kind = InputEvent::Kind::Text, .text = s});
-        return;
-    }
-    if (ToCodePoints(Input()).size() <= std::size_t(maxInputLength))
-        Enter(Input() + s);
+        TargetPage->OnKey(typed);
+    } else if (TargetinputText) {
+        TargetinputText->SetSelection(Input().size(), Input().size());
+        TargetinputText->OnKey(typed);
+    } else if (ToCodePoints(Input()).size() <= std::size_t(maxInputLength))
+        SetInput(Input() + s);
 }
 
 void KeyboardManager::Backspace() {
@@ -138,12 +136,12 @@ void KeyboardManager::Backspace() {
     text.SetText(Input());
     text.MoveTo(Input().size(), false);
     text.Erase(-1, TextEdit::Step::Character);
-    Enter(text.Text());
+    SetInput(text.Text());
 }
 
 void KeyboardManager::Clear() {
     if (!TargetPage)
-        return Enter("");
+        return SetInput("");
     GiveFocusToPage();
     TargetPage->ClearWriting();
 }

@@ -25,7 +25,7 @@ public:
     static Engine::Handle<KeyboardManager> instance();
 
     bool isUppercase = false;         // at the start
-    std::int32_t maxInputLength = 64; // one more character is taken
+    std::int32_t maxInputLength = 64; // without a field, which has its own; one more character is taken
     Engine::Handle<Engine::Label> inputText;
     Engine::Handle<Engine::InputField> TargetinputText;
     Engine::Handle<Engine::WebView> TargetPage; // in place of a field
@@ -34,8 +34,9 @@ public:
     Engine::Handle<Engine::Button> _BackspaceButton, _ClearAllButton, _ShiftButton, _CapsLockButton,
         _EnterButton, _CloseButton;
 
-    const std::string& Input() const { return inputText->Text(); }
-    void SetInput(const std::string& text) { inputText->SetText(text); }
+    /// The text of the field, if there is one: others may change it, too.
+    const std::string& Input() const { return TargetinputText ? TargetinputText->Text() : inputText->Text(); }
+    void SetInput(const std::string& text);
 
     void GenerateInput(const std::string& s);
     void Backspace();
@@ -63,7 +64,6 @@ private:
     Engine::Routine End() override;
 
     void CollectKeys();
-    void Enter(const std::string& text);
     void PressInPage(Engine::Key key);
     /// The click on a key has taken it away.
     void GiveFocusToPage();

@@ -29,16 +29,12 @@ void OpenKeyboard::Open() {
     TakeKeyboard();
     if (!std::exchange(KeyOpened, true) && _field->Kind() == InputKind::Password)
         Keyboard->Clear(); // nobody sees what stands there
-    Keyboard->SetInput(_field->Text());
     LockCanvases();
 }
 
 void OpenKeyboard::TakeKeyboard() {
-    if (Keyboard->TargetinputText == _field)
-        return;
     Keyboard->TargetinputText = _field;
     Keyboard->TargetPage = nullptr;
-    Keyboard->SetInput(_field->Text());
 }
 
 void OpenKeyboard::LockCanvases() {

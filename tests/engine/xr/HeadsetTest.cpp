@@ -121,6 +121,9 @@ TEST_F(HeadsetTest, WhatIsHeldFallsBeforeAnybodyHearsOfBareHands) {
     hear(hands->OnControllersEnded, "no controllers ");
     hear(hands->OnFingersBegan, "fingers ");
     hear(hands->OnFingersEnded, "no fingers ");
+    Frame();
+    hands->Install(HandSide::Right, HandKind::Controller, Scene().Create("Other module's"));
+    EXPECT_FALSE(controller.IsActive()) << "though nobody has installed it";
     hands->Install(HandSide::Right, HandKind::Controller, controller);
     hands->Install(HandSide::Right, HandKind::Fingers, fingers);
     EXPECT_TRUE(controller.IsActive() && !fingers.IsActive());

@@ -110,6 +110,12 @@ protected:
 
 TEST_F(HandsOnBodyTest, NamesHangBesideWhatIsPointedAtOrSelected) {
     PointAt(RightFemur);
+    const std::string english = NameOf(RightFemur);
+    EXPECT_EQ(Labels(), Texts{english});
+    using Languages::LanguagesController;
+    constexpr int Latin = 1;
+    LanguagesController::Instance()->SetPrimaryLanguage(*LanguagesController::Languages()[Latin], true);
+    ASSERT_TRUE(WaitUntil([&] { return NameOf(RightFemur) != english; }));
     EXPECT_EQ(Labels(), Texts{NameOf(RightFemur)});
     PointAway();
     EXPECT_EQ(Labels(), Texts());

@@ -269,6 +269,23 @@ TEST_F(SystemGroupsTest, PlacesFillFromTheFrontAndCloseUp) {
     EXPECT_EQ((Ids{at(1), at(2)}), (Ids{fourth, third}));
 }
 
+TEST_F(SystemGroupsTest, AHandleIsCoveredNeitherByThatOfTheGroupNorByTheBody) {
+    const Group& master = Groups().Master();
+    const Engine::Transform& tile = master.GroupHandle()->Transform();
+    for (const float scale : {1.0f, 1.7f, 3.0f}) {
+        AnatomyModule::Instance()->_ModelHolder->Transform().SetLocalScale(Vector3(scale));
+        RunFor(3);
+        const Vector3 front = HandleOf("S01").Transform().Position();
+        EXPECT_GT(tile.Position().z - front.z, 0.2f * scale) << scale;
+    }
+    AnatomyModule::Instance()->_ModelHolder->Transform().SetLocalScale(Vector3(1));
+    Carry(HandleOf("S01"), {1.2f, 0, 0});
+    RunFor(3);
+    Groups()._SystemGroups.back()->GroupHandle()->MoveSystemsToMasterGroup();
+    RunFor(6);
+    EXPECT_GT(HandleOf("S01").Transform().Position().z, 0.1f) << "before the legs";
+}
+
 TEST_F(SystemGroupsTest, AnArrangementCanBeKept) {
     Carry(HandleOf("S08"), {1.2f, 0, 0});
     RunFor(3);

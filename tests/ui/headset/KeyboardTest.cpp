@@ -1,6 +1,7 @@
 #include "ui/headset/KeyboardManager.h"
 
 #include "engine/ui/Canvas.h"
+#include "tests/WearHeadset.h"
 #include "tests/ui/InterfaceTest.h"
 #include "ui/headset/GazeRaycaster.h"
 
@@ -68,6 +69,29 @@ TEST_F(KeyboardTest, TypesIntoTheFieldWhichLocksOtherCanvasesMeanwhile) {
     EXPECT_EQ(field->Text(), "Ab1");
 }
 
+TEST_F(KeyboardTest, TheTextAndTheLimitAreThoseOfTheField) {
+    const auto field =
+        runtime->Assets().Template("RoomField").Instantiate<InputField>(Scene(), &canvas->Transform());
+    Focus(field);
+    Focus(nullptr);
+    Press("Key_h");
+    Press("Key_i");
+    field->SetText(""); // as a chat does that has sent it
+    Frame();
+    EXPECT_EQ(field->Text(), "");
+    EXPECT_EQ(keyboard->inputText->Text(), "");
+    for (int i = 0; i < 45; ++i)
+        Press("Key_a");
+    EXPECT_EQ(field->Text(), std::string(40, 'a'));
+
+    const Handle<InputField> endless = AddField();
+    Focus(endless);
+    Focus(nullptr);
+    for (int i = 0; i < 80; ++i)
+        Press("Key_a");
+    EXPECT_EQ(endless->Text().size(), 80u);
+}
+
 TEST_F(KeyboardTest, AFieldThatGoesUnlocksWhatItHasLocked) {
     const Handle<InputField> field = AddField();
     Focus(field);
@@ -100,7 +124,10 @@ TEST_F(KeyboardTest, StartedTwiceItTypesEachLetterOnceAndTakesOneMoreThanTheLimi
     EXPECT_EQ(keyboard->Input(), "aaaaaa");
 }
 
-TEST_F(KeyboardTest, AButtonThatIsLookedAtIsClickedAgainAndAgain) {
+TEST_F(KeyboardTest, WithoutHandsAButtonThatIsLookedAtIsClickedAgainAndAgain) {
+    ScriptedHeadset& headset = *WearHeadset(*runtime);
+    for (HandReport& hand : headset.report.hands)
+        hand.kind = HandKind::None;
     const Handle<SceneObject> stand =
         Template::Parse(R"(<Object name="Stand" position="0 50 1" size="1 1"><Canvas space="World"/>
             <Object name="Go" tag="VRGazeInteractable" size="1 1"><Image/><Button/></Object></Object>)",
@@ -127,4 +154,13 @@ TEST_F(KeyboardTest, AButtonThatIsLookedAtIsClickedAgainAndAgain) {
     EXPECT_EQ(gaze.circle->FillAmount(), 0);
     RunFor(2);
     EXPECT_EQ(clicks, 2);
+
+    // Who has hands reads what he looks at, also while they are out of sight.
+    for (const HandKind kind : {HandKind::Fingers, HandKind::None}) {
+        headset.report.HandAt(HandSide::Left).kind = kind;
+        Frame();
+        eyes.Transform().SetRotation({1, 0, 0, 0});
+        RunFor(2);
+        EXPECT_EQ(clicks, 2);
+    }
 }
