@@ -73,7 +73,7 @@ Routine KeyboardManager::End() {
 void KeyboardManager::OnUpdate(float) {
     if (!StaysBeforeEyes())
         return;
-    inputText->SetText(Input());
+    inputText->SetText(Shown());
     const bool hasField = (TargetinputText && TargetinputText->IsActive() && TargetinputText->IsUsable()) ||
                           (TargetPage && TargetPage->IsActive());
     const bool hasFieldGone = std::exchange(_hadField, hasField) && !hasField; // with its window
@@ -94,10 +94,18 @@ bool KeyboardManager::StaysBeforeEyes() {
     return false;
 }
 
+/// Others may look on.
+std::string KeyboardManager::Shown() const {
+    if (!TargetinputText || TargetinputText->Kind() != InputKind::Password)
+        return Input();
+    std::string dots;
+    for (std::size_t left = ToCodePoints(Input()).size(); left > 0; --left)
+        dots += "•";
+    return dots;
+}
+
 void KeyboardManager::SetInput(const std::string& text) {
-    inputText->SetText(text);
-    if (TargetinputText)
-        TargetinputText->SetText(text);
+    TargetinputText ? TargetinputText->SetText(text) : inputText->SetText(text);
 }
 
 void KeyboardManager::TypeInto(WebView& page, const std::string& text) {

@@ -68,6 +68,7 @@ private:
     /// The click on a key has taken it away.
     void GiveFocusToPage();
     /// False when it has just come to other eyes, which hides it.
+    std::string Shown() const;
     bool StaysBeforeEyes();
 
     std::vector<Engine::Handle<::Key>> keyList;

@@ -30,6 +30,16 @@ EM_JS(void, PickFolder, (const char* place), {
             FS.mkdirTree(folder);
             for (const file of files.filter(file => parts(file).length === 2))
                 FS.writeFile(folder + "/" + file.name, new Uint8Array(await file.arrayBuffer()), {canOwn: true});
+            // One picture from the folders inside, as on a disc, tells that they have some.
+            const Most = 1000;
+            for (const file of files.filter(file => parts(file).length > 2).slice(0, Most)) {
+                if (await file.slice(128, 132).text() !== "DICM" || file.name === "DICOMDIR")
+                    continue;
+                const inside = copies + "/" + parts(file).slice(0, -1).join("/");
+                FS.mkdirTree(inside);
+                FS.writeFile(inside + "/" + file.name, new Uint8Array(await file.arrayBuffer()), {canOwn: true});
+                break;
+            }
             end(folder, "");
         } catch (failure) {
             end("", "The folder can’t be read: " + failure.message);

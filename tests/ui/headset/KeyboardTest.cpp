@@ -111,6 +111,8 @@ TEST_F(KeyboardTest, APasswordIsClearedOnceWhenItIsChosen) {
     Press("Key_x");
     Press("Key_y");
     EXPECT_EQ(field->Text(), "xy");
+    Frame();
+    EXPECT_EQ(keyboard->inputText->Text(), "••");
 }
 
 TEST_F(KeyboardTest, StartedTwiceItTypesEachLetterOnceAndTakesOneMoreThanTheLimit) {
