@@ -40,7 +40,7 @@ class Visitor extends Learner {
     }
 
     async isOn(text) {
-        return (await this.find(`"${text}"`)).on;
+        return (await this.find(`"${text}"`))?.on ?? false; // it may still be covered
     }
 
     /// With Control. `command` is what the browser itself does then.
@@ -56,7 +56,7 @@ class Visitor extends Learner {
 async function openByCode(visitor, code) {
     const {browser} = visitor;
     await visitor.tap('"Anatomy"');
-    await visitor.ask('wait "Systems" within 120');
+    await visitor.ask('wait "Muscular" within 120');
     expect(!await visitor.isOn("Muscular"), "There are muscles from the start");
     await visitor.tap('"Tools"');
     await visitor.tap('"Share"');
