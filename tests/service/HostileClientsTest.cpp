@@ -103,7 +103,11 @@ protected:
     std::string key;
 };
 
+#if __has_feature(address_sanitizer) // which keeps for a while what is given back
+constexpr double Enough = 3000;
+#else
 constexpr double Enough = 300; // megabytes
+#endif
 
 } // namespace
 
@@ -165,7 +169,7 @@ TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
         }
         isOver = true;
     });
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5); // he will never get in
     ExpectAnswersDuring(500, [&](int thread) {
         for (int i = 0; !isOver && std::chrono::steady_clock::now() < end; ++i)
             SignIn(port, std::to_string(thread) + "." + std::to_string(i / 2), "secret");
