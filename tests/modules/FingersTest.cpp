@@ -1,7 +1,6 @@
 #include "engine/Screen.h"
 #include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Sight.h"
 #include "tests/modules/WindowTour.h"
@@ -66,24 +65,13 @@ private:
         }
         return nullptr;
     }
-    /// A list's edge cuts it off; it scrolls into view.
-    static bool IsCut(const SceneObject& object, const Rect& area) {
-        for (Handle<ScrollView> list = object.FindInParents<ScrollView>(); list;
-             list = list->Transform().Parent()->Object().FindInParents<ScrollView>()) {
-            const Rect seen = AreaOnScreen(list->Viewport() ? list->Viewport()->Object() : list->Object())
-                                  .Intersection(area);
-            if (glm::distance(seen.Size(), area.Size()) > 1)
-                return true;
-        }
-        return false;
-    }
     void Collect(const Transform& element, std::vector<Target>& targets) const {
         const SceneObject& object = element.Object();
         if (!object.IsActive())
             return;
         if (Reacts(object)) {
             const Rect area = AreaOnScreen(object);
-            if (const Rect reacting = Measure(object, area); reacting.width > 0 && !IsCut(object, area))
+            if (const Rect reacting = Measure(object, area); reacting.width > 0 && !IsCutByList(object))
                 targets.push_back({&object, reacting});
         }
         for (const Transform* child : element.Children())
@@ -129,12 +117,6 @@ private:
                common == first || common == second;
     }
     static std::string Rounded(float number) { return std::to_string(int(std::lround(number))); }
-    static std::string Path(const SceneObject& object) {
-        std::string path = object.Name();
-        for (const Transform* at = object.Transform().Parent(); at && at->Parent(); at = at->Parent())
-            path = at->Object().Name() + "/" + path;
-        return path;
-    }
     void Complain(const std::string& where, const SceneObject& object, const std::string& what) {
         if (_known.insert(Path(object) + what).second)
             ADD_FAILURE() << where << ": " << Path(object) << " " << what;

@@ -1,6 +1,5 @@
 #include "engine/Screen.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Sight.h"
@@ -33,7 +32,7 @@ protected:
             for (const Handle<Selectable>& control : root->Object().FindAllInChildren<Selectable>()) {
                 const SceneObject& object = control->Object();
                 const bool isBar = dynamic_cast<const Scrollbar*>(control.Get()); // lists are pulled, too
-                if (!control->IsUsable() || isBar || IsCut(object))
+                if (!control->IsUsable() || isBar || IsCutByList(object))
                     continue;
                 const SceneObject& window = WindowOf(object);
                 if (AreaOnScreen(window).Intersection(screen).width < 2) // it has slid aside
@@ -54,17 +53,6 @@ protected:
     }
 
 private:
-    /// A list's edge cuts it off; it scrolls into view.
-    static bool IsCut(const SceneObject& object) {
-        for (Handle<ScrollView> list = object.FindInParents<ScrollView>(); list;
-             list = list->Transform().Parent()->Object().FindInParents<ScrollView>()) {
-            const Rect window = AreaOnScreen(list->Viewport() ? list->Viewport()->Object() : list->Object());
-            const Rect area = AreaOnScreen(object);
-            if (glm::distance(window.Intersection(area).Size(), area.Size()) > 1)
-                return true;
-        }
-        return false;
-    }
     /// It is answered first.
     static bool IsQuestion(const SceneObject& object) {
         return object.Transform().IsWithin(DialogueUIManager::Instance()->Transform());
@@ -74,12 +62,6 @@ private:
         while (at->Parent() && !at->Parent()->Object().Get<Canvas>())
             at = at->Parent();
         return at->Object();
-    }
-    static std::string Path(const SceneObject& object) {
-        std::string path = object.Name();
-        for (const Transform* at = object.Transform().Parent(); at && at->Parent(); at = at->Parent())
-            path = at->Object().Name() + "/" + path;
-        return path;
     }
     void Complain(const std::string& where, const SceneObject& object, const std::string& what) {
         if (_known.insert(Path(object)).second)

@@ -69,9 +69,7 @@ private:
     }
     static std::string Rounded(float millimetres) { return std::to_string(millimetres).substr(0, 4) + " mm"; }
     void Complain(const std::string& where, const Component& element, const std::string& what) {
-        std::string path = element.Object().Name();
-        for (const Transform* at = element.Transform().Parent(); at && at->Parent(); at = at->Parent())
-            path = at->Object().Name() + "/" + path;
+        const std::string path = Path(element.Object());
         if (_known.insert(path).second)
             ADD_FAILURE() << where << ": " << path << " " << what;
     }

@@ -8,6 +8,8 @@
 #include "dicom/DICOMLoader.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Sight.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/selection/ISelectable.h"
@@ -53,6 +55,26 @@ protected:
     virtual void Prepare() {}
     /// Before a function of the anatomy's menu.
     virtual void PrepareFor(const std::string& function) {}
+
+    /// For whoever complains about an element.
+    static std::string Path(const Engine::SceneObject& object) {
+        std::string path = object.Name();
+        for (const Engine::Transform* at = object.Transform().Parent(); at && at->Parent(); at = at->Parent())
+            path = at->Object().Name() + "/" + path;
+        return path;
+    }
+    /// It scrolls into view.
+    static bool IsCutByList(const Engine::SceneObject& object) {
+        const Engine::Rect area = Engine::AreaOnScreen(object);
+        for (Handle<Engine::ScrollView> list = object.FindInParents<Engine::ScrollView>(); list;
+             list = list->Transform().Parent()->Object().FindInParents<Engine::ScrollView>()) {
+            const Engine::Rect seen =
+                Engine::AreaOnScreen(list->Viewport() ? list->Viewport()->Object() : list->Object());
+            if (glm::distance(seen.Intersection(area).Size(), area.Size()) > 1)
+                return true;
+        }
+        return false;
+    }
 
     void SeeSignIn() {
         Brantor::Platform::Current().product = _product;
