@@ -94,14 +94,10 @@ bool KeyboardManager::StaysBeforeEyes() {
     return false;
 }
 
-/// Others may look on.
+/// As the field itself does: passwords are dots.
 std::string KeyboardManager::Shown() const {
-    if (!TargetinputText || TargetinputText->Kind() != InputKind::Password)
-        return Input();
-    std::string dots;
-    for (std::size_t left = ToCodePoints(Input()).size(); left > 0; --left)
-        dots += "•";
-    return dots;
+    const Handle<Label> label = TargetinputText ? TargetinputText->TextLabel() : nullptr;
+    return label ? label->Text() : Input();
 }
 
 void KeyboardManager::SetInput(const std::string& text) {
