@@ -9,6 +9,7 @@
 #include "ui/services/LoadingUIManager.h"
 
 #include <limits>
+#include <set>
 
 using namespace Brantor::Anatomy;
 using namespace Engine;
@@ -94,7 +95,8 @@ TEST_F(AnatomyDataManagerTest, KnowsWhichSystemsHaveParts) {
     Open();
     Show({"N01130010", "N01130020", "N01210010", "N13530010"});
     const SystemState& bones = *Data()._systemStates.Find("S01");
-    EXPECT_EQ(bones._PartIds, (Ids{"N01130010", "N01130020", "N01210010"}));
+    EXPECT_EQ(std::set(bones._PartIds.begin(), bones._PartIds.end()), // in whichever order their models come
+              (std::set<std::string>{"N01130010", "N01130020", "N01210010"}));
     EXPECT_EQ(bones._SubSystemIds, (Ids{"S0101", "S0102"}));
 
     Data().DespawnParts({"N01210010", "N13530010", "N13530010"}, false);
