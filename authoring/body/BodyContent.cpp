@@ -7,6 +7,7 @@
 #include "authoring/body/BodyRegions.h"
 #include "authoring/body/BodyShapes.h"
 #include "authoring/body/BodyTexts.h"
+#include "authoring/body/LooseEnds.h"
 #include "authoring/body/MicroscopicModels.h"
 #include "authoring/body/QuestionFiles.h"
 #include "authoring/body/RegionalViews.h"
@@ -151,6 +152,7 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     if (body.microscopic.empty()) // those that were there stay
         std::ranges::copy_if(before, std::back_inserter(further),
                              [](const BodyText& text) { return text.id.starts_with("MI"); });
+    body.lacking = FindLooseEnds(regions->maps, *source, *shapes);
     body.assets = MakeFeatureMaps(regions->maps, *source, *shapes, further);
     CutSubparts(regions->subparts, *source, *shapes);
     for (const auto& [part, file] : MakeModelFiles(*source, *shapes))

@@ -22,7 +22,9 @@ struct BodyContent {
         microscopic;            // empty: the folder has no such models, and those that were there stay
     std::string english, latin; // names and definitions, as documents
     std::map<std::string, std::string> questions; // files of the quiz, by language
-    std::vector<std::string> lacking; // what its tables of names and the quiz leave out, a sentence each
+    /// What its tables of names and the quiz leave out, and parts that no longer reach what they belong to. A
+    /// sentence each.
+    std::vector<std::string> lacking;
 };
 
 using Surfaces = std::map<std::string, Engine::Material>; // by name

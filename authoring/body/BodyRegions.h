@@ -21,7 +21,8 @@ struct BodyRegion {
     Engine::Vector3 at{-1}, to{-1};
     float reach = 0; // how far it goes beyond that before others do, as a share of the part's longest side
     Engine::Vector3 facing{0}; // where its surface looks to; 0 for all around
-    RECORD(BodyRegion, id, name, latin, surface, at, to, reach, facing)
+    std::string muscle;        // the part that is attached here, if it isn't called like the region
+    RECORD(BodyRegion, id, name, latin, surface, at, to, reach, facing, muscle)
 };
 
 /// A further part with the same regions, as the next vertebra. In their ids it has its own number.
