@@ -152,8 +152,11 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     if (body.microscopic.empty()) // those that were there stay
         std::ranges::copy_if(before, std::back_inserter(further),
                              [](const BodyText& text) { return text.id.starts_with("MI"); });
+    Result<std::vector<BodyAsset>> maps = MakeFeatureMaps(regions->maps, *source, *shapes, further);
+    if (!maps)
+        return Error(maps.Why());
+    body.assets = std::move(*maps);
     body.lacking = FindLooseEnds(regions->maps, *source, *shapes);
-    body.assets = MakeFeatureMaps(regions->maps, *source, *shapes, further);
     CutSubparts(regions->subparts, *source, *shapes);
     for (const auto& [part, file] : MakeModelFiles(*source, *shapes))
         body.assets.push_back({ModelAddress(*part), "model", "", file});

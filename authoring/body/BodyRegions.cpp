@@ -20,6 +20,20 @@ namespace {
 
 constexpr std::size_t RegionColors = 6; // materials "region1" and so on
 
+/// Whether the map shows the landmark's region there.
+bool IsShown(const Landmark& landmark, const PartModel& map, const Vector3& middle) {
+    constexpr float Near = 0.002f; // metres: a large triangle's corners may lie further off
+    return std::ranges::any_of(map.subparts.front().subparts, [&](const PartModel& region) {
+        const auto isThere = [&](const MeshVertex& vertex) {
+            const Vector3 place = vertex.position + region.position + middle;
+            const Vector3 nearest = NearestOnLine(place, landmark.from, landmark.to);
+            return glm::distance(place, nearest) < landmark.reach + Near;
+        };
+        return region.name.ends_with("_" + landmark.region) &&
+               std::ranges::any_of(region.mesh->Vertices(), isThere);
+    });
+}
+
 /// In the part's middle there is nothing to show, but all regions together have its place.
 PartModel Holder(std::string name) { return {std::move(name), "", Vector3(0), nullptr}; }
 
@@ -28,6 +42,22 @@ struct Division {
     std::vector<BodyRegion> regions;
     std::vector<CutRegion> places;
 };
+
+/// Without a place of its own, a landmark's region lies where the list has it.
+void GoToLandmarks(Division& division, const std::string& partId, const std::vector<Landmark>& landmarks,
+                   const Box& extent) {
+    const Vector3 size = extent.Size();
+    const float longest = std::max({size.x, size.y, size.z});
+    for (std::size_t i = 0; i < division.regions.size(); ++i) {
+        std::vector<RegionPlace> places;
+        for (const Landmark& landmark : landmarks) {
+            if (landmark.part == partId && landmark.region == division.regions[i].name)
+                places.push_back({landmark.from, landmark.to, landmark.reach / longest, landmark.facing});
+        }
+        if (!places.empty())
+            division.places[i].places = std::move(places);
+    }
+}
 
 Division Gather(const std::vector<BodyRegion>& listed, const Box& extent) {
     constexpr float Gap = 0.004f; // around what has no name
@@ -96,11 +126,13 @@ std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps) {
     return all;
 }
 
-PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh) {
+PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh,
+                         const std::vector<Landmark>& landmarks) {
     // Regions of both sides are told apart, and have one name.
     const char side = part.name.starts_with("Right ") ? 'R' : part.name.starts_with("Left ") ? 'L' : '0';
     PartModel regions = Holder("Regions");
-    const Division division = Gather(map.regions, mesh.Extent());
+    Division division = Gather(map.regions, mesh.Extent());
+    GoToLandmarks(division, part.id, landmarks, mesh.Extent());
     const std::vector<MeshRef> meshes = CutIntoRegions(mesh, division.places);
     for (std::size_t i = 0; i < meshes.size(); ++i) {
         if (!meshes[i])
@@ -151,18 +183,23 @@ void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, Body
     }
 }
 
-std::vector<BodyAsset> MakeFeatureMaps(const std::vector<DividedPart>& maps, const BodySource& source,
-                                       const BodyShapes& shapes, std::vector<BodyText>& texts) {
+Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& maps, const BodySource& source,
+                                               const BodyShapes& shapes, std::vector<BodyText>& texts) {
     std::vector<BodyAsset> assets;
     LoadFeatures list;
     std::set<std::string> named;
+    std::vector<Landmark> lost = source.Landmarks();
     for (const DividedPart& map : OfAllParts(maps)) {
         const SourceItem* part = FindPart(source, map.part);
         if (!part)
             continue;
+        const Mesh& mesh = *shapes.at(part->id);
+        const PartModel model = MakeFeatureMap(map, *part, mesh, source.Landmarks());
+        std::erase_if(lost, [&](const Landmark& landmark) {
+            return landmark.part == part->id && IsShown(landmark, model, mesh.Extent().Center());
+        });
         const std::string address = "Assets/FeatureMaps/" + PartIdOf(*part) + "_" + map.kind + ".glb";
-        assets.push_back(
-            {address, "model", "", ToModelFile(MakeFeatureMap(map, *part, *shapes.at(part->id)))});
+        assets.push_back({address, "model", "", ToModelFile(model)});
         for (const BodyRegion& region : map.regions) {
             if (!region.name.empty() && named.insert(region.id).second)
                 texts.push_back({region.id, region.name, region.latin});
@@ -178,6 +215,9 @@ std::vector<BodyAsset> MakeFeatureMaps(const std::vector<DividedPart>& maps, con
             ofKind = kinds.insert(ofKind, {map.kind, {}});
         ofKind->featurepaths.push_back(PartIdOf(*part) + ";" + address);
     }
+    if (!lost.empty())
+        return Error("landmarks.tsv: " + lost.front().part + " shows no \"" + lost.front().region +
+                     "\" where it should lie; no map names it, or it lies beside the part");
     assets.push_back(
         {"Assets/AddressablesFeaturesMapsTest.xml", "text", "", ToXml(list, "FeatureMaps", {.indent = 1})});
     return assets;

@@ -39,7 +39,8 @@ struct DividedPart {
     RECORD(DividedPart, part, kind, regions, alike)
 };
 
-/// `content/data/BodyRegions.xml`, which holds for every body that has parts of these names.
+/// `content/data/BodyRegions.xml`, which holds for every body that has parts of these names, but for what the
+/// body itself tells (`Landmark`).
 struct BodyRegionList {
     std::vector<DividedPart> subparts, maps;
     RECORD(BodyRegionList, subparts, maps)
@@ -53,11 +54,14 @@ void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, Body
 /// Each of the maps once for all parts that have it, with those on the left.
 std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps);
 
-/// A part in coloured regions, whose meshes lie around its middle.
-PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Engine::Mesh& mesh);
+/// A part in coloured regions, whose meshes lie around its middle. Its landmarks lie where the body has them.
+PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Engine::Mesh& mesh,
+                         const std::vector<Landmark>& landmarks);
 
-/// Models that show a part in coloured regions, and the list of them.
-std::vector<BodyAsset> MakeFeatureMaps(const std::vector<DividedPart>& maps, const BodySource& source,
-                                       const BodyShapes& shapes, std::vector<BodyText>& texts);
+/// Models that show a part in coloured regions, and the list of them. Refuses a landmark that no map names,
+/// or that lies beside its part.
+Engine::Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& maps,
+                                                       const BodySource& source, const BodyShapes& shapes,
+                                                       std::vector<BodyText>& texts);
 
 } // namespace Content

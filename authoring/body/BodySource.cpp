@@ -50,6 +50,10 @@ Result<BodySource> BodySource::Read(const std::filesystem::path& folder) {
     }
     if (const Result<> sound = source.CheckPlaces(); !sound)
         return Error("items.tsv: " + sound.Why());
+    Result<std::vector<Landmark>> landmarks = ReadLandmarks(folder / "landmarks.tsv");
+    if (!landmarks)
+        return Error(landmarks.Why());
+    source._landmarks = std::move(*landmarks);
     return source;
 }
 

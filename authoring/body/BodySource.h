@@ -1,5 +1,6 @@
 #pragma once
 
+#include "authoring/body/Landmark.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
 
@@ -34,7 +35,7 @@ struct KnownItem {
 };
 
 /// A body as others hand it over: the list `items.tsv`, whose first line names its columns, and a folder
-/// `meshes`.
+/// `meshes`. A body that knows where its landmarks lie lists them in `landmarks.tsv`.
 class BodySource {
 public:
     static Engine::Result<BodySource> Read(const std::filesystem::path& folder);
@@ -46,6 +47,7 @@ public:
     const SourceItem* Find(const std::string& id) const;
     /// The groups around an item, the innermost first. A subpart's first one is its part.
     std::vector<const SourceItem*> Above(const SourceItem& item) const;
+    const std::vector<Landmark>& Landmarks() const { return _landmarks; }
     std::filesystem::path MeshFile(const SourceItem& item) const { return _folder / "meshes" / item.mesh; }
 
     /// Refuses an item that can't stand beside the others. Pointers to items no longer hold.
@@ -56,6 +58,7 @@ private:
 
     std::filesystem::path _folder;
     std::vector<SourceItem> _items;
+    std::vector<Landmark> _landmarks;
     std::map<std::string, std::size_t> _byId;
     std::set<std::string> _names;
 };

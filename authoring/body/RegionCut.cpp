@@ -89,12 +89,6 @@ private:
     std::vector<std::uint32_t> _triangles;
 };
 
-Vector3 NearestOnLine(const Vector3& point, const Vector3& from, const Vector3& to) {
-    const Vector3 way = to - from;
-    const float length = std::max(glm::dot(way, way), 1e-12f);
-    return from + way * glm::clamp(glm::dot(point - from, way) / length, 0.0f, 1.0f);
-}
-
 Vector3 NearestInTriangle(const Vector3& point, const Vector3& a, const Vector3& b, const Vector3& c) {
     const Vector3 normal = glm::cross(b - a, c - a);
     const auto isInside = [&](const Vector3& from, const Vector3& to) {
@@ -308,6 +302,12 @@ std::vector<MeshRef> Cutting::Divide() const {
 }
 
 } // namespace
+
+Vector3 NearestOnLine(const Vector3& point, const Vector3& from, const Vector3& to) {
+    const Vector3 way = to - from;
+    const float length = std::max(glm::dot(way, way), 1e-12f);
+    return from + way * glm::clamp(glm::dot(point - from, way) / length, 0.0f, 1.0f);
+}
 
 std::vector<MeshRef> CutIntoRegions(const Mesh& mesh, const std::vector<CutRegion>& regions) {
     return Cutting(mesh, regions).Divide();

@@ -22,6 +22,9 @@ struct CutRegion {
     float gap = 0;
 };
 
+Engine::Vector3 NearestOnLine(const Engine::Vector3& point, const Engine::Vector3& from,
+                              const Engine::Vector3& to);
+
 /// A mesh for each region, null where nothing of it is left. Their borders run smoothly through the mesh's
 /// triangles.
 std::vector<Engine::MeshRef> CutIntoRegions(const Engine::Mesh& mesh, const std::vector<CutRegion>& regions);

@@ -258,6 +258,46 @@ TEST_F(BodyContentTest, LargePartsAreCutIntoRegions) {
             << text;
 }
 
+TEST_F(BodyContentTest, MapsShowLandmarksWhereTheBodyHasThem) {
+    const auto makeWith = [&](const std::string& row) {
+        EXPECT_TRUE(WriteFile(_folder / "landmarks.tsv", "part\tregion\tfrom\tto\treach\tfacing\n" + row));
+        return Make();
+    };
+    // On the cube's upper side, and so that both lie on its right, in the file's right-handed world.
+    const Result<BodyContent> body =
+        makeWith("01130010\tMental foramen\t-0.04 1.6 0.06\t-0.05 1.6 0.06\t0.008\t0 1 0\n"
+                 "01130010\tMasseter (insertion)\t-0.07 1.55 0.06\t-0.07 1.55 0.06\t0.02\t0 0 0\n");
+    ASSERT_TRUE(body) << body.Why();
+    const auto middleOf = [&](const std::string& kind, const std::string& region) {
+        const Result<ModelRef> map = ReadModel(Asset(*body, "Assets/FeatureMaps/N01130010_" + kind + ".glb"));
+        EXPECT_TRUE(map) << map.Why();
+        const std::vector<Model>& regions = (*map)->children.at(0).children;
+        const auto found =
+            std::ranges::find_if(regions, [&](const Model& model) { return model.name.ends_with(region); });
+        return found == regions.end() ? Vector3(0) : found->position;
+    };
+    EXPECT_LT(glm::distance(middleOf("Landmarks", "_Mental foramen"), {0.025f, 0.05f, 0}), 0.002f);
+    EXPECT_LT(glm::distance(middleOf("Muscle_Attachments", "_Masseter (insertion)"), {0.05f, 0, 0}), 0.002f);
+    EXPECT_LT(middleOf("Landmarks", "_Mental protuberance").y, 0) << "it isn't listed, and stays";
+
+    const struct {
+        const char *row, *said;
+    } refused[] = {
+        {"01130010\tMental hole\t-0.04 1.6 0.06\t-0.04 1.6 0.06\t0.01\t0 1 0",
+         "01130010 shows no \"Mental hole\""},
+        {"01130010\tMental foramen\t-0.04 1.7 0.06\t-0.04 1.7 0.06\t0.01\t0 1 0",
+         "shows no \"Mental foramen\""},
+        {"01130020\tMental foramen\t-0.04 1.6 0.06\t-0.04 1.6 0.06\t0.01\t0 1 0", "01130020 shows no"},
+        {"01130010\tMental foramen\t-0.04 1.6\t-0.04 1.6 0.06\t0.01\t0 1 0", "line 2: "},
+        {"01130010\tMental foramen\t-0.04 1.6 0.06\t-0.04 1.6 0.06\t\t0 1 0", "line 2: "},
+    };
+    for (const auto& [row, said] : refused) {
+        const Result<BodyContent> wrong = makeWith(row);
+        ASSERT_FALSE(wrong) << row;
+        EXPECT_NE(wrong.Why().find(said), std::string::npos) << wrong.Why();
+    }
+}
+
 TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
     constexpr std::string_view Foot =
         "01000000\tSkeletal system\tBoth\t\t\tSystema skeletale\n"

@@ -1,6 +1,7 @@
 #include "authoring/body/BodySource.h"
 #include "core/content/LanguageSources.h"
 #include "engine/Text.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Picture.h"
 #include "engine/files/Catalogue.h"
@@ -11,10 +12,44 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
 #include <set>
 
 using Content::BodySource;
 using Content::SourceItem;
+
+namespace {
+
+/// How many of its triangles' groups touch no other one.
+int CountPieces(const Engine::Mesh& mesh) {
+    constexpr float SamePlace = 1e-5f; // metres
+    const std::vector<std::uint32_t>& corners = mesh.Levels().front().corners;
+    std::map<std::array<long, 3>, std::size_t> places;
+    std::vector<std::size_t> next; // towards the place that stands for its piece
+    const auto pieceOf = [&](std::uint32_t corner) {
+        const Engine::Vector3 position = mesh.Vertices()[corner].position / SamePlace;
+        const auto [found, isNew] = places.try_emplace(
+            {std::lround(position.x), std::lround(position.y), std::lround(position.z)}, next.size());
+        if (isNew)
+            next.push_back(found->second);
+        std::size_t piece = found->second;
+        while (next[piece] != piece)
+            piece = next[piece] = next[next[piece]];
+        return piece;
+    };
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        next[pieceOf(corners[i])] = pieceOf(corners[i + 1]);
+        next[pieceOf(corners[i + 1])] = pieceOf(corners[i + 2]);
+    }
+    int pieces = 0;
+    for (std::size_t i = 0; i < next.size(); ++i)
+        pieces += next[i] == i;
+    return pieces;
+}
+
+} // namespace
 
 TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
@@ -40,6 +75,20 @@ TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
             continue;
         EXPECT_TRUE(std::filesystem::exists(body->MeshFile(item))) << item.name;
         EXPECT_FALSE(item.id.ends_with("00")) << item.name << " would be the group of the parts after it";
+    }
+}
+
+// A bone takes what its neighbours have left of a common shape, and that may be more than one piece.
+TEST(SampleBody, BonesHangTogether) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    for (const SourceItem& item : body->Items()) {
+        if (!item.id.starts_with("01") || item.mesh.empty())
+            continue;
+        const Engine::Result<Engine::MeshRef> mesh =
+            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
+        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+        EXPECT_EQ(CountPieces(**mesh), 1) << item.name;
     }
 }
 

@@ -22,6 +22,9 @@ const Curve CollarboneCourse{{{2.05f, 142.95f, 5.4f, 0.6f},
                               {15.0f, 145.4f, -0.2f, 0.6f},
                               {16.8f, 145.35f, -1.2f, 0.6f}}};
 
+// How far along it, from the breastbone to the shoulder.
+constexpr float Tubercle = 0.80f, Groove = 0.52f;
+
 Mesh Collarbone() {
     const auto size = [&](float t) {
         const float outer = smoothstep(0.55f, 0.95f, t), inner = smoothstep(0.30f, 0.0f, t);
@@ -32,7 +35,7 @@ Mesh Collarbone() {
         // The tubercle from which the shoulder blade hangs, the groove of the muscle below, and the pit of
         // the ligament to the first rib.
         const float ofBelow =
-            0.6f * Hill(t, 0.80f, 0.05f) - 0.24f * Hill(t, 0.52f, 0.13f) - 0.14f * Hill(t, 0.12f, 0.04f);
+            0.6f * Hill(t, Tubercle, 0.05f) - 0.24f * Hill(t, Groove, 0.13f) - 0.14f * Hill(t, 0.12f, 0.04f);
         // Its inner end has three corners.
         const float corners = 0.12f * std::cos(3 * (angle - 0.5f * Pi)) * smoothstep(0.22f, 0.0f, t);
         return ofBelow * below + corners;
@@ -84,18 +87,20 @@ float Blade(vec3 p) {
     return Plate(edge, faces, 0.85f * halfThickness);
 }
 
+const std::vector<Section> Crest{{OnChest(6.7f, 139.8f, 0.15f), {0, 0, -1}, 0.85f, 0.20f},
+                                 {OnChest(8.4f, 140.6f, 0.85f), {0, 0.1f, -1}, 0.66f, 0.28f},
+                                 {OnChest(11.2f, 141.7f, 1.95f), {0, 0.2f, -1}, 0.60f, 0.32f},
+                                 {OnChest(14.0f, 143.0f, 2.55f), {0.1f, 0.35f, -0.95f}, 0.58f, 0.36f},
+                                 {{16.6f, 143.85f, -6.4f}, {0.25f, 0.62f, -0.75f}, 0.86f, 0.44f},
+                                 {{18.5f, 144.25f, -5.1f}, {0.40f, 0.80f, -0.48f}, 1.35f, 0.50f},
+                                 {{19.0f, 144.65f, -3.3f}, {0.38f, 0.92f, -0.15f}, 1.55f, 0.48f},
+                                 {{18.7f, 144.85f, -1.7f}, {0.30f, 0.95f, 0.1f}, 1.40f, 0.45f},
+                                 {{18.1f, 144.9f, -0.5f}, {0.2f, 0.97f, 0.15f}, 1.00f, 0.38f}};
+
 /// The spine on the blade's back, which ends as the roof over the joint.
 float BladeSpine(vec3 p) {
     // The free edge is thicker than the plate that carries it.
-    static const Strand crest({{OnChest(6.7f, 139.8f, 0.15f), {0, 0, -1}, 0.85f, 0.20f},
-                               {OnChest(8.4f, 140.6f, 0.85f), {0, 0.1f, -1}, 0.66f, 0.28f},
-                               {OnChest(11.2f, 141.7f, 1.95f), {0, 0.2f, -1}, 0.60f, 0.32f},
-                               {OnChest(14.0f, 143.0f, 2.55f), {0.1f, 0.35f, -0.95f}, 0.58f, 0.36f},
-                               {{16.6f, 143.85f, -6.4f}, {0.25f, 0.62f, -0.75f}, 0.86f, 0.44f},
-                               {{18.5f, 144.25f, -5.1f}, {0.40f, 0.80f, -0.48f}, 1.35f, 0.50f},
-                               {{19.0f, 144.65f, -3.3f}, {0.38f, 0.92f, -0.15f}, 1.55f, 0.48f},
-                               {{18.7f, 144.85f, -1.7f}, {0.30f, 0.95f, 0.1f}, 1.40f, 0.45f},
-                               {{18.1f, 144.9f, -0.5f}, {0.2f, 0.97f, 0.15f}, 1.00f, 0.38f}});
+    static const Strand crest(Crest);
     const auto row = [](float behind, float lift, float thickness) {
         Curve line; // from the inner edge to the notch beside the joint
         for (const vec3& at : {vec3(7.2f, 140.0f, 0.25f), vec3(8.6f, 140.6f, 0.75f),
@@ -108,14 +113,15 @@ float BladeSpine(vec3 p) {
     return Join(crest.NearestTo(p).distance, web.Distance(p), 0.45f);
 }
 
+constexpr float SocketToBall = 1.66f; // from its edge to the ball's middle
+const vec3 OutOfShoulder = normalize(vec3(0.74f, 0.10f, 0.66f));
+
 /// The socket of the arm on its neck: a pear, hollowed by the ball that moves in it.
 float Socket(vec3 p) {
-    constexpr float PlaneToBall = 1.66f;
-    static const vec3 outwards = normalize(vec3(0.74f, 0.10f, 0.66f)),
-                      forwards = normalize(cross(outwards, vec3(0, 1, 0))),
-                      upwards = cross(forwards, outwards);
+    static const vec3 forwards = normalize(cross(OutOfShoulder, vec3(0, 1, 0))),
+                      upwards = cross(forwards, OutOfShoulder);
     const vec3 q = p - UpperArmHead;
-    const float depth = -dot(q, outwards) - PlaneToBall, up = dot(q, upwards) + 0.1f,
+    const float depth = -dot(q, OutOfShoulder) - SocketToBall, up = dot(q, upwards) + 0.1f,
                 across = dot(q, forwards);
     const float narrowing = smoothstep(-0.1f, 2.4f, depth);
     const float width = mix(1.30f - 0.20f * clamp(up, -2.0f, 2.0f), 0.62f, narrowing),
@@ -124,16 +130,37 @@ float Socket(vec3 p) {
     return Plate(sides, max(-depth, depth - 2.2f), 0.12f);
 }
 
+/// It rises from the neck and bends forwards.
+const std::vector<Section> Beak{{{14.9f, 141.5f, -4.9f}, {-0.5f, 0.1f, 0.8f}, 1.25f, 0.80f},
+                                {{14.6f, 142.7f, -4.1f}, {-0.5f, 0.5f, 0.7f}, 1.10f, 0.76f},
+                                {{14.6f, 143.15f, -2.9f}, {-0.2f, 0.9f, 0.35f}, 0.98f, 0.76f},
+                                {{15.0f, 143.15f, -1.1f}, {0, 1, 0.15f}, 0.84f, 0.66f},
+                                {{15.6f, 142.75f, 0.7f}, {0.2f, 0.9f, 0.35f}, 0.66f, 0.54f}};
+
 float ShoulderBlade(vec3 p) {
-    // It rises from the neck and bends forwards, like a beak.
-    static const Strand beak({{{14.9f, 141.5f, -4.9f}, {-0.5f, 0.1f, 0.8f}, 1.25f, 0.80f},
-                              {{14.6f, 142.7f, -4.1f}, {-0.5f, 0.5f, 0.7f}, 1.10f, 0.76f},
-                              {{14.6f, 143.15f, -2.9f}, {-0.2f, 0.9f, 0.35f}, 0.98f, 0.76f},
-                              {{15.0f, 143.15f, -1.1f}, {0, 1, 0.15f}, 0.84f, 0.66f},
-                              {{15.6f, 142.75f, 0.7f}, {0.2f, 0.9f, 0.35f}, 0.66f, 0.54f}});
+    static const Strand beak(Beak);
     const float blade = Join(Blade(p), BladeSpine(p), 0.5f);
     const float whole = Join(Join(blade, Socket(p), 1.1f), beak.NearestTo(p).distance, 0.6f);
     return Carve(whole, Ball(p - UpperArmHead, 2.31f), 0.2f);
+}
+
+std::vector<Landmark> LandmarksOfShoulderBlade() {
+    const vec3 socket = UpperArmHead - OutOfShoulder * SocketToBall;
+    std::vector<Landmark> landmarks{{"Glenoid cavity", socket, socket, 1.95f, OutOfShoulder}};
+    for (std::size_t i = 1; i + 1 < Beak.size(); ++i)
+        landmarks.push_back({"Coracoid process", Beak[i].middle, Beak[i + 1].middle, 1.25f});
+    const auto onCrest = [](std::size_t place) { return Crest[place].middle + 0.4f * Crest[place].outward; };
+    for (std::size_t i = 0; i + 1 < Crest.size(); ++i)
+        landmarks.push_back({i < 5 ? "Spine of scapula" : "Acromion", onCrest(i), onCrest(i + 1),
+                             i < 5 ? 0.8f : Crest[i].halfWidth + 0.3f});
+    return landmarks;
+}
+
+std::vector<Landmark> LandmarksOfCollarbone() {
+    const auto below = [](float t) { return vec3(CollarboneCourse.At(t)) - vec3(0, 0.6f, 0); };
+    constexpr vec3 Down(0, -1, 0);
+    return {{"Conoid tubercle", below(Tubercle), below(Tubercle), 0.6f, Down},
+            {"Subclavian groove", below(Groove - 0.09f), below(Groove + 0.09f), 0.38f, Down}};
 }
 
 constexpr Level UpperArmShaft[] = {
@@ -143,12 +170,19 @@ constexpr Level UpperArmShaft[] = {
     {130.5f, 1.14f, 1.16f, {20.4f, -1.95f}},  {135.0f, 1.26f, 1.28f, {19.85f, -1.9f}},
     {138.0f, 1.62f, 1.60f, {19.45f, -1.95f}}, {141.0f, 1.95f, 1.80f, {19.2f, -2.0f}}};
 
+// From the head's middle.
+constexpr vec3 GreaterTubercle(1.95f, -0.30f, 0.0f), LesserTubercle(0.75f, -1.35f, 1.72f);
+constexpr Landmark Sulcus{
+    "Intertubercular sulcus", {20.05f, 142.6f, 0.15f}, {20.15f, 136.5f, -0.35f}, 0.36f, {0.5f, 0, 1}};
+constexpr vec3 InnerEpicondyle(19.85f, 112.85f, -3.25f), OuterEpicondyle(25.0f, 112.9f, -3.05f);
+constexpr vec3 DeltoidTuberosity(21.15f, 128.6f, -1.75f), CoronoidFossa(22.2f, 113.3f, -1.8f);
+
 /// The head with its two tubercles; the tendon of the biceps runs between them.
 float UpperArmTop(vec3 p) {
     const vec3 q = p - UpperArmHead;
-    const float greater = Ellipsoid(TurnZ(q - vec3(1.95f, -0.30f, 0.0f), -12), {1.05f, 2.05f, 1.66f});
-    const float lesser = Ellipsoid(q - vec3(0.75f, -1.35f, 1.72f), {0.66f, 1.15f, 0.58f});
-    const float groove = Rod(p, {20.05f, 142.6f, 0.15f}, {20.15f, 136.5f, -0.35f}, 0.36f, 0.22f);
+    const float greater = Ellipsoid(TurnZ(q - GreaterTubercle, -12), {1.05f, 2.05f, 1.66f});
+    const float lesser = Ellipsoid(q - LesserTubercle, {0.66f, 1.15f, 0.58f});
+    const float groove = Rod(p, Sulcus.from, Sulcus.to, 0.36f, 0.22f);
     const float neck = Ellipsoid(TurnZ(q - vec3(0.75f, -1.35f, 0.0f), -25), {1.95f, 2.2f, 2.12f});
     const float rest = Carve(Join(Join(greater, lesser, 0.5f), neck, 0.4f), groove, 0.3f);
     return Join(Ball(q, 2.25f), rest, 0.15f);
@@ -158,11 +192,11 @@ float UpperArmTop(vec3 p) {
 float UpperArmEnd(vec3 p, float shaft) {
     static const mat4 toHand = glm::inverse(BelowElbow());
     const vec3 inHand(toHand * vec4(p, 1));
-    const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, {19.85f, 112.85f, -3.25f}, 0.48f, 0.58f);
-    const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, {25.0f, 112.9f, -3.05f}, 0.42f, 0.46f);
+    const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, InnerEpicondyle, 0.48f, 0.58f);
+    const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, OuterEpicondyle, 0.42f, 0.46f);
     const float condyle = Join(Trochlea(inHand), Capitulum(inHand), 0.3f);
     const float bone = Join(Join(shaft, min(inner, outer), 0.7f), condyle, 0.22f);
-    const float before = min(Ellipsoid(p - vec3(22.2f, 113.3f, -1.8f), {0.85f, 0.62f, 0.30f}),
+    const float before = min(Ellipsoid(p - CoronoidFossa, {0.85f, 0.62f, 0.30f}),
                              Ellipsoid(p - vec3(24.1f, 113.2f, -2.1f), {0.55f, 0.45f, 0.28f}));
     return Carve(Carve(bone, Olecranon(inHand) - 0.06f, 0.3f), before, 0.25f);
 }
@@ -170,9 +204,23 @@ float UpperArmEnd(vec3 p, float shaft) {
 float UpperArm(vec3 p) {
     static const Column column(UpperArmShaft);
     const float shaft = Overlap(column.Distance(p), max(112.0f - p.y, p.y - 140.5f), 0.4f);
-    const float tuberosity = Ellipsoid(TurnZ(p - vec3(21.15f, 128.6f, -1.75f), -9), {0.75f, 4.2f, 0.75f});
+    const float tuberosity = Ellipsoid(TurnZ(p - DeltoidTuberosity, -9), {0.75f, 4.2f, 0.75f});
     const float bone = Join(shaft, tuberosity, 0.6f); // for the deltoid
     return p.y > 125 ? Join(bone, UpperArmTop(p), 0.9f) : UpperArmEnd(p, bone);
+}
+
+std::vector<Landmark> LandmarksOfUpperArm() {
+    const vec3 greater = UpperArmHead + GreaterTubercle, lesser = UpperArmHead + LesserTubercle,
+               head = UpperArmHead + vec3(-0.7f, 0.4f, -0.2f), along = TurnZ({0, 1.2f, 0}, 9),
+               back(0, 0, -0.8f);
+    return {{"Head of humerus", head, head, 2.3f},
+            {"Greater tubercle", greater - back, greater + back, 1.75f},
+            {"Lesser tubercle", lesser, lesser, 1.0f, {0, 0, 1}},
+            {"Deltoid tuberosity", DeltoidTuberosity - along, DeltoidTuberosity + along, 0.75f, {1, 0, 0.3f}},
+            {"Coronoid fossa", CoronoidFossa, CoronoidFossa, 0.62f, {0, 0, 1}},
+            {"Medial epicondyle of humerus", InnerEpicondyle, InnerEpicondyle, 1.05f},
+            {"Lateral epicondyle of humerus", OuterEpicondyle, OuterEpicondyle, 1.05f},
+            Sulcus};
 }
 
 } // namespace
@@ -214,11 +262,11 @@ Parts MakeArms(float cell) {
     blade.Polish(3);
     upperArm.Polish(2);
     Parts parts;
-    AppendPair(parts, {Collarbone(), Tissue::Bone, "01620010"});
-    AppendPair(parts, {blade, Tissue::Bone, "01620020"});
-    AppendPair(parts, {upperArm, Tissue::Bone, "01620030"});
+    AppendPair(parts, {.mesh = Collarbone(), .id = "01620010", .landmarks = LandmarksOfCollarbone()});
+    AppendPair(parts, {.mesh = blade, .id = "01620020", .landmarks = LandmarksOfShoulderBlade()});
+    AppendPair(parts, {.mesh = upperArm, .id = "01620030", .landmarks = LandmarksOfUpperArm()});
     for (const Part& bone : MakeHand(cell))
-        AppendPair(parts, {bone.mesh.Transformed(BelowElbow()), bone.tissue, bone.id});
+        AppendPair(parts, Transformed(bone, BelowElbow()));
     return parts;
 }
 

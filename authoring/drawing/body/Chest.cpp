@@ -128,7 +128,12 @@ Part RibBone(const RibCourse& rib, int index) {
         const float way = smoothstep(tubercle, 0.25f, t) * smoothstep(0.8f, 0.6f, t);
         return back - (index < 2 ? 0 : 0.42f * way * Hill(angle, 0.72f * Pi, 0.35f));
     };
-    return SweepRib(rib.bone, {size, {}, 120, 20, 2.3f, relief}, index, Tissue::Bone);
+    Part bone = SweepRib(rib.bone, {size, {}, 120, 20, 2.3f, relief}, index, Tissue::Bone);
+    const vec3 head(rib.bone.At(0)), behind = vec3(rib.bone.At(tubercle)) + vec3(0.15f, 0, -0.3f);
+    bone.landmarks = {{"Head of rib", head, head, 0.6f}};
+    if (index > 0 && !isFree) // the first one's is its angle as well
+        bone.landmarks.push_back({"Tubercle of rib", behind, behind, 0.75f});
+    return bone;
 }
 
 /// Half its breadth and half its thickness at the breastbone, or on the cartilage above.
@@ -231,23 +236,27 @@ Part MakeBreastbone(float cell) {
     const vec3 up = normalize(top - bottom), front = normalize(cross(side, up));
     const mat4 place(vec4(side, 0), vec4(up, 0), vec4(front, 0), vec4(mix(bottom, top, 0.47f), 1));
     const mat4 toBone = glm::inverse(place);
-    std::vector<std::pair<vec3, vec3>> cartilages; // their last pieces
+    std::vector<Landmark> notches; // for the last pieces of cartilages
     for (int i = 0; i < FirstRibWithoutBreastbone; ++i) {
         const Curve course = CourseOfRib(i).cartilage;
-        cartilages.emplace_back(vec3(toBone * vec4(vec3(course.At(1)), 1)),
-                                vec3(toBone * vec4(vec3(course.At(0.9f)), 1)));
+        const vec3 end(toBone * vec4(vec3(course.At(1)), 1)), before(toBone * vec4(vec3(course.At(0.9f)), 1));
+        notches.push_back({"Costal notches", mix(end, before, 0.25f), before, 0.5f});
     }
     const vec3 collarbone(toBone * vec4(2.1f, 142.95f, 5.4f, 1));
     const auto notched = [&](vec3 p) {
         const vec3 left = OnLeft(p);
         float bone = Carve(Breastbone(p), Ellipsoid(left - collarbone, {0.95f, 0.93f, 1.1f}), 0.15f);
-        for (const auto& [end, before] : cartilages)
-            bone = Carve(bone, Rod(left, mix(end, before, 0.25f), before, 0.38f), 0.12f);
+        for (const Landmark& notch : notches)
+            bone = Carve(bone, Rod(left, notch.from, notch.to, 0.38f), 0.12f);
         return bone;
     };
     Mesh mesh = Polygonise(notched, {{-3.6f, -10.0f, -1.6f}, {3.6f, 9.6f, 1.2f}}, min(cell, 0.13f), 2.0f);
     mesh.Polish(2);
-    return {mesh.Transformed(place), Tissue::Bone, "01330010"};
+    std::vector<Landmark> landmarks = std::move(notches);
+    landmarks.push_back({"Clavicular notch", collarbone, collarbone, 1.3f});
+    for (const auto& [height, halfWidth] : {std::pair(7.2f, 1.9f), {6.3f, 1.5f}, {5.4f, 1.15f}})
+        landmarks.push_back({"Manubrium of sternum", {0, height, 0}, {halfWidth, height, 0}, 1.1f});
+    return Transformed({.mesh = mesh, .id = "01330010", .landmarks = OnBothSides(landmarks)}, place);
 }
 
 } // namespace Drawing

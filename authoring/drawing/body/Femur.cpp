@@ -9,16 +9,21 @@ namespace {
 
 constexpr vec3 PitOfHead(-2.45f, 0.1f, -0.8f); // from the head's middle, for the ligament that holds it
 
+constexpr vec3 NeckEnd(12.7f, 87.3f, -0.5f), GreaterTrochanter(14.0f, 88.2f, -1.1f);
+constexpr vec3 LesserTrochanter(11.25f, 83.9f, -1.9f);
+constexpr vec3 LineAbove(13.9f, 88.8f, 0.75f), LineBelow(11.4f, 84.6f, 0.65f);
+constexpr Landmark Crest{
+    "Intertrochanteric crest", {13.5f, 89.3f, -2.7f}, {11.8f, 84.9f, -2.0f}, 0.42f, {-0.3f, 0, -0.9f}};
+
 /// Head and neck, both trochanters with the line before and the crest behind.
 float Top(vec3 p) {
-    const vec3 neckEnd(12.7f, 87.3f, -0.5f);
     const float head = Carve(Ball(p - HipJoint, 2.4f), Ball(p - HipJoint - PitOfHead, 0.45f), 0.3f);
-    const float neck = Rod(p, HipJoint, neckEnd, 1.42f, 1.95f);
-    const float greater = Ellipsoid(TurnZ(p - vec3(14.0f, 88.2f, -1.1f), 8), {1.45f, 2.75f, 2.05f});
+    const float neck = Rod(p, HipJoint, NeckEnd, 1.42f, 1.95f);
+    const float greater = Ellipsoid(TurnZ(p - GreaterTrochanter, 8), {1.45f, 2.75f, 2.05f});
     const float tip = Rod(p, {14.0f, 88.8f, -1.8f}, {13.5f, 90.1f, -2.3f}, 1.15f, 0.85f);
-    const float lesser = Rod(p, {12.2f, 84.3f, -1.0f}, {11.25f, 83.9f, -1.9f}, 1.15f, 0.72f);
-    const float crest = Rod(p, {13.5f, 89.3f, -2.7f}, {11.8f, 84.9f, -2.0f}, 0.50f, 0.45f);
-    const float line = Rod(p, {13.9f, 88.8f, 0.75f}, {11.4f, 84.6f, 0.65f}, 0.42f, 0.30f);
+    const float lesser = Rod(p, {12.2f, 84.3f, -1.0f}, LesserTrochanter, 1.15f, 0.72f);
+    const float crest = Rod(p, Crest.from, Crest.to, 0.50f, 0.45f);
+    const float line = Rod(p, LineAbove, LineBelow, 0.42f, 0.30f);
     float bone = Join(Join(head, neck, 0.5f), Join(greater, tip, 0.6f), 0.8f);
     bone = Join(Join(bone, lesser, 1.1f), min(crest, line), 0.5f);
     return Carve(bone, Ellipsoid(p - vec3(12.7f, 89.1f, -2.3f), {0.55f, 0.9f, 0.7f}), 0.5f);
@@ -31,17 +36,19 @@ float Condyle(vec3 fromMiddle, float turn) {
     return Plate((round - 1) * 2.55f, std::abs(q.x) - 1.62f + 0.30f * round * round, 1.0f);
 }
 
+constexpr vec3 InnerCondyle(7.05f, 49.25f, -1.35f), OuterCondyle(11.1f, 49.35f, -1.2f);
+constexpr vec3 InnerEpicondyle(5.85f, 50.7f, -1.2f), OuterEpicondyle(12.3f, 50.5f, -1.3f);
+constexpr vec3 NotchBehind(9.05f, 47.0f, -4.8f), NotchInFront(9.1f, 47.2f, -0.9f);
+
 float Bottom(vec3 p) {
-    const float inner = Condyle(p - vec3(7.05f, 49.25f, -1.35f), -7);
-    const float outer = Condyle(p - vec3(11.1f, 49.35f, -1.2f), 5);
+    const float inner = Condyle(p - InnerCondyle, -7), outer = Condyle(p - OuterCondyle, 5);
     const float between = Ellipsoid(p - vec3(9.2f, 50.7f, 0.6f), {3.3f, 2.3f, 1.95f});
     float bone = Join(Join(inner, outer, 0.4f), between, 0.8f);
-    const float knobs = min(Ellipsoid(p - vec3(5.85f, 50.7f, -1.2f), {0.75f, 1.1f, 1.1f}),
-                            Ellipsoid(p - vec3(12.3f, 50.5f, -1.3f), {0.65f, 1.0f, 1.0f}));
+    const float knobs = min(Ellipsoid(p - InnerEpicondyle, {0.75f, 1.1f, 1.1f}),
+                            Ellipsoid(p - OuterEpicondyle, {0.65f, 1.0f, 1.0f}));
     bone = Join(bone, knobs, 1.0f);
     const vec3 high(1, 0.55f, 1); // the notch, in which the cruciate ligaments cross
-    const float notch =
-        Rod(p * high, vec3(9.05f, 47.0f, -4.8f) * high, vec3(9.1f, 47.2f, -0.9f) * high, 1.12f, 0.85f);
+    const float notch = Rod(p * high, NotchBehind * high, NotchInFront * high, 1.12f, 0.85f);
     static const Wire track(
         Curve{{{9.3f, 53.2f, 4.1f, 1.2f}, {9.25f, 50.6f, 3.75f, 1.2f}, {9.15f, 47.6f, 2.9f, 1.2f}}}, 6);
     bone = Carve(Carve(bone, notch, 0.5f), track.Distance(p), 0.8f);
@@ -61,8 +68,30 @@ float CartilageOfFemur(vec3 p) {
         return max(std::abs(q.x) - 1.32f, q.y + 0.55f * q.z - 0.9f);
     };
     const float track = max(Ellipsoid(p - vec3(9.3f, 49.6f, 2.6f), {2.75f, 3.1f, 2.6f}), 0.4f - p.z);
-    const float edge = min(min(wheel({7.05f, 49.25f, -1.35f}, -7), wheel({11.1f, 49.35f, -1.2f}, 5)), track);
+    const float edge = min(min(wheel(InnerCondyle, -7), wheel(OuterCondyle, 5)), track);
     return smoothstep(0.08f, -0.08f, edge);
+}
+
+std::vector<Landmark> LandmarksOfFemur() {
+    const vec3 pit = HipJoint + PitOfHead, ahead(0, 0, 1.6f), up(0, 1, 0), aside(0.6f, 0, 0);
+    std::vector<Landmark> landmarks = {
+        {"Head of femur", HipJoint, HipJoint, 2.6f},
+        {"Fovea for ligament of head", pit, pit, 0.6f},
+        {"Greater trochanter", GreaterTrochanter + 0.2f * up, GreaterTrochanter + up, 2.2f},
+        {"Lesser trochanter", LesserTrochanter, LesserTrochanter, 1.05f},
+        Crest,
+        {"Medial condyle of femur", InnerCondyle - aside - ahead, InnerCondyle - aside + ahead, 3.0f},
+        {"Lateral condyle of femur", OuterCondyle + aside - ahead, OuterCondyle + aside + ahead, 3.0f},
+        {"Medial epicondyle of femur", InnerEpicondyle, InnerEpicondyle, 1.0f, {-1, 0, 0}},
+        {"Lateral epicondyle of femur", OuterEpicondyle, OuterEpicondyle, 1.0f, {1, 0, 0}},
+        {"Intercondylar fossa", NotchBehind + up, NotchInFront + up, 1.9f}};
+    for (int i = 0; i < 3; ++i) // it bends over the neck's root
+        landmarks.push_back({"Intertrochanteric line",
+                             mix(LineAbove, LineBelow, float(i) / 3),
+                             mix(LineAbove, LineBelow, float(i + 1) / 3),
+                             0.40f,
+                             {0, 0.2f, 1}});
+    return landmarks;
 }
 
 float Femur(vec3 p) {

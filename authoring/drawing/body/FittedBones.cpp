@@ -39,7 +39,7 @@ Parts FitTogether(const std::vector<LooseBone>& bones) {
             if (&other != &bone && other.firmness >= bone.firmness && Touch(bone.bounds, other.bounds))
                 neighbours.push_back(&other);
         }
-        parts[std::size_t(i)] = {Fit(bone, neighbours), Tissue::Bone, bone.id};
+        parts[std::size_t(i)] = {.mesh = Fit(bone, neighbours), .id = bone.id, .landmarks = bone.landmarks};
     });
     return parts;
 }

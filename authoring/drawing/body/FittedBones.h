@@ -11,6 +11,7 @@ struct LooseBone {
     Bounds bounds;
     int firmness; // what is less firm takes on this one's form where the two meet
     float cell;
+    std::vector<Landmark> landmarks{};
 };
 
 /// Bones whose facets lie on each other. Equally firm ones share the room between them.

@@ -17,7 +17,8 @@ Parts MakeFeet(float cell) {
         constexpr std::size_t HeelAndAnkle = 2;
         const Mesh mesh = Polygonise([i](vec3 p) { return FootBoneShape(p, i); }, bones[i].bounds,
                                      i < HeelAndAnkle ? min(cell, 0.16f) : min(cell, 0.11f), 2.0f);
-        AppendPair(feet, {mesh.Transformed(BelowAnkle()), Tissue::Bone, bones[i].id});
+        AppendPair(feet, Transformed({.mesh = mesh, .id = bones[i].id, .landmarks = bones[i].landmarks},
+                                     BelowAnkle()));
     }
     return feet;
 }

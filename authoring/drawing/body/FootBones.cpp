@@ -7,13 +7,16 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Up(0, 1, 0);
+constexpr vec3 Up(0, 1, 0), AcrossFoot(0.6f, 0, 0);
 constexpr float Gap = 0.05f; // filled with cartilage
 
 /// The heel bone's vault, on which the talus glides.
 float Vault(vec3 p) {
     return Ellipsoid(TurnX(TurnY(p - vec3(0.55f, 3.85f, -0.95f), 25), 18), {1.65f, 1.15f, 1.95f});
 }
+
+constexpr vec3 HeadOfTalus(-1.1f, 4.95f, 3.7f), CornerOfTalus(1.95f, 4.75f, 0.15f);
+constexpr vec3 OuterKnob(0.30f, 4.85f, -2.55f), InnerKnob(-0.75f, 4.95f, -2.20f);
 
 float Talus(vec3 p) {
     // A pulley, broader in front, with a groove between its two edges.
@@ -24,14 +27,14 @@ float Talus(vec3 p) {
     const float pulley = Overlap(wheel, std::abs(across) - halfWidth + waist, 0.25f);
     const float below = Box(p - vec3(0.1f, 5.35f, -0.1f), {1.50f, 1.1f, 2.05f}, 0.5f);
     // Two knobs behind, with the groove for the great toe's long flexor.
-    const float outerKnob = Rod(p, {0.25f, 5.0f, -1.5f}, {0.30f, 4.85f, -2.55f}, 0.60f, 0.38f);
-    const float innerKnob = Rod(p, {-0.75f, 5.0f, -1.4f}, {-0.75f, 4.95f, -2.20f}, 0.55f, 0.32f);
+    const float outerKnob = Rod(p, {0.25f, 5.0f, -1.5f}, OuterKnob, 0.60f, 0.38f);
+    const float innerKnob = Rod(p, {-0.75f, 5.0f, -1.4f}, InnerKnob, 0.55f, 0.32f);
     // Below the fibula the side runs out into a corner.
-    const float corner = Join(Rod(p, {1.1f, 5.9f, -0.5f}, {1.95f, 4.75f, 0.15f}, 0.55f, 0.30f),
-                              Rod(p, {1.1f, 5.7f, 0.9f}, {1.95f, 4.75f, 0.15f}, 0.50f, 0.30f), 0.5f);
+    const float corner = Join(Rod(p, {1.1f, 5.9f, -0.5f}, CornerOfTalus, 0.55f, 0.30f),
+                              Rod(p, {1.1f, 5.7f, 0.9f}, CornerOfTalus, 0.50f, 0.30f), 0.5f);
     const float neck = Rod(vec3(p.x, p.y, p.z) * vec3(0.92f, 1.12f, 1), {-0.25f, 6.85f, 1.1f},
                            {-0.85f, 5.75f, 3.0f}, 1.32f, 1.15f);
-    const float head = Ellipsoid(TurnZ(p - vec3(-1.1f, 4.95f, 3.7f), -25), {1.62f, 1.22f, 1.15f});
+    const float head = Ellipsoid(TurnZ(p - HeadOfTalus, -25), {1.62f, 1.22f, 1.15f});
     const float knobs = Join(outerKnob, innerKnob, 0.15f);
     float bone = Join(Join(pulley, below, 0.35f), knobs, 0.35f);
     bone = Join(Join(bone, corner, 0.4f), Join(neck, head, 0.35f), 0.5f);
@@ -39,6 +42,9 @@ float Talus(vec3 p) {
     // The canal between both joints with the heel bone.
     return Carve(bone, Rod(p, {-1.7f, 4.05f, -0.5f}, {2.1f, 4.15f, 2.0f}, 0.36f, 0.62f), 0.25f);
 }
+
+constexpr vec3 Shelf(-0.85f, 4.0f, 0.85f);
+constexpr Landmark BetweenTendons{"Fibular trochlea", {2.10f, 3.05f, -0.35f}, {2.42f, 2.72f, 0.55f}, 0.45f};
 
 float Calcaneus(vec3 p) {
     // Seen from the side.
@@ -70,13 +76,12 @@ float Calcaneus(vec3 p) {
     bone = Join(bone, Vault(p), 0.35f);
     // The inner side is hollow below the shelf that bears the talus.
     bone = Carve(bone, Ellipsoid(p - vec3(-1.50f, 2.35f, -0.9f), {1.20f, 0.95f, 2.3f}), 0.8f);
-    const float shelf = Ellipsoid(TurnZ(p - vec3(-0.85f, 4.0f, 0.85f), -8), {1.45f, 0.60f, 1.10f});
+    const float shelf = Ellipsoid(TurnZ(p - Shelf, -8), {1.45f, 0.60f, 1.10f});
     bone = Join(bone, shelf, 0.5f);
     bone = Carve(bone, Rod(p, {-1.35f, 3.28f, -1.2f}, {-1.45f, 3.25f, 2.4f}, 0.34f), 0.2f);
     // Its front reaches below the head of the talus.
     bone = Join(bone, Ellipsoid(p - vec3(0.95f, 3.55f, 1.9f), {1.25f, 0.85f, 0.95f}), 0.5f);
-    const float ridge =
-        Rod(p, {2.10f, 3.05f, -0.35f}, {2.42f, 2.72f, 0.55f}, 0.30f, 0.22f); // between two tendons
+    const float ridge = Rod(p, BetweenTendons.from, BetweenTendons.to, 0.30f, 0.22f);
     return Join(bone, ridge, 0.35f);
 }
 
@@ -95,12 +100,14 @@ float Block(vec3 p, vec3 halfSize, float rounding) {
     return 0.9f * mix(Box(p, halfSize, rounding), Ellipsoid(p, halfSize * 1.25f), 0.4f);
 }
 
+constexpr vec3 KnobOfNavicular(-3.05f, 3.70f, 4.75f);
+
 /// Like a boat: hollow behind, where it holds the head of the talus, with a knob on the inner side.
 float Navicular(vec3 p) {
     const vec3 q = TurnZ(TurnY(p - vec3(-1.25f, 4.65f, 5.25f), 6), -14);
     const vec3 bent = q + vec3(0, 0, 0.10f * q.x * q.x);
     const float boat = BelowInstep(p, Block(bent, {2.05f, 1.55f, 0.95f}, 0.85f), bent.z / 0.95f);
-    return Join(boat, Rod(p, {-2.6f, 4.2f, 5.0f}, {-3.05f, 3.70f, 4.75f}, 0.66f, 0.50f), 0.5f);
+    return Join(boat, Rod(p, {-2.6f, 4.2f, 5.0f}, KnobOfNavicular, 0.66f, 0.50f), 0.5f);
 }
 
 /// A wedge between its neighbours, broader above or below.
@@ -125,6 +132,8 @@ float Cuboid(vec3 p) {
     const float ridge = Rod(q, {-0.9f, -1.10f, -0.1f}, {1.1f, -1.10f, 0.0f}, 0.40f);
     return Carve(Join(Join(body, inner, 0.6f), ridge, 0.4f), groove, 0.25f);
 }
+
+constexpr vec3 KnobOfFifth(4.15f, 2.25f, 6.1f); // the midfoot's outermost bone
 
 struct Toe {
     vec3 base, knuckle;
@@ -181,9 +190,23 @@ float ToeBoneShape(vec3 p, const ToeBone& bone) {
 
 std::vector<FootBone> MakeBones() {
     std::vector<FootBone> bones = {
-        {"01720310", Talus, {{-3.2f, 3, -3.4f}, {2.8f, 8.8f, 5.2f}}},
-        {"01720320", Calcaneus, {{-2.8f, 0, -7.2f}, {3.4f, 6, 4.2f}}},
-        {"01720330", Navicular, {{-4.2f, 2.8f, 3.6f}, {1.2f, 6.6f, 6.8f}}, true},
+        {"01720310",
+         Talus,
+         {{-3.2f, 3, -3.4f}, {2.8f, 8.8f, 5.2f}},
+         false,
+         {{"Head of talus", HeadOfTalus - AcrossFoot, HeadOfTalus + AcrossFoot, 1.45f},
+          {"Lateral process of talus", CornerOfTalus, CornerOfTalus, 0.75f},
+          {"Posterior process of talus", OuterKnob, InnerKnob, 0.6f}}},
+        {"01720320",
+         Calcaneus,
+         {{-2.8f, 0, -7.2f}, {3.4f, 6, 4.2f}},
+         false,
+         {{"Sustentaculum tali", Shelf - 1.5f * AcrossFoot, Shelf, 1.0f}, BetweenTendons}},
+        {"01720330",
+         Navicular,
+         {{-4.2f, 2.8f, 3.6f}, {1.2f, 6.6f, 6.8f}},
+         true,
+         {{"Tuberosity of navicular bone", KnobOfNavicular, KnobOfNavicular, 0.85f}}},
         {"01720340", InnerCuneiform, {{-3.8f, 1.8f, 5.1f}, {-0.7f, 5.9f, 9.3f}}, true},
         {"01720350", MiddleCuneiform, {{-2.4f, 2.9f, 5.1f}, {0.9f, 6.2f, 8.5f}}, true},
         {"01720360", OuterCuneiform, {{-1.0f, 2.5f, 5.0f}, {2.4f, 6, 8.9f}}, true},
@@ -196,14 +219,16 @@ std::vector<FootBone> MakeBones() {
             const vec3 margin(bone.radius * 2 + (isFifth ? 0.5f : 0.0f));
             const auto shape = [bone, isFifth](vec3 p) {
                 const float own = ToeBoneShape(p, bone);
-                return isFifth
-                           ? Join(own, Rod(p, {3.55f, 2.4f, 8.0f}, {4.15f, 2.25f, 6.1f}, 0.52f, 0.30f), 0.6f)
-                           : own;
+                return isFifth ? Join(own, Rod(p, {3.55f, 2.4f, 8.0f}, KnobOfFifth, 0.52f, 0.30f), 0.6f)
+                               : own;
             };
             bones.push_back({PartId("0172", number),
                              shape,
                              {glm::min(bone.from, bone.to) - margin, glm::max(bone.from, bone.to) + margin},
                              bone.isInMidfoot});
+            if (isFifth)
+                bones.back().landmarks = {
+                    {"Tuberosity of fifth metatarsal bone", KnobOfFifth, KnobOfFifth, 0.75f}};
             number += 10;
         }
     }

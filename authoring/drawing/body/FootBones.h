@@ -1,8 +1,6 @@
 #pragma once
 
-#include "authoring/drawing/shapes/Polygoniser.h"
-
-#include <string>
+#include "authoring/drawing/body/Part.h"
 
 namespace Drawing {
 
@@ -12,6 +10,7 @@ struct FootBone {
     Shape shape;
     Bounds bounds;
     bool isInMidfoot = false; // where bones share the room between them
+    std::vector<Landmark> landmarks{};
 };
 
 /// In an order in which each leaves room for those before it, so that they meet in their joints.

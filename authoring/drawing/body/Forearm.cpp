@@ -26,6 +26,13 @@ constexpr Level UlnaShaft[] = {
     {-8.0f, 0.53f, 0.56f, {1.70f, -0.12f}},  {-5.6f, 0.56f, 0.58f, {1.62f, -0.05f}},
     {-3.4f, 0.66f, 0.66f, {1.62f, -0.05f}}};
 
+constexpr Landmark StyloidOfRadius{
+    "Styloid process of radius", {-1.72f, -3.5f, 0.1f}, {-1.95f, -2.15f, 0.15f}, 0.75f},
+    DorsalTubercle{
+        "Dorsal tubercle of radius", {-0.60f, -4.4f, -0.82f}, {-0.45f, -3.1f, -1.02f}, 0.30f, {0, 0, -1}},
+    UlnarNotch{"Ulnar notch", UlnaHead - vec3(0, 0.9f, 0), UlnaHead + vec3(0, 2, 0), 1.0f};
+constexpr vec3 TuberosityOfRadius(-1.22f, -24.1f, 0.50f);
+
 float Radius(vec3 p) {
     static const Column shaft(RadiusShaft);
     static const Curve edge{{{-0.20f, -6.0f, 0.00f, 0.20f}, // towards the ulna
@@ -37,18 +44,25 @@ float Radius(vec3 p) {
     const float wrist = p.y + 2.72f + 0.26f * (p.x + 0.55f);
     float bone = Overlap(shaft.Distance(p), max(wrist, -27.0f - p.y), 0.25f);
     bone = Join(bone, Around(p, edge, 12), 0.45f);
-    bone = Join(bone, Rod(p, {-1.72f, -3.5f, 0.1f}, {-1.95f, -2.15f, 0.15f}, 0.50f, 0.28f), 0.5f);
+    bone = Join(bone, Rod(p, StyloidOfRadius.from, StyloidOfRadius.to, 0.50f, 0.28f), 0.5f);
     // Between the tendons of the back.
-    bone = Join(bone, Rod(p, {-0.60f, -4.4f, -0.82f}, {-0.45f, -3.1f, -1.02f}, 0.14f, 0.18f), 0.35f);
-    bone = Carve(bone, Rod(p, UlnaHead - vec3(0, 0.9f, 0), UlnaHead + vec3(0, 2, 0), 0.88f), 0.15f);
+    bone = Join(bone, Rod(p, DorsalTubercle.from, DorsalTubercle.to, 0.14f, 0.18f), 0.35f);
+    bone = Carve(bone, Rod(p, UlnarNotch.from, UlnarNotch.to, 0.88f), 0.15f);
     // The tuberosity for the biceps, and the round head.
-    bone = Join(bone, Ellipsoid(p - vec3(-1.22f, -24.1f, 0.50f), {0.46f, 1.15f, 0.50f}), 0.6f);
+    bone = Join(bone, Ellipsoid(p - TuberosityOfRadius, {0.46f, 1.15f, 0.50f}), 0.6f);
     const vec3 head = p - RadiusHead;
     bone =
         Join(bone, Rod(p, RadiusHead + vec3(0, 0.4f, 0), RadiusHead + vec3(0, 1.7f, 0), 0.95f, 0.62f), 0.5f);
     bone = Join(bone, Plate(length(vec2(head.x, head.z)) - 1.10f, std::abs(head.y) - 0.50f, 0.28f), 0.4f);
     return Carve(bone, Capitulum(p) - 0.03f, 0.15f);
 }
+
+constexpr Landmark StyloidOfUlna{
+    "Styloid process of ulna", {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.45f},
+    RadialNotch{"Radial notch", RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.75f};
+// From the elbow's middle.
+constexpr vec3 CoronoidRoot(0.75f, 4.2f, -0.35f), CoronoidTip(0.75f, 1.15f, 1.30f),
+    TuberosityOfUlna(0.95f, 3.3f, 0.35f);
 
 float Ulna(vec3 p) {
     static const Column shaft(UlnaShaft);
@@ -66,21 +80,50 @@ float Ulna(vec3 p) {
     bone = Join(bone, Rod(p, {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.32f, 0.18f), 0.35f);
     // The hook of the elbow: the olecranon behind the hinge, the coronoid process before it.
     const vec3 q = p - ElbowInHand;
-    const vec3 narrow((q.x - 0.75f) * 0.45f, q.y, q.z);
-    const float coronoid = Rod(narrow, {0, 4.2f, -0.35f}, {0, 1.15f, 1.30f}, 0.22f, 0.52f);
+    const vec3 narrow(0.45f, 1, 1);
+    const float coronoid = Rod(q * narrow, CoronoidRoot * narrow, CoronoidTip * narrow, 0.22f, 0.52f);
     const float below = Ellipsoid(q - vec3(1.0f, 1.75f, -0.3f), {1.05f, 1.3f, 1.15f});
-    const float tuberosity =
-        Ellipsoid(q - vec3(0.95f, 3.3f, 0.35f), {0.42f, 1.30f, 0.26f}); // for the brachialis
+    const float tuberosity = Ellipsoid(q - TuberosityOfUlna, {0.42f, 1.30f, 0.26f}); // for the brachialis
     bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.6f), below, 0.4f), 0.6f);
     bone = Join(bone, tuberosity, 0.7f);
-    const float besideRadius = Rod(p, RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.14f);
+    const float besideRadius = Rod(p, RadialNotch.from, RadialNotch.to, 1.14f);
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
+}
+
+constexpr vec3 TrochleaMiddle = ElbowInHand + vec3(0.88f, 0, 0);
+
+std::vector<Landmark> LandmarksOfRadius() {
+    const vec3 up(0, 1, 0), tuberosity(0, 0.7f, 0);
+    return {{"Head of radius", RadiusHead - 0.2f * up, RadiusHead, 1.35f},
+            {"Neck of radius", RadiusHead + 1.1f * up, RadiusHead + 1.4f * up, 1.0f},
+            {"Radial tuberosity",
+             TuberosityOfRadius - tuberosity,
+             TuberosityOfRadius + tuberosity,
+             0.6f,
+             {0.6f, 0, 0.8f}},
+            UlnarNotch,
+            DorsalTubercle,
+            StyloidOfRadius};
+}
+
+std::vector<Landmark> LandmarksOfUlna() {
+    const vec3 across(0.9f, 0, 0), along(0, 0.9f, 0), coronoid = ElbowInHand + CoronoidTip,
+                                                      tuberosity = ElbowInHand + TuberosityOfUlna;
+    const vec3 olecranon = ElbowInHand + vec3(1, -2.1f, -1);
+    return {{"Olecranon", olecranon, olecranon - vec3(0, 0, 1), 1.4f},
+            {"Trochlear notch", TrochleaMiddle - across, TrochleaMiddle + across, 1.25f},
+            {"Coronoid process of ulna", coronoid - across, coronoid + across, 0.9f},
+            {"Ulnar tuberosity", tuberosity - along, tuberosity + along, 0.5f, {0, 0, 1}},
+            {"Brachialis (insertion)", tuberosity - along, tuberosity + along, 0.5f, {0, 0, 1}},
+            {"Head of ulna", UlnaHead, UlnaHead, 1.0f},
+            RadialNotch,
+            StyloidOfUlna};
 }
 
 } // namespace
 
 float Trochlea(vec3 p) {
-    const vec3 q = p - ElbowInHand - vec3(0.88f, 0, 0);
+    const vec3 q = p - TrochleaMiddle;
     const float groove = 0.86f + 0.29f * q.x * q.x + 0.14f * q.x; // its inner lip reaches further
     return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.25f, 0.32f);
 }
@@ -95,8 +138,8 @@ float Olecranon(vec3 p) {
 float Capitulum(vec3 p) { return Ball(p - ElbowInHand - vec3(-1.35f, 0, 0.1f), 1.08f); }
 
 std::vector<LooseBone> BonesOfForearm(float cell) {
-    return {{"01620040", Radius, {{-3.6f, -28.0f, -2.2f}, {1.6f, -1.6f, 2.0f}}, 5, cell},
-            {"01620050", Ulna, {{-1.2f, -31.4f, -3.6f}, {3.2f, -2.2f, 2.4f}}, 5, cell}};
+    return {{"01620040", Radius, {{-3.6f, -28.0f, -2.2f}, {1.6f, -1.6f, 2.0f}}, 5, cell, LandmarksOfRadius()},
+            {"01620050", Ulna, {{-1.2f, -31.4f, -3.6f}, {3.2f, -2.2f, 2.4f}}, 5, cell, LandmarksOfUlna()}};
 }
 
 } // namespace Drawing

@@ -12,48 +12,49 @@ namespace {
 
 /// The wing of the ilium, from its crest down to the roof of the socket. Each line runs from the spines
 /// behind to those in front; the crest is thickest at its tubercle, the wing thinnest in the middle.
+const std::vector<Curve> WingLines{{{{4.3f, 99.9f, -9.2f, 0.66f},
+                                     {5.5f, 102.0f, -8.2f, 0.72f},
+                                     {7.5f, 104.2f, -6.4f, 0.60f},
+                                     {10.0f, 105.5f, -4.0f, 0.48f},
+                                     {12.6f, 105.1f, -1.0f, 0.62f},
+                                     {13.9f, 103.7f, 1.5f, 0.85f},
+                                     {13.6f, 101.4f, 3.8f, 0.52f},
+                                     {12.6f, 99.0f, 5.3f, 0.62f}}},
+                                   {{{4.6f, 98.2f, -8.4f, 0.72f},
+                                     {5.2f, 100.5f, -7.8f, 0.98f},
+                                     {7.2f, 102.2f, -6.0f, 0.52f},
+                                     {9.6f, 102.9f, -3.7f, 0.26f},
+                                     {12.0f, 102.7f, -1.0f, 0.28f},
+                                     {13.1f, 101.6f, 1.4f, 0.42f},
+                                     {12.9f, 99.9f, 3.6f, 0.36f},
+                                     {12.4f, 98.2f, 4.9f, 0.48f}}},
+                                   {{{4.8f, 96.9f, -7.5f, 0.72f},
+                                     {5.4f, 98.4f, -7.0f, 1.00f},
+                                     {7.0f, 99.4f, -5.3f, 0.72f},
+                                     {8.9f, 99.7f, -3.2f, 0.28f},
+                                     {10.9f, 99.5f, -0.8f, 0.22f},
+                                     {12.0f, 98.8f, 1.2f, 0.34f},
+                                     {12.2f, 97.8f, 2.9f, 0.40f},
+                                     {11.75f, 96.9f, 4.15f, 0.50f}}},
+                                   {{{4.9f, 95.3f, -7.3f, 0.60f},
+                                     {5.6f, 96.2f, -6.3f, 0.85f},
+                                     {6.9f, 96.8f, -4.7f, 0.95f},
+                                     {8.3f, 97.0f, -2.9f, 0.70f},
+                                     {9.6f, 96.8f, -0.9f, 0.58f},
+                                     {10.5f, 96.3f, 0.8f, 0.62f},
+                                     {10.9f, 95.7f, 2.4f, 0.60f},
+                                     {10.9f, 95.0f, 3.7f, 0.74f}}},
+                                   {{{6.5f, 94.9f, -4.5f, 0.55f},
+                                     {6.7f, 94.8f, -4.0f, 0.75f},
+                                     {7.1f, 94.6f, -3.2f, 1.00f},
+                                     {7.7f, 94.4f, -2.2f, 1.15f},
+                                     {8.4f, 94.2f, -1.0f, 1.20f},
+                                     {9.0f, 94.1f, 0.3f, 1.15f},
+                                     {9.6f, 94.0f, 1.6f, 1.00f},
+                                     {10.1f, 93.9f, 2.8f, 0.70f}}}};
+
 const Sheet& Wing() {
-    static const Sheet wing({{{{4.3f, 99.9f, -9.2f, 0.66f},
-                               {5.5f, 102.0f, -8.2f, 0.72f},
-                               {7.5f, 104.2f, -6.4f, 0.60f},
-                               {10.0f, 105.5f, -4.0f, 0.48f},
-                               {12.6f, 105.1f, -1.0f, 0.62f},
-                               {13.9f, 103.7f, 1.5f, 0.85f},
-                               {13.6f, 101.4f, 3.8f, 0.52f},
-                               {12.6f, 99.0f, 5.3f, 0.62f}}},
-                             {{{4.6f, 98.2f, -8.4f, 0.72f},
-                               {5.2f, 100.5f, -7.8f, 0.98f},
-                               {7.2f, 102.2f, -6.0f, 0.52f},
-                               {9.6f, 102.9f, -3.7f, 0.26f},
-                               {12.0f, 102.7f, -1.0f, 0.28f},
-                               {13.1f, 101.6f, 1.4f, 0.42f},
-                               {12.9f, 99.9f, 3.6f, 0.36f},
-                               {12.4f, 98.2f, 4.9f, 0.48f}}},
-                             {{{4.8f, 96.9f, -7.5f, 0.72f},
-                               {5.4f, 98.4f, -7.0f, 1.00f},
-                               {7.0f, 99.4f, -5.3f, 0.72f},
-                               {8.9f, 99.7f, -3.2f, 0.28f},
-                               {10.9f, 99.5f, -0.8f, 0.22f},
-                               {12.0f, 98.8f, 1.2f, 0.34f},
-                               {12.2f, 97.8f, 2.9f, 0.40f},
-                               {11.75f, 96.9f, 4.15f, 0.50f}}},
-                             {{{4.9f, 95.3f, -7.3f, 0.60f},
-                               {5.6f, 96.2f, -6.3f, 0.85f},
-                               {6.9f, 96.8f, -4.7f, 0.95f},
-                               {8.3f, 97.0f, -2.9f, 0.70f},
-                               {9.6f, 96.8f, -0.9f, 0.58f},
-                               {10.5f, 96.3f, 0.8f, 0.62f},
-                               {10.9f, 95.7f, 2.4f, 0.60f},
-                               {10.9f, 95.0f, 3.7f, 0.74f}}},
-                             {{{6.5f, 94.9f, -4.5f, 0.55f},
-                               {6.7f, 94.8f, -4.0f, 0.75f},
-                               {7.1f, 94.6f, -3.2f, 1.00f},
-                               {7.7f, 94.4f, -2.2f, 1.15f},
-                               {8.4f, 94.2f, -1.0f, 1.20f},
-                               {9.0f, 94.1f, 0.3f, 1.15f},
-                               {9.6f, 94.0f, 1.6f, 1.00f},
-                               {10.1f, 93.9f, 2.8f, 0.70f}}}},
-                            16, 28);
+    static const Sheet wing(WingLines, 16, 28);
     return wing;
 }
 
@@ -87,6 +88,9 @@ float GlutealLines(vec3 p) {
 
 const vec3 ToSacrum = normalize(vec3(-0.92f, 0.18f, 0.39f));
 
+constexpr Landmark PubicTubercle{"Pubic tubercle", {2.3f, 90.5f, 5.6f}, {3.0f, 90.9f, 5.5f}, 0.6f};
+constexpr vec3 IschialSpine(5.1f, 89.5f, -5.3f), IschialTuberosity(7.0f, 86.0f, -3.4f);
+
 /// Flat bars; their sections' thickness points to the foramen between them or away from it.
 float Bars(vec3 p) {
     static const Strand upper({{{7.0f, 92.8f, 1.6f}, {0.4f, 1, 0.5f}, 1.50f, 1.25f},
@@ -98,7 +102,7 @@ float Bars(vec3 p) {
                                {{4.5f, 84.9f, 0.3f}, {0.8f, 0, 0.6f}, 1.20f, 0.58f},
                                {{5.9f, 84.9f, -2.0f}, {0.8f, 0, 0.6f}, 1.60f, 0.95f}});
     const float body = Ellipsoid(TurnX(p - vec3(1.3f, 88.6f, 4.85f), -14), {2.0f, 2.35f, 0.95f});
-    const float tubercle = Rod(p, {2.3f, 90.5f, 5.6f}, {3.0f, 90.9f, 5.5f}, 0.42f, 0.30f);
+    const float tubercle = Rod(p, PubicTubercle.from, PubicTubercle.to, 0.42f, 0.30f);
     const float eminence = Ellipsoid(p - vec3(7.5f, 93.2f, 2.1f), {1.4f, 0.9f, 1.2f});
     const float pubis =
         Join(Join(Join(upper.NearestTo(p).distance, eminence, 0.9f), body, 0.9f), tubercle, 0.5f);
@@ -114,15 +118,20 @@ float Ischium(vec3 p) {
     static const Strand innerWall({{{6.7f, 94.0f, -2.0f}, {-1, 0, -0.3f}, 1.60f, 0.70f},
                                    {{6.5f, 91.6f, -1.8f}, {-1, 0, -0.2f}, 2.30f, 0.65f},
                                    {{6.8f, 88.8f, -2.6f}, {-1, 0, -0.1f}, 1.70f, 0.70f}});
-    const float tuberosity = Ellipsoid(TurnX(p - vec3(7.0f, 86.0f, -3.4f), 12), {1.50f, 2.50f, 1.55f});
-    const float spine = Rod(p, {6.6f, 90.1f, -3.8f}, {5.1f, 89.5f, -5.3f}, 0.92f, 0.24f);
+    const float tuberosity = Ellipsoid(TurnX(p - IschialTuberosity, 12), {1.50f, 2.50f, 1.55f});
+    const float spine = Rod(p, {6.6f, 90.1f, -3.8f}, IschialSpine, 0.92f, 0.24f);
     const float wall = Join(body.NearestTo(p).distance, innerWall.NearestTo(p).distance, 0.9f);
     return Join(Join(wall, tuberosity, 0.7f), spine, 0.8f);
 }
 
+/// Along the socket's mouth.
+vec3 DownInSocket() {
+    return normalize(vec3(0.1f, -1, 0.1f) + OutOfSocket * dot(OutOfSocket, vec3(-0.1f, 1, -0.1f)));
+}
+
 /// Its floor is deeper in the middle and open below, where no cartilage covers it.
 float Socket(vec3 fromMiddle) {
-    const vec3 down = normalize(vec3(0.1f, -1, 0.1f) + OutOfSocket * dot(OutOfSocket, vec3(-0.1f, 1, -0.1f)));
+    const vec3 down = DownInSocket();
     const float round = max(Ball(fromMiddle, 2.72f), -dot(fromMiddle, OutOfSocket) - 2.6f);
     const float floor =
         Rod(fromMiddle, OutOfSocket * -2.1f + down * 0.2f, OutOfSocket * -1.3f + down * 1.9f, 0.85f);
@@ -148,6 +157,39 @@ float Alone(vec3 p) {
 }
 
 } // namespace
+
+/// The edge between the wing's hollow and the lesser pelvis.
+constexpr vec3 Brim[] = {{6.3f, 97.0f, -2.7f}, {5.95f, 95.7f, -2.2f}, {5.95f, 94.9f, -1.0f},
+                         {5.9f, 94.2f, 0.1f},  {5.6f, 93.6f, 1.1f},   {5.2f, 93.0f, 1.9f}};
+
+std::vector<Landmark> LandmarksOfHipBone() {
+    const auto onWing = [](std::size_t line, std::size_t place) {
+        return vec3(WingLines[line].points[place]);
+    };
+    const vec3 along(0, 1, 0.3f), down = DownInSocket();
+    std::vector<Landmark> landmarks = {
+        {"Anterior superior iliac spine", onWing(0, 7), onWing(0, 7), 1.1f},
+        {"Anterior inferior iliac spine", onWing(3, 7), onWing(3, 7), 1.1f},
+        {"Posterior superior iliac spine", onWing(0, 0), onWing(0, 0), 1.1f},
+        {"Posterior inferior iliac spine", onWing(3, 0), onWing(3, 0), 1.0f},
+        {"Lunate surface", HipJoint, HipJoint, 2.9f},
+        {"Acetabular fossa", HipJoint - 2.1f * OutOfSocket + 0.2f * down,
+         HipJoint - 1.3f * OutOfSocket + 1.9f * down, 1.0f},
+        {"Ischial spine", IschialSpine, IschialSpine, 1.0f},
+        {"Ischial tuberosity", IschialTuberosity - along, IschialTuberosity + along, 1.75f},
+        PubicTubercle};
+    const vec3 across = cross(OutOfSocket, down);
+    for (int i = 0; i < 8; ++i) { // the socket's wall
+        const float angle = Pi * float(i) / 4;
+        const vec3 inwards =
+            normalize(down * std::cos(angle) + across * std::sin(angle) + 0.4f * OutOfSocket);
+        const vec3 wall = HipJoint - 2.7f * inwards;
+        landmarks.push_back({"Acetabulum", wall, wall, 1.9f, inwards});
+    }
+    for (std::size_t i = 0; i + 1 < std::size(Brim); ++i)
+        landmarks.push_back({"Arcuate line", Brim[i], Brim[i + 1], 0.3f, {-0.7f, 0.5f, 0}});
+    return landmarks;
+}
 
 float BeyondSacrum(vec3 p) { return -dot(p - vec3(6.2f, 98, -2.9f), ToSacrum); }
 

@@ -31,14 +31,17 @@ vec3 RolledOut(vec3 left) {
     return found;
 }
 
+constexpr Landmark MentalForamen{"Mental foramen", {2.2f, -11.85f, 6.2f}, {3.3f, -11.75f, 7.3f}, 0.30f};
+
 /// Chin, lower edge, angle, joint, notch, coronoid process and the edge that holds the teeth.
 float Outline(vec2 p) {
     static const std::vector<vec2> corners = {
-        {-2, -13.0f},    {0.9f, -13.1f},  {1.7f, -13.05f}, {2.8f, -12.75f}, {4.2f, -12.42f}, {5.6f, -12.02f},
-        {6.8f, -11.68f}, {7.75f, -11.36f},  {8.42f, -10.92f},  {8.84f, -10.2f},  {9.02f, -9.5f},  {9.15f, -8.3f},
-        {9.4f, -7.0f},   {9.8f, -5.8f},   {9.45f, -5.7f},  {9.0f, -6.55f},  {8.6f, -7.0f},   {8.15f, -7.1f},
-        {7.75f, -6.9f},  {7.45f, -6.35f}, {7.25f, -5.75f}, {7.05f, -5.65f}, {6.85f, -6.2f},  {6.85f, -7.2f},
-        {6.85f, -8.4f},  {6.75f, -9.6f},  {6.5f, -10.6f},  {3, -10.85f},    {-2, -11.0f}};
+        {-2, -13.0f},    {0.9f, -13.1f},  {1.7f, -13.05f},  {2.8f, -12.75f},  {4.2f, -12.42f},
+        {5.6f, -12.02f}, {6.8f, -11.68f}, {7.75f, -11.36f}, {8.42f, -10.92f}, {8.84f, -10.2f},
+        {9.02f, -9.5f},  {9.15f, -8.3f},  {9.4f, -7.0f},    {9.8f, -5.8f},    {9.45f, -5.7f},
+        {9.0f, -6.55f},  {8.6f, -7.0f},   {8.15f, -7.1f},   {7.75f, -6.9f},   {7.45f, -6.35f},
+        {7.25f, -5.75f}, {7.05f, -5.65f}, {6.85f, -6.2f},   {6.85f, -7.2f},   {6.85f, -8.4f},
+        {6.75f, -9.6f},  {6.5f, -10.6f},  {3, -10.85f},     {-2, -11.0f}};
     return Polygon(p, corners) - 0.3f;
 }
 
@@ -70,8 +73,10 @@ float Jaw(vec3 p) {
         jaw = Join(jaw, Rod(left, neck + out * 0.12f, neck + out * 0.1f - vec3(0, 0.9f, 0), 0.3f, 0.16f),
                    0.22f);
     }
-    const float mental = Rod(left, {2.2f, -11.85f, 6.2f}, {3.3f, -11.75f, 7.3f}, 0.15f);
+    const float mental = Rod(left, MentalForamen.from, MentalForamen.to, 0.15f);
     return Carve(jaw, mental, 0.12f) * 0.9f;
 }
+
+std::vector<Landmark> LandmarksOfJaw() { return {MentalForamen}; }
 
 } // namespace Drawing

@@ -40,6 +40,10 @@ float OvalsOfTibia(vec3 p) {
     return smoothstep(1.05f, 0.95f, min(inner, outer));
 }
 
+constexpr Landmark InnerPeak{"Intercondylar eminence", {8.55f, 46.2f, -1.3f}, {8.6f, 47.1f, -1.5f}, 0.75f},
+    OuterPeak{"Intercondylar eminence", {9.6f, 46.2f, -1.7f}, {9.55f, 47.0f, -1.8f}, 0.75f};
+constexpr vec3 TibialTuberosity(9.45f, 42.0f, 1.0f), InnerMalleolus(6.35f, 8.7f, -2.2f);
+
 float Tibia(vec3 p) {
     const auto condyle = [&](vec3 middle, vec2 size) {
         const vec3 q = p - middle;
@@ -54,8 +58,8 @@ float Tibia(vec3 p) {
     float top = Carve(Join(inner, outer, 0.9f), behind, 0.5f);
     top = Overlap(top, p.y - 46.60f - 0.12f * OvalsOfTibia(p), 0.45f);
     top = Carve(top, Ellipsoid(p - vec3(9.1f, 46.9f, 0.9f), {0.9f, 0.4f, 1.1f}), 0.4f);
-    const float peaks = min(Rod(p, {8.55f, 46.2f, -1.3f}, {8.6f, 47.1f, -1.5f}, 0.65f, 0.22f),
-                            Rod(p, {9.6f, 46.2f, -1.7f}, {9.55f, 47.0f, -1.8f}, 0.65f, 0.22f));
+    const float peaks = min(Rod(p, InnerPeak.from, InnerPeak.to, 0.65f, 0.22f),
+                            Rod(p, OuterPeak.from, OuterPeak.to, 0.65f, 0.22f));
     top = Join(top, peaks, 0.5f);
     top = Carve(top, Femur(p) - 0.05f, 0.08f);
     static const Wire shaft(Curve{{{9.1f, 43.9f, -1.45f, 2.60f},
@@ -75,14 +79,14 @@ float Tibia(vec3 p) {
     float bone = Join(top, Overlap(shaft.Distance(p), p.y - 45.6f, 0.4f), 1.8f);
     bone = Join(bone, shin.Distance(p), 0.9f);
     // Where the tendon of the thigh's extensor ends, and the fascia of the outer side.
-    const float knobs = min(Ellipsoid(p - vec3(9.45f, 42.0f, 1.0f), {0.80f, 1.35f, 0.58f}),
+    const float knobs = min(Ellipsoid(p - TibialTuberosity, {0.80f, 1.35f, 0.58f}),
                             Ellipsoid(p - vec3(11.35f, 44.9f, 0.0f), {0.75f, 0.6f, 0.42f}));
     bone = Join(bone, knobs, 0.5f);
     // The fibula's head leans on it.
     bone = Join(bone, Ellipsoid(p - vec3(11.3f, 43.9f, -2.5f), {1.0f, 0.9f, 0.9f}), 0.9f);
     const float foot = Box(p - vec3(8.1f, 9.5f, -2.5f), {2.0f, 1.4f, 1.9f}, 1.2f);
     bone = Join(bone, foot, 1.0f);
-    const float ankle = Ellipsoid(TurnZ(p - vec3(6.35f, 8.7f, -2.2f), -8), {0.95f, 2.0f, 1.45f});
+    const float ankle = Ellipsoid(TurnZ(p - InnerMalleolus, -8), {0.95f, 2.0f, 1.45f});
     return Carve(Join(bone, ankle, 0.6f), max(Rod(p, {5, 6.2f, -2.6f}, {12, 6.2f, -2.6f}, 2.15f), 6.9f - p.x),
                  0.3f);
 }
@@ -97,18 +101,34 @@ float CartilageOfTibia(vec3 p) {
     return OvalsOfTibia(p) * smoothstep(46.1f, 46.3f, p.y);
 }
 
+const Curve FibulaCourse{{{12.25f, 43.1f, -3.1f, 1.06f},
+                          {12.4f, 41.9f, -3.25f, 0.88f},
+                          {12.5f, 39.9f, -3.3f, 0.60f},
+                          {12.2f, 33.0f, -3.5f, 0.62f},
+                          {11.4f, 20.0f, -3.4f, 0.62f},
+                          {10.9f, 11.0f, -3.0f, 0.78f},
+                          {11.0f, 8.2f, -2.9f, 1.02f},
+                          {11.1f, 6.2f, -3.1f, 0.62f}}};
+
 float Fibula(vec3 p) {
-    static const Wire shaft(Curve{{{12.25f, 43.1f, -3.1f, 1.06f},
-                                   {12.4f, 41.9f, -3.25f, 0.88f},
-                                   {12.5f, 39.9f, -3.3f, 0.60f},
-                                   {12.2f, 33.0f, -3.5f, 0.62f},
-                                   {11.4f, 20.0f, -3.4f, 0.62f},
-                                   {10.9f, 11.0f, -3.0f, 0.78f},
-                                   {11.0f, 8.2f, -2.9f, 1.02f},
-                                   {11.1f, 6.2f, -3.1f, 0.62f}}},
-                            20);
+    static const Wire shaft(FibulaCourse, 20);
     const float tip = Rod(p, {12.45f, 43.2f, -3.5f}, {12.6f, 44.4f, -3.95f}, 0.7f, 0.32f);
     return Carve(Join(shaft.Distance(p), tip, 0.5f), Tibia(p) - 0.08f, 0.15f);
+}
+
+std::vector<Landmark> LandmarksOfTibia() {
+    const vec3 along(0, 0.6f, 0);
+    return {InnerPeak,
+            OuterPeak,
+            {"Tibial tuberosity", TibialTuberosity - along, TibialTuberosity + along, 1.1f, {0, 0, 1}},
+            {"Medial malleolus", InnerMalleolus - along, InnerMalleolus, 1.75f}};
+}
+
+std::vector<Landmark> LandmarksOfFibula() {
+    const auto at = [](std::size_t place) { return vec3(FibulaCourse.points[place]); };
+    return {{"Head of fibula", at(0), at(0) + vec3(0, 0.5f, -0.3f), 1.5f},
+            {"Neck of fibula", mix(at(1), at(2), 0.2f), mix(at(1), at(2), 0.5f), 1.2f},
+            {"Lateral malleolus", at(7), at(6), 1.6f}};
 }
 
 } // namespace
@@ -118,16 +138,17 @@ Parts MakeLegs(float cell) {
         const char* id;
         Shape shape;
         Bounds bounds;
+        std::vector<Landmark> landmarks;
         float (*cartilage)(vec3) = nullptr;
-    } bones[] = {{"01720190", Femur, {{4, 45, -6}, {17, 95, 5}}, CartilageOfFemur},
-                 {"01720290", Patella, {{6.5f, 47, 2}, {12, 53, 6}}, CartilageOfPatella},
-                 {"01720210", Tibia, {{4, 5.5f, -6}, {14, 48, 3}}, CartilageOfTibia},
-                 {"01720220", Fibula, {{9, 4.5f, -5.5f}, {14.5f, 46, -1}}}};
+    } bones[] = {{"01720190", Femur, {{4, 45, -6}, {17, 95, 5}}, LandmarksOfFemur(), CartilageOfFemur},
+                 {"01720290", Patella, {{6.5f, 47, 2}, {12, 53, 6}}, {}, CartilageOfPatella},
+                 {"01720210", Tibia, {{4, 5.5f, -6}, {14, 48, 3}}, LandmarksOfTibia(), CartilageOfTibia},
+                 {"01720220", Fibula, {{9, 4.5f, -5.5f}, {14.5f, 46, -1}}, LandmarksOfFibula()}};
     Parts legs;
-    for (const auto& [id, shape, bounds, cartilage] : bones) {
+    for (const auto& [id, shape, bounds, landmarks, cartilage] : bones) {
         Mesh bone = Polygonise(shape, bounds, min(cell, 0.16f), 2.0f);
         bone.Polish(2);
-        Part part{bone, Tissue::Bone, id};
+        Part part{.mesh = bone, .id = id, .landmarks = landmarks};
         if (cartilage)
             Paint(part, [&](vec3 p) { return vec4(0.83f, 0.88f, 0.90f, 0.65f * cartilage(p)); });
         AppendPair(legs, part);

@@ -2,6 +2,8 @@
 
 #include "authoring/drawing/shapes/Parallel.h"
 
+#include <glm/gtc/matrix_transform.hpp>
+
 #include <iterator>
 
 namespace Drawing {
@@ -9,6 +11,15 @@ namespace Drawing {
 namespace {
 
 constexpr std::size_t SideDigit = 3;
+
+mat4 Mirror() { return glm::scale(mat4(1), vec3(-1, 1, 1)); }
+
+Landmark Transformed(Landmark landmark, const mat4& matrix) {
+    landmark.from = vec3(matrix * vec4(landmark.from, 1));
+    landmark.to = vec3(matrix * vec4(landmark.to, 1));
+    landmark.facing = vec3(matrix * vec4(landmark.facing, 0));
+    return landmark;
+}
 
 } // namespace
 
@@ -27,6 +38,22 @@ void Append(Part& part, const Part& more) {
     part.fibres.insert(part.fibres.end(), more.fibres.begin(), more.fibres.end());
 }
 
+Part Transformed(Part part, const mat4& matrix) {
+    part.mesh = part.mesh.Transformed(matrix);
+    for (Landmark& landmark : part.landmarks)
+        landmark = Transformed(landmark, matrix);
+    return part;
+}
+
+std::vector<Landmark> OnBothSides(const std::vector<Landmark>& left) {
+    std::vector<Landmark> all = left;
+    for (const Landmark& landmark : left) {
+        if (landmark.from.x != 0 || landmark.to.x != 0)
+            all.push_back(Transformed(landmark, Mirror()));
+    }
+    return all;
+}
+
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt) {
     part.paint.resize(part.mesh.points.size());
     Parallel(int(part.paint.size()),
@@ -40,7 +67,7 @@ vec4 TendonColor(float share) {
 
 void AppendPair(Parts& parts, const Part& left) {
     parts.push_back(left);
-    Part right{left.mesh.Mirrored(), left.tissue, left.id, left.paint, left.fibres};
+    Part right = Transformed(left, Mirror());
     if (!right.id.empty())
         right.id[SideDigit] = '1';
     parts.push_back(std::move(right));

@@ -24,6 +24,15 @@ enum class Tissue {
     Skin
 };
 
+/// What maps name on a part: a hole, a notch, a bump. It is told with the figures that shape the part, so
+/// that it moves with them.
+struct Landmark {
+    std::string_view region; // as `content/data/BodyRegions.xml` calls it
+    vec3 from, to;           // the ends of the line along which it lies
+    float reach;             // how far the surface around that belongs to it
+    vec3 facing{0};          // where that looks to; 0 for all around
+};
+
 struct Part {
     Mesh mesh;
     Tissue tissue = Tissue::Bone;
@@ -33,6 +42,7 @@ struct Part {
     /// Of each point of a muscle, where it lies across the fibres, in centimetres from its edge where it is
     /// widest. Without these, fibres run along the muscle.
     std::vector<float> fibres{};
+    std::vector<Landmark> landmarks{};
 };
 
 /// "01720190" from "0172" and 190.
@@ -46,6 +56,12 @@ constexpr vec3 HeadAt(0, 164.7f, 2.6f);
 void Append(Parts& parts, Parts more);
 /// Makes one part of both, which are painted alike: all over or not at all.
 void Append(Part& part, const Part& more);
+
+/// With its landmarks.
+Part Transformed(Part part, const mat4& matrix);
+
+/// On a part in the body's middle, those of its left half are on the right as well.
+std::vector<Landmark> OnBothSides(const std::vector<Landmark>& left);
 
 /// Gives each point its colour.
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt);

@@ -22,6 +22,10 @@ void GiveProportions(Parts& parts) {
     Parallel(int(parts.size()), [&](int i) {
         for (vec3& point : parts[std::size_t(i)].mesh.points)
             point = InProportion(point);
+        for (Landmark& landmark : parts[std::size_t(i)].landmarks) {
+            landmark.from = InProportion(landmark.from);
+            landmark.to = InProportion(landmark.to);
+        }
     });
 }
 

@@ -176,6 +176,17 @@ float Sacrum(vec3 p) {
     return Carve(bone, hip.Distance(left) - 0.02f, 0.06f); // the joint with the hip bone
 }
 
+std::vector<Landmark> LandmarksOfSacrum() {
+    constexpr float Rim = 0.12f;
+    std::vector<Landmark> landmarks;
+    for (const Opening& opening : OpeningsOfSacrum()) {
+        const bool isInFront = opening.gutter != vec3(0);
+        landmarks.push_back({isInFront ? "Anterior sacral foramina" : "Posterior sacral foramina",
+                             opening.mouth, opening.ground, opening.start + Rim});
+    }
+    return landmarks;
+}
+
 float ShadeOfSacrum(vec3 p) {
     float shade = 0;
     for (const Opening& opening : OpeningsOfSacrum()) {

@@ -1,10 +1,11 @@
 #pragma once
 
-#include "authoring/drawing/shapes/Distance.h"
+#include "authoring/drawing/body/Part.h"
 
 namespace Drawing {
 
 float Sacrum(vec3 p);
+std::vector<Landmark> LandmarksOfSacrum(); // those of its left half
 
 /// Its bodies in the middle and the masses at the sides, from the wings to the tip. The upper ones reach into
 /// the hip bones.

@@ -9,18 +9,17 @@ namespace Drawing {
 namespace {
 
 /// Around the eye socket, from the nose over the brow to the cheekbone and back.
-const Wire SocketRim(Curve{{{1.35f, -2.75f, 7.15f, 0.30f},
-                            {2.1f, -2.0f, 8.25f, 0.34f},
-                            {3.3f, -1.7f, 8.1f, 0.34f},
-                            {4.45f, -2.0f, 7.2f, 0.34f},
-                            {5.05f, -3.0f, 6.2f, 0.32f},
-                            {5.0f, -4.3f, 5.75f, 0.34f},
-                            {4.45f, -5.4f, 6.2f, 0.36f},
-                            {3.2f, -5.75f, 7.2f, 0.34f},
-                            {1.9f, -5.25f, 7.5f, 0.30f},
-                            {1.45f, -4.1f, 7.0f, 0.26f},
-                            {1.35f, -2.75f, 7.15f, 0.30f}}},
-                     30);
+const Curve SocketRim{{{1.35f, -2.75f, 7.15f, 0.30f},
+                       {2.1f, -2.0f, 8.25f, 0.34f},
+                       {3.3f, -1.7f, 8.1f, 0.34f},
+                       {4.45f, -2.0f, 7.2f, 0.34f},
+                       {5.05f, -3.0f, 6.2f, 0.32f},
+                       {5.0f, -4.3f, 5.75f, 0.34f},
+                       {4.45f, -5.4f, 6.2f, 0.36f},
+                       {3.2f, -5.75f, 7.2f, 0.34f},
+                       {1.9f, -5.25f, 7.5f, 0.30f},
+                       {1.45f, -4.1f, 7.0f, 0.26f},
+                       {1.35f, -2.75f, 7.15f, 0.30f}}};
 
 /// Nearly a rectangle in front, narrower towards the back. Beyond `wider` lies its bony wall.
 float EyeSocket(vec3 left, float wider = 0) {
@@ -52,11 +51,15 @@ float TemporalLine(vec3 left) {
     return line.Distance(left);
 }
 
+constexpr Landmark BrowArch{
+    "Superciliary arch", {1.0f, -1.25f, 8.15f}, {3.0f, -0.95f, 7.95f}, 0.48f, {0, 0, 1}};
+constexpr vec3 GlabellaAt(0, -1.35f, 7.95f), GlabellaSize(1.5f, 0.95f, 0.66f);
+
 float Brow(float skull, vec3 p, vec3 left) {
     if (skull < 1)
         skull = Join(skull, TemporalLine(left), 0.5f);
-    skull = Join(skull, Rod(left, {1.0f, -1.25f, 8.15f}, {3.0f, -0.95f, 7.95f}, 0.46f, 0.32f), 1.4f);
-    return Join(skull, Ellipsoid(p - vec3(0, -1.35f, 7.95f), {1.5f, 0.95f, 0.66f}), 0.9f);
+    skull = Join(skull, Rod(left, BrowArch.from, BrowArch.to, 0.46f, 0.32f), 1.4f);
+    return Join(skull, Ellipsoid(p - GlabellaAt, GlabellaSize), 0.9f);
 }
 
 /// What the upper teeth stand in, with the ridges of their roots.
@@ -105,12 +108,15 @@ float Cheekbone(vec3 left) {
     return Join(cheek, CheekArch(left), 0.5f);
 }
 
+constexpr Landmark TearGutter{"Lacrimal groove", {1.66f, -2.95f, 7.0f}, {1.46f, -4.65f, 7.0f}, 0.28f},
+    TearCrest{"Posterior lacrimal crest", {1.30f, -3.1f, 6.72f}, {1.26f, -4.5f, 6.72f}, 0.14f};
+
 /// The gutter for the tears in the socket's inner wall, which leads down to the nose, and the crest behind
 /// it.
 float WithTearGutter(float skull, vec3 left) {
-    const float gutter = min(Rod(left, {1.66f, -2.95f, 7.0f}, {1.46f, -4.65f, 7.0f}, 0.20f),
-                             Rod(left, {1.46f, -4.65f, 7.0f}, {1.0f, -5.9f, 6.9f}, 0.13f));
-    const float crest = Rod(left, {1.30f, -3.1f, 6.72f}, {1.26f, -4.5f, 6.72f}, 0.07f);
+    const float gutter = min(Rod(left, TearGutter.from, TearGutter.to, 0.20f),
+                             Rod(left, TearGutter.to, {1.0f, -5.9f, 6.9f}, 0.13f));
+    const float crest = Rod(left, TearCrest.from, TearCrest.to, 0.07f);
     return Carve(Join(skull, crest, 0.12f), gutter, 0.08f);
 }
 
@@ -153,16 +159,22 @@ float NasalBones(vec3 left) {
     return Join(Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f), foot, 0.9f);
 }
 
+constexpr vec3 MastoidRoot(5.45f, -4.7f, -2.1f), MastoidTip(5.25f, -6.85f, -1.05f);
+constexpr Landmark Styloid{
+    "Styloid process of temporal bone", {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.4f},
+    JawSocket{"Mandibular fossa", {4.6f, -5.0f, 0.95f}, {5.6f, -5.0f, 0.95f}, 0.55f},
+    EarCanal{"External acoustic opening", {4.6f, -5.15f, 0.1f}, {8, -5.0f, -0.35f}, 0.45f};
+
 float Ear(float skull, vec3 left) {
-    const float mastoid = Rod(left, {5.45f, -4.7f, -2.1f}, {5.25f, -6.85f, -1.05f}, 1.40f, 0.62f);
+    const float mastoid = Rod(left, MastoidRoot, MastoidTip, 1.40f, 0.62f);
     const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
     skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
-    skull = Join(skull, Rod(left, {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.25f, 0.11f), 0.25f); // styloid
+    skull = Join(skull, Rod(left, Styloid.from, Styloid.to, 0.25f, 0.11f), 0.25f);
     // The jaw's socket has a roof, and a knob before it.
     skull = Join(skull, Ellipsoid(left - vec3(5.0f, -4.68f, 1.0f), {1.35f, 0.36f, 1.1f}), 0.2f);
     skull = Join(skull, Rod(left, {4.4f, -4.95f, 1.85f}, {6.2f, -4.95f, 1.8f}, 0.3f), 0.4f);
     const float joint = Ellipsoid(left - vec3(5.1f, -5.3f, 0.95f), {1.2f, 0.42f, 0.55f});
-    const float canal = Rod(left, {4.6f, -5.15f, 0.1f}, {8, -5.0f, -0.35f}, 0.32f);
+    const float canal = Rod(left, EarCanal.from, EarCanal.to, 0.32f);
     return Carve(Carve(skull, joint, 0.3f), canal, 0.2f);
 }
 
@@ -183,7 +195,8 @@ float ClosedSkull(vec3 p) {
     float skull = Join(Brow(Braincase(p), p, left), UpperJaw(p, left), 0.5f);
     skull = Join(skull, Cheekbone(left), 0.5f);
     skull = Join(skull, max(EyeSocket(left, 0.34f), left.z - 8.0f + 0.42f * (left.x - 1.2f)), 0.3f);
-    skull = Join(skull, SocketRim.Distance(left), 0.9f);
+    static const Wire rim(SocketRim, 30);
+    skull = Join(skull, rim.Distance(left), 0.9f);
     const float nose = Rod(p, {0, -2.6f, 7.6f}, {0, -6.4f, 7.2f}, 0.9f, 1.2f);
     return Join(Join(skull, nose, 0.3f), NasalBones(left), 0.85f);
 }
@@ -196,6 +209,38 @@ float Skull(vec3 p) {
     skull = WithTearGutter(Carve(skull, EyeSocket(left), 0.25f), left);
     skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.85f), left);
     return WithForamina(skull, p);
+}
+
+std::vector<Landmark> LandmarksOfSkull(std::string_view bone) {
+    std::vector<Landmark> landmarks = LandmarksOfBase(bone);
+    const auto add = [&](const Landmark& landmark) { landmarks.push_back(landmark); };
+    if (bone == "01120020") {
+        const vec3 neck = mix(MastoidRoot, MastoidTip, 0.5f);
+        add({"Mastoid process", neck, MastoidTip, 1.15f});
+        const vec3 behind(0, 0, -1.1f);
+        add({"Longissimus (insertion)",
+             neck + behind,
+             mix(neck, MastoidTip, 0.5f) + behind,
+             0.25f,
+             {0, 0, -1}});
+        add(Styloid);
+        add(JawSocket);
+        add(EarCanal);
+    }
+    if (bone == "01120060") {
+        add(TearGutter);
+        add(TearCrest);
+    }
+    if (bone == "01130020") {
+        const std::vector<vec4>& rim = SocketRim.points;
+        for (std::size_t i = 0; i < 4; ++i) // what of it lies above the eye
+            add({"Supraorbital margin", vec3(mix(rim[i], rim[i + 1], i == 0 ? 0.5f : 0.0f)), vec3(rim[i + 1]),
+                 0.45f});
+        add(BrowArch);
+        const vec3 glabella = GlabellaAt + vec3(0, 0, GlabellaSize.z);
+        add({"Glabella", glabella, glabella, 0.68f, {0, 0, 1}});
+    }
+    return landmarks;
 }
 
 } // namespace Drawing

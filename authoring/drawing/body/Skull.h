@@ -11,6 +11,10 @@ float Skull(vec3 p);
 float ClosedSkull(vec3 p);
 float Jaw(vec3 p);
 
+/// Those of the left half, on the skull's bone with this id and on the jaw.
+std::vector<Landmark> LandmarksOfSkull(std::string_view bone);
+std::vector<Landmark> LandmarksOfJaw();
+
 constexpr vec3 EyeAt(3.15f, -3.65f, 7.35f); // the middle of the left eyeball
 
 } // namespace Drawing

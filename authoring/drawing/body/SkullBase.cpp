@@ -10,32 +10,37 @@ namespace Drawing {
 
 namespace {
 
-/// Where vessels and nerves leave the skull.
+constexpr std::string_view Frontal = "01130020", Occipital = "01130030", Sphenoid = "01130040",
+                           Temporal = "01120020", Zygomatic = "01120030", Maxilla = "01120040",
+                           Palatine = "01120070";
+
+/// Where vessels and nerves leave the skull, and what maps call that on which bone.
 constexpr struct {
     vec3 from, to;
     float radius;
+    std::string_view bone = "", region = "";
 } Foramina[] = {
-    {{2.35f, -2.2f, 7.5f}, {2.35f, -1.6f, 9.6f}, 0.09f},     // supraorbital
-    {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.15f},       // infraorbital
-    {{4.2f, -5.6f, 5.2f}, {5.3f, -6.0f, 7.4f}, 0.08f},       // zygomaticofacial
-    {{1.8f, -3.2f, 2.0f}, {1.85f, -3.4f, 4.6f}, 0.22f},      // superior orbital fissure
-    {{2.0f, -3.07f, 2.0f}, {2.0f, -3.25f, 4.6f}, 0.21f},     // its middle
-    {{2.2f, -2.95f, 2.0f}, {2.15f, -3.1f, 4.6f}, 0.19f},     // and its outer, narrow end
-    {{1.75f, -3.95f, 1.6f}, {1.95f, -4.35f, 4.4f}, 0.17f},   // round
-    {{2.42f, -3.6f, 1.70f}, {2.45f, -8.0f, 1.75f}, 0.21f},   // oval
-    {{2.60f, -3.6f, 1.45f}, {2.65f, -8.0f, 1.50f}, 0.21f},   // its other half
-    {{3.15f, -4.0f, 1.1f}, {3.20f, -8.0f, 1.12f}, 0.12f},    // spinous
-    {{1.35f, -3.8f, 0.6f}, {1.35f, -8.0f, 1.0f}, 0.28f},     // lacerated
-    {{2.9f, -4.9f, -0.3f}, {3.0f, -8.0f, -0.3f}, 0.30f},     // carotid canal, which bends
-    {{2.9f, -4.9f, -0.3f}, {1.3f, -4.3f, 0.7f}, 0.27f},      // forwards and inwards
-    {{2.45f, -4.0f, -1.9f}, {3.0f, -8.0f, -1.2f}, 0.40f},    // jugular
-    {{2.2f, -4.0f, -1.6f}, {2.5f, -8.0f, -1.1f}, 0.22f},     // its inner end, for nerves
-    {{1.6f, -4.35f, -0.85f}, {3.2f, -4.3f, -0.72f}, 0.24f},  // inner meatus of the ear
-    {{0.8f, -5.35f, -1.95f}, {2.5f, -5.62f, -1.15f}, 0.15f}, // hypoglossal canal
-    {{4.5f, -5.5f, -0.75f}, {4.5f, -8.0f, -0.65f}, 0.13f},   // stylomastoid
-    {{0.45f, -7.4f, 8.0f}, {0.1f, -9.2f, 7.7f}, 0.17f},      // incisive
-    {{2.0f, -7.0f, 4.0f}, {1.9f, -9.4f, 4.3f}, 0.17f},       // greater palatine
-    {{1.7f, -3.55f, 3.6f}, {0.5f, -2.67f, 2.0f}, 0.25f},     // optic canal
+    {{2.35f, -2.2f, 7.5f}, {2.35f, -1.6f, 9.6f}, 0.09f, Frontal, "Supraorbital foramen"},
+    {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.15f, Maxilla, "Infraorbital foramen"},
+    {{4.2f, -5.6f, 5.2f}, {5.3f, -6.0f, 7.4f}, 0.08f, Zygomatic, "Zygomaticofacial foramen"},
+    {{1.8f, -3.2f, 2.0f}, {1.85f, -3.4f, 4.6f}, 0.22f, Sphenoid, "Superior orbital fissure"},
+    {{2.0f, -3.07f, 2.0f}, {2.0f, -3.25f, 4.6f}, 0.21f, Sphenoid, "Superior orbital fissure"},
+    {{2.2f, -2.95f, 2.0f}, {2.15f, -3.1f, 4.6f}, 0.19f, Sphenoid, "Superior orbital fissure"},
+    {{1.75f, -3.95f, 1.6f}, {1.95f, -4.35f, 4.4f}, 0.17f, Sphenoid, "Foramen rotundum"},
+    {{2.42f, -3.6f, 1.70f}, {2.45f, -8.0f, 1.75f}, 0.21f, Sphenoid, "Foramen ovale"},
+    {{2.60f, -3.6f, 1.45f}, {2.65f, -8.0f, 1.50f}, 0.21f, Sphenoid, "Foramen ovale"},
+    {{3.15f, -4.0f, 1.1f}, {3.20f, -8.0f, 1.12f}, 0.12f},                           // spinous
+    {{1.35f, -3.8f, 0.6f}, {1.35f, -8.0f, 1.0f}, 0.28f},                            // lacerated
+    {{2.9f, -4.9f, -0.3f}, {3.0f, -8.0f, -0.3f}, 0.30f, Temporal, "Carotid canal"}, // it bends
+    {{2.9f, -4.9f, -0.3f}, {1.3f, -4.3f, 0.7f}, 0.27f, Temporal, "Carotid canal"},  // forwards and inwards
+    {{2.45f, -4.0f, -1.9f}, {3.0f, -8.0f, -1.2f}, 0.40f, Occipital, "Jugular foramen"},
+    {{2.2f, -4.0f, -1.6f}, {2.5f, -8.0f, -1.1f}, 0.22f, Occipital, "Jugular foramen"}, // its end for nerves
+    {{1.6f, -4.35f, -0.85f}, {3.2f, -4.3f, -0.72f}, 0.24f}, // inner meatus of the ear
+    {{0.8f, -5.35f, -1.95f}, {2.5f, -5.62f, -1.15f}, 0.15f, Occipital, "Hypoglossal canal"},
+    {{4.5f, -5.5f, -0.75f}, {4.5f, -6.2f, -0.71f}, 0.13f, Temporal, "Stylomastoid foramen"},
+    {{0.45f, -7.4f, 8.0f}, {0.1f, -9.2f, 7.7f}, 0.17f, Maxilla, "Incisive foramen"},
+    {{2.0f, -7.0f, 4.0f}, {1.9f, -9.4f, 4.3f}, 0.17f, Palatine, "Greater palatine foramen"},
+    {{1.7f, -3.55f, 3.6f}, {0.5f, -2.67f, 2.0f}, 0.25f, Sphenoid, "Optic canal"},
 };
 
 /// The sieve over the nose, through which the threads of smell run.
@@ -64,21 +69,27 @@ float PterygoidProcess(vec3 left) {
     return Join(Join(outer, inner, 0.15f), Join(front, hook, 0.1f), 0.25f);
 }
 
+constexpr vec3 KnobBehind(0, -3.35f, -9.1f);
+
+/// Beside the mastoid process.
+constexpr Landmark Notch{
+    "Digastric (origin)", {4.3f, -6.1f, -3.4f}, {4.25f, -6.1f, -1.3f}, 0.24f, {0, -1, 0}};
+
 /// What lies on the base's lower face: seams, hollows and knobs.
 constexpr Stroke BaseStrokes[] = {
-    {{0, -5.5f, 2.0f}, {0, -5.5f, -1.4f}, 0.85f, 0.14f},          // the middle bone before the opening
-    {{0, -5.5f, 0.1f}, {0, -5.5f, 0.0f}, 0.24f, 0.13f},           // its knob, where the throat hangs
-    {{2.2f, -5.4f, -1.2f}, {1.5f, -5.4f, 0.4f}, 0.16f, -0.20f},   // between it and the rock bone
-    {{3.3f, -5.6f, -0.9f}, {2.0f, -5.5f, 0.5f}, 0.36f, 0.15f},    // the rock bone
-    {{3.3f, -5.6f, 0.25f}, {1.7f, -5.5f, 1.15f}, 0.14f, -0.07f},  // groove of the ear's trumpet
-    {{3.45f, -5.6f, 0.85f}, {3.5f, -5.7f, 0.80f}, 0.17f, 0.30f},  // spine behind the spinous opening
-    {{3.0f, -5.4f, 2.4f}, {3.6f, -5.2f, 2.0f}, 0.75f, -0.22f},    // the large wing
-    {{4.3f, -6.1f, -3.4f}, {4.25f, -6.1f, -1.3f}, 0.26f, -0.40f}, // notch beside the mastoid
-    {{2.0f, -5.8f, -3.3f}, {2.2f, -5.8f, -3.1f}, 0.38f, -0.22f},  // behind the condyles
-    {{3.3f, -5.8f, -2.3f}, {3.5f, -5.9f, -2.2f}, 0.35f, 0.16f},   // beside the jugular opening
-    {{1.6f, -6.2f, -5.9f}, {2.6f, -6.0f, -5.2f}, 0.80f, -0.06f},  // fields of the neck's muscles
+    {{0, -5.5f, 2.0f}, {0, -5.5f, -1.4f}, 0.85f, 0.14f},         // the middle bone before the opening
+    {{0, -5.5f, 0.1f}, {0, -5.5f, 0.0f}, 0.24f, 0.13f},          // its knob, where the throat hangs
+    {{2.2f, -5.4f, -1.2f}, {1.5f, -5.4f, 0.4f}, 0.16f, -0.20f},  // between it and the rock bone
+    {{3.3f, -5.6f, -0.9f}, {2.0f, -5.5f, 0.5f}, 0.36f, 0.15f},   // the rock bone
+    {{3.3f, -5.6f, 0.25f}, {1.7f, -5.5f, 1.15f}, 0.14f, -0.07f}, // groove of the ear's trumpet
+    {{3.45f, -5.6f, 0.85f}, {3.5f, -5.7f, 0.80f}, 0.17f, 0.30f}, // spine behind the spinous opening
+    {{3.0f, -5.4f, 2.4f}, {3.6f, -5.2f, 2.0f}, 0.75f, -0.22f},   // the large wing
+    {Notch.from, Notch.to, 0.26f, -0.40f},
+    {{2.0f, -5.8f, -3.3f}, {2.2f, -5.8f, -3.1f}, 0.38f, -0.22f}, // behind the condyles
+    {{3.3f, -5.8f, -2.3f}, {3.5f, -5.9f, -2.2f}, 0.35f, 0.16f},  // beside the jugular opening
+    {{1.6f, -6.2f, -5.9f}, {2.6f, -6.0f, -5.2f}, 0.80f, -0.06f}, // fields of the neck's muscles
     {{1.5f, -5.1f, -7.6f}, {3.2f, -4.9f, -7.0f}, 0.70f, -0.05f},
-    {{0, -3.35f, -9.1f}, {0, -3.45f, -9.1f}, 0.60f, 0.20f}, // the knob behind
+    {KnobBehind, KnobBehind - vec3(0, 0.1f, 0), 0.60f, 0.20f},
 };
 
 /// Where the neck's muscles hold: two pairs of lines and a crest.
@@ -103,6 +114,8 @@ float NuchalLines(vec3 left) {
            0.05f * Hill(lower.Distance(left), 0, 0.36f) + 0.05f * Hill(crest.Distance(left), 0, 0.30f);
 }
 
+constexpr vec3 Saddle(0, -3.10f, 1.45f), Condyle(1.45f, -5.15f, -2.05f), GreatOpening(0, -5.6f, -3.40f);
+
 } // namespace
 
 float BrainRoom(vec3 p) {
@@ -110,7 +123,7 @@ float BrainRoom(vec3 p) {
     const vec3 left = OnLeft(p);
     const float cerebrum = Hemisphere(vec3(max(left.x, 0.7f), left.y, left.z));
     const float aboveSaddle = Ellipsoid(p - vec3(0, -1.9f, 0.6f), {1.4f, 0.70f, 1.7f});
-    const float saddle = Ellipsoid(p - vec3(0, -3.10f, 1.45f), {0.62f, 0.50f, 0.34f});
+    const float saddle = Ellipsoid(p - Saddle, {0.62f, 0.50f, 0.34f});
     const float upper = Join(cerebrum, min(aboveSaddle, saddle), 0.2f);
     const float bulb = Rod(left, {0.52f, -2.32f, 3.6f}, {0.50f, -2.32f, 5.9f}, 0.05f, 0.10f);
     const float comb = Box(p - vec3(0, -2.3f, 6.3f), {0.10f, 0.9f, 0.75f}, 0.08f); // for the falx
@@ -124,7 +137,7 @@ float WithBase(float skull, vec3 p) {
     skull = Join(skull, Rod(p, {0, -4.3f, 2.6f}, {0, -4.95f, -1.2f}, 1.05f, 0.62f), 0.7f);
     skull = Join(skull, Ellipsoid(left - vec3(2.6f, -4.5f, 1.3f), {1.6f, 0.95f, 1.9f}), 0.7f);
     // They fit the cups of the first vertebra.
-    const float condyle = Ellipsoid(TurnY(left - vec3(1.45f, -5.15f, -2.05f), -12), {0.80f, 0.92f, 1.05f});
+    const float condyle = Ellipsoid(TurnY(left - Condyle, -12), {0.80f, 0.92f, 1.05f});
     skull = Join(skull, max(condyle, left.y + 5.0f), 0.15f);
     return Join(skull, PterygoidProcess(left), 0.3f);
 }
@@ -139,12 +152,33 @@ float BaseRelief(vec3 p) {
 float WithForamina(float skull, vec3 p) {
     const vec3 left = OnLeft(p);
     float holes = Sieve(left);
-    for (const auto& [from, to, radius] : Foramina)
-        holes = min(holes, Rod(left, from, to, radius));
-    const vec3 great = p - vec3(0, -5.6f, -3.40f);
+    for (const auto& hole : Foramina)
+        holes = min(holes, Rod(left, hole.from, hole.to, hole.radius));
+    const vec3 great = p - GreatOpening;
     const float opening =
         Plate((length(vec2(great.x / 1.35f, great.z / 1.75f)) - 1) * 1.35f, std::abs(great.y) - 1.6f, 0.3f);
     return Carve(Carve(skull, holes, 0.10f), opening, 0.25f);
+}
+
+std::vector<Landmark> LandmarksOfBase(std::string_view bone) {
+    constexpr float Rim = 0.13f;
+    std::vector<Landmark> landmarks;
+    const auto add = [&](const Landmark& landmark) { landmarks.push_back(landmark); };
+    if (bone == Temporal)
+        add(Notch);
+    if (bone == Sphenoid)
+        add({"Hypophysial fossa", Saddle, Saddle, 0.75f});
+    if (bone == Occipital) {
+        const vec3 along(0, 0, 0.45f), below = Condyle - vec3(0, 0.7f, 0);
+        add({"Occipital condyle", below - along, below + along, 0.65f, {0, -1, 0}});
+        add({"Foramen magnum", GreatOpening - along, GreatOpening + along, 1.65f});
+        add({"External occipital protuberance", KnobBehind, KnobBehind, 0.65f, {0, 0, -1}});
+    }
+    for (const auto& hole : Foramina) {
+        if (hole.bone == bone)
+            add({hole.region, hole.from, hole.to, hole.radius + Rim});
+    }
+    return landmarks;
 }
 
 } // namespace Drawing

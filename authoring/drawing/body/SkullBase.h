@@ -1,6 +1,6 @@
 #pragma once
 
-#include "authoring/drawing/shapes/Distance.h"
+#include "authoring/drawing/body/Part.h"
 
 namespace Drawing {
 
@@ -15,5 +15,8 @@ float BaseRelief(vec3 p);
 
 /// Openings for vessels and nerves, and the great one for the spinal cord.
 float WithForamina(float skull, vec3 p);
+
+/// The base's landmarks on the bone with this id, those of the left half.
+std::vector<Landmark> LandmarksOfBase(std::string_view bone);
 
 } // namespace Drawing

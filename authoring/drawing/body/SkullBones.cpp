@@ -78,25 +78,35 @@ float EthmoidRegion(vec3 left) {
     return max(Box(left - vec3(0, -4.6f, 5.45f), {1.75f, 2.4f, 2.05f}, 0.2f), -endOfSocket);
 }
 
+constexpr Landmark Rock{"Petrous part of temporal bone", {4.6f, -5.0f, -0.7f}, {1.9f, -5.0f, 0.45f}, 1.35f};
+
 float TemporalRegion(vec3 left) {
     const float scale = Ellipsoid(left - vec3(7.2f, -3.7f, -0.4f), {3.2f, 3.2f, 4.0f});
     const float behindEar = Ellipsoid(left - vec3(5.2f, -6.0f, -1.4f), {2.4f, 3.6f, 2.8f});
     const float arch = Rod(left, {6.5f, -4.9f, 0}, {6.5f, -5.2f, 5}, 0.9f);
     const float joint = Ellipsoid(left - vec3(5.2f, -4.9f, 1.0f), {1.8f, 1.3f, 1.5f}); // roof of the jaw's
     constexpr vec3 Tall(1, 0.4f, 1);
-    const float rock = Rod(left * Tall, {4.6f, -2.0f, -0.7f}, {1.9f, -2.0f, 0.45f}, 1.2f, 0.65f);
+    const float rock = Rod(left * Tall, Rock.from * Tall, Rock.to * Tall, 1.2f, 0.65f);
     const float styloid = Rod(left, {4.5f, -6.2f, 0.3f}, {3.9f, -9.1f, 1.35f}, 0.45f);
     return Join(min(min(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), rock), styloid), joint, 0.3f);
 }
 
+/// How far in front the rock bone's middle lies. It parts the occipital bone behind it from the sphenoid
+/// bone.
+float InRock(vec3 left) {
+    return mix(Rock.from.z, Rock.to.z, (left.x - Rock.from.x) / (Rock.to.x - Rock.from.x));
+}
+
 float OccipitalRegion(vec3 left) {
     const float behindSuture = Before(left, {0, 4.2f, -7.9f}, {-0.72f, -0.55f, -1});
-    return max(min(behindSuture, left.y + 3.6f), left.z - mix(0.2f, 1.2f, smoothstep(0.9f, 1.6f, left.x)));
+    return max(min(behindSuture, left.y + 3.6f),
+               left.z - mix(0.2f, InRock(left) - 0.3f, smoothstep(0.9f, 1.6f, left.x)));
 }
 
 float SphenoidRegion(vec3 left) {
     const float inTemple = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
-    const float back = mix(0.2f, inTemple, smoothstep(0.9f, 1.6f, left.x)); // behind the saddle
+    const float beside = mix(InRock(left), inTemple, smoothstep(3.4f, 4.4f, left.x));
+    const float back = mix(0.2f, beside, smoothstep(0.9f, 1.6f, left.x)); // behind the saddle
     return max(left.z - 6.8f, Overlap(back - left.z, left.y - TempleEdge(left), 1.2f));
 }
 
@@ -188,11 +198,18 @@ Parts MakeSkull(float cell) {
         Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i, own); }, Bones[i].bounds, own, 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
-        const Part bone{mesh.Transformed(head), Tissue::Bone, Bones[i].id};
-        if (Bones[i].isPair)
-            AppendPair(parts, bone);
-        else
-            parts.push_back(bone);
+        Part bone{.mesh = mesh, .id = Bones[i].id, .landmarks = LandmarksOfSkull(Bones[i].id)};
+        if (Bones[i].region == TemporalRegion) {
+            const vec3 higher(0, 0.8f, 0);
+            bone.landmarks.push_back(Rock);
+            bone.landmarks.push_back({Rock.region, Rock.from + higher, Rock.to + higher, Rock.reach});
+        }
+        if (Bones[i].isPair) {
+            AppendPair(parts, Transformed(bone, head));
+            continue;
+        }
+        bone.landmarks = OnBothSides(bone.landmarks);
+        parts.push_back(Transformed(bone, head));
     }
     const auto belowSkin = [](vec3 p) {
         const float skin = max(HeadSkin(p, Sex::Male), HeadSkin(p, Sex::Female));
@@ -207,7 +224,8 @@ Parts MakeJaw(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
     Mesh jaw = Polygonise(Jaw, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, min(cell, 0.14f));
     jaw.Polish(2);
-    Parts parts = {{jaw.Transformed(head), Tissue::Bone, "01130010"}};
+    Parts parts = {
+        Transformed({.mesh = jaw, .id = "01130010", .landmarks = OnBothSides(LandmarksOfJaw())}, head)};
     const Mesh hyoid = Polygonise(Hyoid, {{-3, 150.3f, 2}, {3, 153.3f, 7.8f}}, min(cell, 0.1f));
     parts.push_back({hyoid, Tissue::Bone, "01230010"});
     for (const TeethRow row : {TeethRow::Upper, TeethRow::Lower}) {

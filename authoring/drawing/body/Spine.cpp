@@ -163,6 +163,7 @@ VertebraForm MakeForm(int index) {
     if (sideTip == vec3(0)) {
         const float x = 3.10f - 0.03f * float(index - NeckVertebrae);
         form.sideTip = vec3(toVertebra * vec4(BehindRib(rib, x, sideThickness), 1));
+        form.isBehindRib = true;
     }
     return form;
 }
@@ -282,7 +283,11 @@ FacetJoint LowestFacetJoint() {
 Parts MakeSpine(float cell) {
     Parts parts;
     for (int i = 0; i < AllVertebrae; ++i) {
-        parts.push_back({MakeVertebra(i, cell).Transformed(PlaceOfVertebra(i)), Tissue::Bone, VertebraId(i)});
+        Part bone{.mesh = MakeVertebra(i, cell), .id = VertebraId(i)};
+        if (i != 1) // the axis' only bump is all of its pivot
+            bone.landmarks =
+                OnBothSides(i == 0 ? LandmarksOfAtlas() : LandmarksOfVertebra(FormOfVertebra(i)));
+        parts.push_back(Transformed(bone, PlaceOfVertebra(i)));
         if (i > 0) {
             const mat4 placeBelow = OnSpine(VertebraHeights()[std::size_t(i)] - GapBelow(i) / 2);
             parts.push_back({MakeDisc(i).Transformed(placeBelow), Tissue::Disc, DiscId(i)});

@@ -38,6 +38,10 @@ float Shield(vec3 left, vec3 middle, vec3 into, float thickness) {
                {0.60f, 0.74f, 0.85f * thickness}, 0.30f);
 }
 
+vec3 MammillaryProcess(const FacetJoint& above) {
+    return above.middle - above.facing * 0.70f + vec3(0.05f, 0.05f, -0.50f);
+}
+
 /// In the loin, the upper ones hold the next vertebra's lower ones between them.
 float JointProcessesOfLoin(vec3 left, const VertebraForm& form) {
     const auto& [above, facingAbove] = form.above;
@@ -48,8 +52,7 @@ float JointProcessesOfLoin(vec3 left, const VertebraForm& form) {
     const vec3 upperShield = above + vec3(0, 0.10f, 0), lowerShield = below - vec3(0, 0.05f, 0);
     float upper = Join(Shield(left, upperShield, -facingAbove, 0.40f),
                        Rod(left, root, upperShield - facingAbove * 0.45f, 0.46f, 0.42f), 0.4f);
-    const vec3 mamillary = above - facingAbove * 0.70f + vec3(0.05f, 0.05f, -0.50f);
-    upper = Join(upper, Ellipsoid(left - mamillary, {0.30f, 0.48f, 0.32f}), 0.3f);
+    upper = Join(upper, Ellipsoid(left - MammillaryProcess(form.above), {0.30f, 0.48f, 0.32f}), 0.3f);
     const float lower = Join(Shield(left, lowerShield, facingBelow, 0.38f),
                              Rod(left, plate, lowerShield + facingBelow * 0.40f, 0.44f, 0.42f), 0.4f);
     const float between = Rod(left, root - vec3(0.1f, 0.1f, 0.1f), plate, 0.44f, 0.42f);
@@ -99,15 +102,30 @@ float Arch(vec3 left, const VertebraForm& form) {
     return Join(pedicle, plates, 0.25f);
 }
 
+constexpr vec3 SideOpening(1.80f, 0, -0.72f); // for the artery to the brain
+
+vec3 FrontTubercle(const VertebraForm& form) { return form.sideTip + vec3(-0.45f, 0.1f, 0.75f); }
+
 /// Around the artery to the brain, with a gutter for the nerve.
 float SideOfNeck(vec3 left, const VertebraForm& form) {
-    const vec3 tip = form.sideTip, front(tip.x - 0.45f, tip.y + 0.1f, tip.z + 0.75f);
+    const vec3 tip = form.sideTip, front = FrontTubercle(form);
     const float before = Rod(left, {form.halfWidth * 0.8f, 0, -0.15f}, front, 0.20f, 0.21f);
     const float behind = Rod(left, vec3(1.8f, 0, -1.3f), tip, 0.26f, 0.24f);
     const float between = Rod(left, front - vec3(0, 0.1f, 0), tip - vec3(0, 0.05f, 0), 0.17f);
     const float within = Ellipsoid(left - vec3(1.85f, 0, -0.72f), {0.75f, 0.17f, 0.62f});
     const float ring = Join(Join(Join(before, behind, 0.2f), between, 0.2f), within, 0.15f);
-    return Carve(ring, Rod(left, {1.80f, -2, -0.72f}, {1.80f, 2, -0.72f}, 0.29f), 0.1f);
+    return Carve(ring, Rod(left, SideOpening - vec3(0, 2, 0), SideOpening + vec3(0, 2, 0), 0.29f), 0.1f);
+}
+
+const vec3 ToRib = normalize(vec3(0, -0.3f, 1)); // from the transverse process
+
+vec3 FacetOfSide(const VertebraForm& form) { return form.sideTip + ToRib * 0.75f * form.sideThickness; }
+
+/// Between the transverse process and the arch, in the loin.
+vec3 AccessoryProcess(vec3 root) { return root + vec3(0.45f, -0.35f, -0.65f); }
+
+vec3 RootOfSide(const VertebraForm& form) {
+    return {form.canal.x + 0.55f, 0.1f * form.halfHeight, form.CanalMiddle() + 0.2f};
 }
 
 float SideProcess(vec3 left, const VertebraForm& form) {
@@ -118,21 +136,21 @@ float SideProcess(vec3 left, const VertebraForm& form) {
     case SpineRegion::Chest: {
         // Broad where it leaves the arch and blunt at its end, with a shallow facet for the rib before it.
         const vec3 root(form.canal.x + 0.1f, -0.05f * h, middle - 0.4f), tip = form.sideTip;
-        const vec3 along = normalize(tip - root), toRib = normalize(vec3(0, -0.3f, 1));
+        const vec3 along = normalize(tip - root);
         const float thick = form.sideThickness;
         const float stem = Tall(left, root, tip, 0.56f, 0.72f * thick, 1.5f);
         const float end = Ellipsoid(left - tip + along * 0.1f, vec3(1.25f, 1.22f, 0.95f) * thick);
         const float club = Overlap(Join(stem, end, 0.5f), dot(left - tip, along) - 0.85f * thick, 0.4f);
-        return Carve(club, Ball(left - tip - toRib * (0.75f * thick + 0.9f), 0.9f), 0.1f);
+        const float rib = Ball(left - FacetOfSide(form) - ToRib * 0.9f, 0.9f);
+        return form.isBehindRib ? Carve(club, rib, 0.1f) : club;
     }
     case SpineRegion::Loin:
         break;
     }
     // A thin blade that narrows to its end.
-    const vec3 root(form.canal.x + 0.55f, 0.1f * h, middle + 0.2f);
+    const vec3 root = RootOfSide(form);
     const float process = Tall(left, root, form.sideTip, 0.32f, 0.66f * form.sideThickness, 2.1f);
-    const float accessory =
-        Rod(left, root - vec3(0, 0.1f, 0.3f), root + vec3(0.45f, -0.35f, -0.65f), 0.3f, 0.15f);
+    const float accessory = Rod(left, root - vec3(0, 0.1f, 0.3f), AccessoryProcess(root), 0.3f, 0.15f);
     return Join(process, accessory, 0.3f);
 }
 
@@ -200,6 +218,9 @@ float BodyOfVertebra(vec3 p, const VertebraForm& form) {
     return Carve(body, Canal(p, form), 0.15f);
 }
 
+/// The middle of the ball by which a rib's head hollows the body.
+vec3 RibBesideBody(const VertebraForm& form) { return form.rib + vec3(0.1f, 0, -0.05f); }
+
 float Vertebra(vec3 p, const VertebraForm& form) {
     const vec3 left = OnLeft(p);
     float body = BodyOfVertebra(p, form);
@@ -212,7 +233,7 @@ float Vertebra(vec3 p, const VertebraForm& form) {
         Join(arch, SpinousProcess(p, form), form.region == SpineRegion::Loin ? 1.0f : 0.6f);
     float bone = Join(Join(body, processes, 0.3f), SideProcess(left, form), 0.35f);
     if (form.region == SpineRegion::Chest)
-        bone = Carve(bone, Ball(left - form.rib - vec3(0.1f, 0, -0.05f), 0.46f), 0.12f);
+        bone = Carve(bone, Ball(left - RibBesideBody(form), 0.46f), 0.12f);
     if (form.region == SpineRegion::Loin) {
         // The next one's upper processes hold it from outside.
         const float beside = AcrossJoint(left, form.below) - Cartilage;
@@ -220,6 +241,39 @@ float Vertebra(vec3 p, const VertebraForm& form) {
         bone = Carve(bone, max(beside, below), 0.08f);
     }
     return Carve(bone, Canal(p, form), 0.12f);
+}
+
+std::vector<Landmark> LandmarksOfVertebra(const VertebraForm& form) {
+    const auto at = [](std::string_view region, vec3 place, float reach, vec3 facing = vec3(0)) {
+        return Landmark{region, place, place, reach, facing};
+    };
+    switch (form.region) {
+    case SpineRegion::Neck:
+        return {at("Anterior tubercle of cervical vertebra", FrontTubercle(form) + vec3(0.1f, 0, 0.2f), 0.5f),
+                at("Posterior tubercle of cervical vertebra", form.sideTip + vec3(0.2f, 0, -0.1f), 0.42f),
+                {"Foramen of transverse process", SideOpening - vec3(0, 0.3f, 0),
+                 SideOpening + vec3(0, 0.3f, 0), 0.38f}};
+    case SpineRegion::Chest: {
+        std::vector<Landmark> facets = {at("Superior costal facet", RibBesideBody(form), 0.62f)};
+        if (form.isBehindRib)
+            facets.push_back(at("Transverse costal facet", FacetOfSide(form), 0.6f, ToRib));
+        return facets;
+    }
+    case SpineRegion::Loin:
+        break;
+    }
+    return {at("Mammillary process", MammillaryProcess(form.above) - vec3(0, 0, 0.3f), 0.42f),
+            at("Accessory process", AccessoryProcess(RootOfSide(form)), 0.40f)};
+}
+
+constexpr vec3 TubercleInFront(0, 0, 1.52f), TubercleBehind(0, 0, -3.12f);
+constexpr Landmark GrooveOfArtery{
+    "Groove for vertebral artery", {2.6f, 0.42f, -1.0f}, {1.0f, 0.42f, -1.75f}, 0.34f};
+
+std::vector<Landmark> LandmarksOfAtlas() {
+    return {{"Anterior tubercle of atlas", TubercleInFront, TubercleInFront, 0.34f},
+            {"Posterior tubercle of atlas", TubercleBehind, TubercleBehind, 0.36f},
+            GrooveOfArtery};
 }
 
 float Atlas(vec3 p, const VertebraForm& form) {
@@ -234,8 +288,8 @@ float Atlas(vec3 p, const VertebraForm& form) {
                              {-0.5f, 0, -2.92f, 0.27f}}};
     const float mass = Ellipsoid(left - vec3(1.75f, 0, -0.2f), {0.80f, 1.05f, 1.05f});
     float bone = Around(left * vec3(1, 0.75f, 1), ring, 20);
-    bone = Join(bone, Ball(p - vec3(0, 0, 1.52f), 0.17f), 0.3f);
-    bone = Join(bone, Ball(p - vec3(0, 0, -3.12f), 0.20f), 0.25f);
+    bone = Join(bone, Ball(p - TubercleInFront, 0.17f), 0.3f);
+    bone = Join(bone, Ball(p - TubercleBehind, 0.20f), 0.25f);
     bone = Join(bone, AboveFacet(mass, left, form.below), 0.18f);
     const float side = Join(Rod(left, {2.1f, 0, 0.0f}, {3.50f, -0.1f, -0.45f}, 0.28f, 0.36f),
                             Rod(left, {2.1f, 0, -0.95f}, {3.50f, -0.1f, -0.6f}, 0.28f, 0.36f), 0.2f);
@@ -244,7 +298,7 @@ float Atlas(vec3 p, const VertebraForm& form) {
     // The cups in which the skull nods, and the facet for the pivot.
     bone = Carve(bone, Ellipsoid(left - vec3(1.45f, 1.35f, -0.1f), {0.85f, 1.0f, 1.2f}), 0.22f);
     // The artery to the brain runs inwards behind them.
-    bone = Carve(bone, Rod(left, {2.6f, 0.42f, -1.0f}, {1.0f, 0.42f, -1.75f}, 0.24f), 0.1f);
+    bone = Carve(bone, Rod(left, GrooveOfArtery.from, GrooveOfArtery.to, 0.24f), 0.1f);
     bone = Carve(bone, Rod(p, {0, -2, 0.22f}, {0, 2, 0.22f}, 0.56f), 0.1f);
     return bone;
 }

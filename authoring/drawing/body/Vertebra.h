@@ -1,6 +1,6 @@
 #pragma once
 
-#include "authoring/drawing/shapes/Distance.h"
+#include "authoring/drawing/body/Part.h"
 
 namespace Drawing {
 
@@ -24,6 +24,7 @@ struct VertebraForm {
     vec3 rib;              // the middle of the rib's head, in the chest
     bool isForked;         // its spinous process
     std::vector<vec2> spineOutline{};
+    bool isBehindRib = false; // its transverse process, which has a facet for the rib
 
     float CanalMiddle() const { return -back - canal.y * 0.92f; }
     /// In the loin the canal narrows to the back, so many times.
@@ -44,5 +45,9 @@ float Vertebra(vec3 p, const VertebraForm& form);
 /// The two that carry the head: a ring without a body, and its pivot.
 float Atlas(vec3 p, const VertebraForm& form);
 float Axis(vec3 p, const VertebraForm& form);
+
+/// Those of the left half.
+std::vector<Landmark> LandmarksOfVertebra(const VertebraForm& form);
+std::vector<Landmark> LandmarksOfAtlas();
 
 } // namespace Drawing

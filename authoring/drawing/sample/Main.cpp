@@ -80,9 +80,10 @@ Engine::Result<> WriteBody(const std::filesystem::path& table, const std::filesy
         ListSample(*source, drawn, regions.empty() ? Extent::Whole : Extent::Some);
     if (!list)
         return Engine::Error(list.Why());
-    if (Engine::Result<> written = WriteMeshes(parts, folder); !written)
-        return written;
-    return Engine::WriteFile(folder / "items.tsv", *list);
+    Engine::Result<> written = WriteMeshes(parts, folder);
+    if (written)
+        written = Engine::WriteFile(folder / "landmarks.tsv", ListLandmarks(parts));
+    return written ? Engine::WriteFile(folder / "items.tsv", *list) : std::move(written);
 }
 
 Engine::Result<> WriteMicroscopicModels(const std::filesystem::path& table,

@@ -1,6 +1,7 @@
 #include "authoring/drawing/sample/SampleList.h"
 
 #include "authoring/body/Sides.h"
+#include "engine/Text.h"
 
 #include <algorithm>
 
@@ -26,6 +27,13 @@ SourceItem Mirrored(SourceItem item) {
 
 /// The letters that all members' ids begin with.
 std::string GroupOf(const std::string& id) { return id.substr(0, id.find_last_not_of('0') + 1); }
+
+/// Metres, to a tenth of a millimetre.
+std::string ToText(float value) { return Engine::ToText(std::round(value * 1e4f) / 1e4f); }
+
+std::string ToText(const vec3& vector) {
+    return ToText(vector.x) + " " + ToText(vector.y) + " " + ToText(vector.z);
+}
 
 bool HasMembers(const SourceItem& group, const std::set<std::string>& drawn) {
     const auto first = drawn.lower_bound(group.id);
@@ -63,6 +71,17 @@ Engine::Result<std::string> ListSample(const Content::BodySource& table, const s
     for (const std::string& id : missing)
         faults += "\n" + id + " is drawn but not listed";
     return faults.empty() ? Engine::Result<std::string>(list) : Engine::Error("The sample body:" + faults);
+}
+
+std::string ListLandmarks(const Parts& parts) {
+    constexpr float Metre = 0.01f;
+    std::string list = "part\tregion\tfrom\tto\treach\tfacing\n";
+    for (const Part& part : parts) {
+        for (const auto& [region, from, to, reach, facing] : part.landmarks)
+            list += part.id + "\t" + std::string(region) + "\t" + ToText(from * Metre) + "\t" +
+                    ToText(to * Metre) + "\t" + ToText(reach * Metre) + "\t" + ToText(facing) + "\n";
+    }
+    return list;
 }
 
 } // namespace Drawing

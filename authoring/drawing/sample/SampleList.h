@@ -1,6 +1,7 @@
 #pragma once
 
 #include "authoring/body/BodySource.h"
+#include "authoring/drawing/body/Part.h"
 
 #include <set>
 
@@ -16,5 +17,8 @@ enum class Extent { Whole, Some };
 /// drawn.
 Engine::Result<std::string> ListSample(const Content::BodySource& table, const std::set<std::string>& drawn,
                                        Extent extent);
+
+/// The landmarks of all parts, as `Content::ReadLandmarks` takes them.
+std::string ListLandmarks(const Parts& parts);
 
 } // namespace Drawing
