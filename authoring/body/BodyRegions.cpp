@@ -22,12 +22,13 @@ constexpr std::size_t RegionColors = 6; // materials "region1" and so on
 
 /// Whether the map shows the landmark's region there.
 bool IsShown(const Landmark& landmark, const PartModel& map, const Vector3& middle) {
-    constexpr float Near = 0.002f; // metres: a large triangle's corners may lie further off
+    // Metres. A large triangle's corners may lie further off, and what faces a side is laid on the surface.
+    const float near = glm::length(landmark.facing) > 0 ? 0.01f : 0.002f;
     return std::ranges::any_of(map.subparts.front().subparts, [&](const PartModel& region) {
         const auto isThere = [&](const MeshVertex& vertex) {
             const Vector3 place = vertex.position + region.position + middle;
             const Vector3 nearest = NearestOnLine(place, landmark.from, landmark.to);
-            return glm::distance(place, nearest) < landmark.reach + Near;
+            return glm::distance(place, nearest) < landmark.reach + near;
         };
         return region.name.ends_with("_" + landmark.region) &&
                std::ranges::any_of(region.mesh->Vertices(), isThere);

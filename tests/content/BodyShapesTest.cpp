@@ -51,10 +51,10 @@ TEST(BodyShapes, AreClosedAndFaceOutwards) {
     Append(parts, MakeViscera(Coarse));
     parts.push_back({MakeHandSkin(Coarse), {}, "skin of the hand"});
     parts.push_back({MakeSkin(1), {}, "skin"});
-    for (const auto& [mesh, tissue, id, paint, fibres] : parts) {
-        ASSERT_FALSE(mesh.points.empty()) << id;
-        EXPECT_EQ(CountOpenEdges(mesh), 0) << id;
-        EXPECT_GT(Volume(mesh), 0) << id;
+    for (const Part& part : parts) {
+        ASSERT_FALSE(part.mesh.points.empty()) << part.id;
+        EXPECT_EQ(CountOpenEdges(part.mesh), 0) << part.id;
+        EXPECT_GT(Volume(part.mesh), 0) << part.id;
     }
 }
 
@@ -65,7 +65,8 @@ TEST(BodyShapes, OrgansStayBelowTheSkin) {
     } OfOneSex[] = {{"133", Sex::Female},      {"1352002", Sex::Female}, {"1352003", Sex::Female},
                     {"1353002", Sex::Female},  {"1353003", Sex::Female}, {"1353004", Sex::Female},
                     {"12530030", Sex::Female}, {"13", Sex::Male},        {"12530020", Sex::Male}};
-    for (const auto& [mesh, tissue, id, paint, fibres] : MakeViscera(0.3f)) {
+    for (const Part& part : MakeViscera(0.3f)) {
+        const std::string& id = part.id;
         if (id.starts_with("14") ||
             id[3] == '1') // the eyes look out, and the right is the left one's mirror image
             continue;
@@ -75,7 +76,7 @@ TEST(BodyShapes, OrgansStayBelowTheSkin) {
             if (own != std::end(OfOneSex) && own->sex != sex)
                 continue;
             float highest = -1e9f;
-            for (const vec3& point : mesh.points)
+            for (const vec3& point : part.mesh.points)
                 highest = std::max(highest, Skin(point, sex));
             EXPECT_LT(highest, 0) << id << (sex == Sex::Male ? " in a man" : " in a woman");
         }

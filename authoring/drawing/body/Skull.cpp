@@ -215,14 +215,18 @@ std::vector<Landmark> LandmarksOfSkull(std::string_view bone) {
     std::vector<Landmark> landmarks = LandmarksOfBase(bone);
     const auto add = [&](const Landmark& landmark) { landmarks.push_back(landmark); };
     if (bone == "01120020") {
-        const vec3 neck = mix(MastoidRoot, MastoidTip, 0.5f);
+        const vec3 neck = mix(MastoidRoot, MastoidTip, 0.5f), behind(0, 0, -1.1f);
         add({"Mastoid process", neck, MastoidTip, 1.15f});
-        const vec3 behind(0, 0, -1.1f);
         add({"Longissimus (insertion)",
              neck + behind,
              mix(neck, MastoidTip, 0.5f) + behind,
              0.25f,
              {0, 0, -1}});
+        add({"Splenius (insertion)",
+             MastoidRoot + vec3(0.6f, -0.6f, -1),
+             MastoidRoot + vec3(-0.4f, -0.6f, -2),
+             0.35f,
+             {0.4f, -0.3f, -0.8f}});
         add(Styloid);
         add(JawSocket);
         add(EarCanal);

@@ -78,15 +78,16 @@ float EthmoidRegion(vec3 left) {
     return max(Box(left - vec3(0, -4.6f, 5.45f), {1.75f, 2.4f, 2.05f}, 0.2f), -endOfSocket);
 }
 
-constexpr Landmark Rock{"Petrous part of temporal bone", {4.6f, -5.0f, -0.7f}, {1.9f, -5.0f, 0.45f}, 1.35f};
+constexpr vec3 ArchBehind(6.5f, -4.9f, 0), ArchInFront(6.5f, -5.2f, 5);
+constexpr vec3 RockOutside(4.6f, -5.0f, -0.7f), RockInside(1.9f, -5.0f, 0.45f);
 
 float TemporalRegion(vec3 left) {
     const float scale = Ellipsoid(left - vec3(7.2f, -3.7f, -0.4f), {3.2f, 3.2f, 4.0f});
     const float behindEar = Ellipsoid(left - vec3(5.2f, -6.0f, -1.4f), {2.4f, 3.6f, 2.8f});
-    const float arch = Rod(left, {6.5f, -4.9f, 0}, {6.5f, -5.2f, 5}, 0.9f);
+    const float arch = Rod(left, ArchBehind, ArchInFront, 0.9f);
     const float joint = Ellipsoid(left - vec3(5.2f, -4.9f, 1.0f), {1.8f, 1.3f, 1.5f}); // roof of the jaw's
     constexpr vec3 Tall(1, 0.4f, 1);
-    const float rock = Rod(left * Tall, Rock.from * Tall, Rock.to * Tall, 1.2f, 0.65f);
+    const float rock = Rod(left * Tall, RockOutside * Tall, RockInside * Tall, 1.2f, 0.65f);
     const float styloid = Rod(left, {4.5f, -6.2f, 0.3f}, {3.9f, -9.1f, 1.35f}, 0.45f);
     return Join(min(min(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), rock), styloid), joint, 0.3f);
 }
@@ -94,7 +95,7 @@ float TemporalRegion(vec3 left) {
 /// How far in front the rock bone's middle lies. It parts the occipital bone behind it from the sphenoid
 /// bone.
 float InRock(vec3 left) {
-    return mix(Rock.from.z, Rock.to.z, (left.x - Rock.from.x) / (Rock.to.x - Rock.from.x));
+    return mix(RockOutside.z, RockInside.z, (left.x - RockOutside.x) / (RockInside.x - RockOutside.x));
 }
 
 float OccipitalRegion(vec3 left) {
@@ -172,6 +173,19 @@ float BoneShape(vec3 p, int index, float cell) {
     return region > 0.8f ? region : Overlap(HollowSkull(p), region - 0.25f * cell, 0.03f);
 }
 
+std::vector<Landmark> LandmarksOf(std::string_view bone) {
+    std::vector<Landmark> landmarks = LandmarksOfSkull(bone);
+    if (bone != "01120020")
+        return landmarks;
+    landmarks.push_back(
+        {"Zygomatic process of temporal bone", mix(ArchBehind, ArchInFront, 0.25f), ArchInFront, 0.9f});
+    for (const float higher : {0.0f, 0.8f})
+        landmarks.push_back({"Petrous part of temporal bone",
+                             mix(RockOutside, RockInside, 0.2f) + vec3(0, higher, 0),
+                             RockInside + vec3(0, higher, 0), 1.35f});
+    return landmarks;
+}
+
 constexpr vec3 HyoidMiddle(0, 151.4f, 5.4f); // before the third vertebra of the neck
 const Curve HyoidHorn{{{0, 0, 1.22f, 0.44f},
                        {0.6f, 0.01f, 1.1f, 0.44f},
@@ -198,12 +212,7 @@ Parts MakeSkull(float cell) {
         Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i, own); }, Bones[i].bounds, own, 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
-        Part bone{.mesh = mesh, .id = Bones[i].id, .landmarks = LandmarksOfSkull(Bones[i].id)};
-        if (Bones[i].region == TemporalRegion) {
-            const vec3 higher(0, 0.8f, 0);
-            bone.landmarks.push_back(Rock);
-            bone.landmarks.push_back({Rock.region, Rock.from + higher, Rock.to + higher, Rock.reach});
-        }
+        Part bone{.mesh = mesh, .id = Bones[i].id, .landmarks = LandmarksOf(Bones[i].id)};
         if (Bones[i].isPair) {
             AppendPair(parts, Transformed(bone, head));
             continue;
