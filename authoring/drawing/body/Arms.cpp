@@ -213,7 +213,13 @@ std::vector<Landmark> LandmarksOfUpperArm() {
     const vec3 greater = UpperArmHead + GreaterTubercle, lesser = UpperArmHead + LesserTubercle,
                head = UpperArmHead + vec3(-0.7f, 0.4f, -0.2f), along = TurnZ({0, 1.2f, 0}, 9),
                back(0, 0, -0.8f);
-    return {{"Head of humerus", head, head, 2.3f},
+    const vec3 above = greater + vec3(-0.2f, 1.7f, 0.3f), higher = greater + vec3(0.1f, 1.2f, -1),
+               lower = greater + vec3(0, 0.2f, -1.6f); // the greater tubercle's three facets
+    return {{"Supraspinatus (insertion)", above, above, 0.45f, {0.2f, 1, 0}},
+            {"Infraspinatus (insertion)", higher, higher, 0.45f, {0.3f, 0.7f, -0.7f}},
+            {"Teres minor (insertion)", lower, lower, 0.42f, {0, 0.2f, -1}},
+            {"Subscapularis (insertion)", lesser, lesser, 0.6f, {0, 0, 1}},
+            {"Head of humerus", head, head, 2.3f},
             {"Greater tubercle", greater - back, greater + back, 1.75f},
             {"Lesser tubercle", lesser, lesser, 1.0f, {0, 0, 1}},
             {"Deltoid tuberosity", DeltoidTuberosity - along, DeltoidTuberosity + along, 0.75f, {1, 0, 0.3f}},

@@ -130,7 +130,7 @@ Part RibBone(const RibCourse& rib, int index) {
     };
     Part bone = SweepRib(rib.bone, {size, {}, 120, 20, 2.3f, relief}, index, Tissue::Bone);
     const vec3 head(rib.bone.At(0)), behind = vec3(rib.bone.At(tubercle)) + vec3(0.15f, 0, -0.3f);
-    bone.landmarks = {{"Head of rib", head, head, 0.6f}};
+    bone.landmarks = {{"Head of rib", head, head, isFree ? 0.45f : 0.6f}};
     if (index > 0 && !isFree) // the first one's is its angle as well
         bone.landmarks.push_back({"Tubercle of rib", behind, behind, 0.75f});
     return bone;

@@ -176,7 +176,7 @@ std::vector<Landmark> LandmarksOfHipBone() {
         {"Acetabular fossa", HipJoint - 2.1f * OutOfSocket + 0.2f * down,
          HipJoint - 1.3f * OutOfSocket + 1.9f * down, 1.0f},
         {"Ischial spine", IschialSpine, IschialSpine, 1.0f},
-        {"Ischial tuberosity", IschialTuberosity - along, IschialTuberosity + along, 1.75f},
+        {"Ischial tuberosity", IschialTuberosity - along, IschialTuberosity + along, 1.95f},
         PubicTubercle};
     const vec3 across = cross(OutOfSocket, down);
     for (int i = 0; i < 8; ++i) { // the socket's wall

@@ -59,8 +59,7 @@ float PterygoidProcess(vec3 left) {
                                                    {0.10f, -1.75f}, {-0.95f, -0.9f}, {-0.85f, 0.3f}},
                                    innerOutline = {
                                        {-0.55f, 1.8f}, {0.70f, 1.8f}, {0.60f, -1.7f}, {-0.25f, -1.9f}};
-    const vec3 outside = TurnY(left - vec3(2.05f, -6.3f, 3.0f), 28),
-               inside = left - vec3(1.35f, -6.4f, 3.1f);
+    const vec3 outside = TurnY(left - vec3(2.05f, -6.3f, 3.0f), 28), inside = left - vec3(1.35f, -6.4f, 3.1f);
     const float outer =
         Plate(Polygon({outside.z, outside.y}, outerOutline), std::abs(outside.x) - 0.14f, 0.12f);
     const float inner = Plate(Polygon({inside.z, inside.y}, innerOutline), std::abs(inside.x) - 0.14f, 0.12f);
@@ -171,7 +170,7 @@ std::vector<Landmark> LandmarksOfBase(std::string_view bone) {
     if (bone == Occipital) {
         const vec3 along(0, 0, 0.45f), below = Condyle - vec3(0, 0.7f, 0);
         add({"Occipital condyle", below - along, below + along, 0.65f, {0, -1, 0}});
-        add({"Foramen magnum", GreatOpening - along, GreatOpening + along, 1.65f});
+        add({"Foramen magnum", GreatOpening - along, GreatOpening + along, 1.75f});
         add({"External occipital protuberance", KnobBehind, KnobBehind, 0.65f, {0, 0, -1}});
     }
     for (const auto& hole : Foramina) {
