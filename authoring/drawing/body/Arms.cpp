@@ -215,18 +215,24 @@ std::vector<Landmark> LandmarksOfUpperArm() {
                back(0, 0, -0.8f);
     const vec3 above = greater + vec3(-0.2f, 1.7f, 0.3f), higher = greater + vec3(0.1f, 1.2f, -1),
                lower = greater + vec3(0, 0.2f, -1.6f); // the greater tubercle's three facets
-    return {{"Supraspinatus (insertion)", above, above, 0.45f, {0.2f, 1, 0}},
-            {"Infraspinatus (insertion)", higher, higher, 0.45f, {0.3f, 0.7f, -0.7f}},
-            {"Teres minor (insertion)", lower, lower, 0.42f, {0, 0.2f, -1}},
-            {"Subscapularis (insertion)", lesser, lesser, 0.6f, {0, 0, 1}},
-            {"Head of humerus", head, head, 2.3f},
-            {"Greater tubercle", greater - back, greater + back, 1.75f},
-            {"Lesser tubercle", lesser, lesser, 1.0f, {0, 0, 1}},
-            {"Deltoid tuberosity", DeltoidTuberosity - along, DeltoidTuberosity + along, 0.75f, {1, 0, 0.3f}},
-            {"Coronoid fossa", CoronoidFossa, CoronoidFossa, 0.62f, {0, 0, 1}},
-            {"Medial epicondyle of humerus", InnerEpicondyle, InnerEpicondyle, 1.05f},
-            {"Lateral epicondyle of humerus", OuterEpicondyle, OuterEpicondyle, 1.05f},
-            Sulcus};
+    const auto atElbow = [](vec3 inHand) { return vec3(BelowElbow() * vec4(inHand, 1)); };
+    const vec3 across(0.9f, 0, 0), behind = atElbow(OlecranonTip), ball = atElbow(CapitulumMiddle);
+    return {
+        {"Trochlea of humerus", atElbow(TrochleaMiddle - across), atElbow(TrochleaMiddle + across), 1.35f},
+        {"Capitulum of humerus", ball, ball, 1.2f},
+        {"Olecranon fossa", behind, behind, 1.2f, {0, 0, -1}},
+        {"Supraspinatus (insertion)", above, above, 0.45f, {0.2f, 1, 0}},
+        {"Infraspinatus (insertion)", higher, higher, 0.45f, {0.3f, 0.7f, -0.7f}},
+        {"Teres minor (insertion)", lower, lower, 0.42f, {0, 0.2f, -1}},
+        {"Subscapularis (insertion)", lesser, lesser, 0.6f, {0, 0, 1}},
+        {"Head of humerus", head, head, 2.3f},
+        {"Greater tubercle", greater - back, greater + back, 1.75f},
+        {"Lesser tubercle", lesser, lesser, 1.0f, {0, 0, 1}},
+        {"Deltoid tuberosity", DeltoidTuberosity - along, DeltoidTuberosity + along, 0.75f, {1, 0, 0.3f}},
+        {"Coronoid fossa", CoronoidFossa, CoronoidFossa, 0.62f, {0, 0, 1}},
+        {"Medial epicondyle of humerus", InnerEpicondyle, InnerEpicondyle, 1.05f},
+        {"Lateral epicondyle of humerus", OuterEpicondyle, OuterEpicondyle, 1.05f},
+        Sulcus};
 }
 
 } // namespace

@@ -143,6 +143,8 @@ vec2 EndOfCartilage(int index) {
     return {index == 0 ? 0.62f : index < 5 ? 0.50f : 0.44f, 0.38f};
 }
 
+constexpr float HandleMeetsBlade = 4.42f; // how high, in the breastbone's own plane
+
 /// In its own plane: x across, y along. Outlines tell the left half, from above.
 float Breastbone(vec3 p) {
     // Between two ribs the edge draws in.
@@ -191,7 +193,7 @@ float Breastbone(vec3 p) {
     const float tip =
         plate(tipOutline, -0.22f - 0.07f * (-6.9f - p.y), 0.24f - 0.03f * Saturate(-7.5f - p.y));
     // The joints between the three can be seen.
-    const float seams = 0.12f * Hill(p.y, 4.42f, 0.14f) + 0.08f * Hill(p.y, -6.95f, 0.14f);
+    const float seams = 0.12f * Hill(p.y, HandleMeetsBlade, 0.14f) + 0.08f * Hill(p.y, -6.95f, 0.14f);
     const float angle =
         0.14f * (Hill(p.y, 4.85f, 0.30f) + Hill(p.y, 4.0f, 0.30f)) * smoothstep(0.0f, 0.3f, p.z);
     return Join(Join(handle, blade, 0.22f), tip, 0.45f) + seams - angle;
@@ -254,6 +256,8 @@ Part MakeBreastbone(float cell) {
     mesh.Polish(2);
     std::vector<Landmark> landmarks = std::move(notches);
     landmarks.push_back({"Clavicular notch", collarbone, collarbone, 1.3f});
+    landmarks.push_back(
+        {"Sternal angle", {0, HandleMeetsBlade, 0.5f}, {1.5f, HandleMeetsBlade, 0.5f}, 0.24f, {0, 0, 1}});
     for (const auto& [height, halfWidth] : {std::pair(7.2f, 1.9f), {6.3f, 1.5f}, {5.4f, 1.15f}})
         landmarks.push_back({"Manubrium of sternum", {0, height, 0}, {halfWidth, height, 0}, 1.1f});
     return Transformed({.mesh = mesh, .id = "01330010", .landmarks = OnBothSides(landmarks)}, place);

@@ -55,6 +55,20 @@ float Bottom(vec3 p) {
     return bone - 0.10f * CartilageOfFemur(p);
 }
 
+// The rough line behind begins at the trochanters and parts above the knee.
+const Curve FromGreater{{{13.6f, 84.6f, -1.6f, 0.38f},
+                         {12.9f, 79.5f, -0.95f, 0.36f},
+                         {12.1f, 73.0f, -0.50f, 0.34f},
+                         {11.3f, 66.0f, -0.10f, 0.32f},
+                         {11.0f, 60.0f, -0.25f, 0.32f},
+                         {10.9f, 54.0f, -1.1f, 0.36f}}};
+const Curve FromLesser{{{11.8f, 83.0f, -1.6f, 0.32f},
+                        {12.4f, 79.0f, -0.95f, 0.32f},
+                        {11.9f, 73.0f, -0.50f, 0.34f},
+                        {11.1f, 66.0f, -0.10f, 0.32f},
+                        {9.7f, 60.0f, -0.25f, 0.32f},
+                        {8.0f, 54.0f, -1.1f, 0.36f}}};
+
 } // namespace
 
 float CartilageOfFemur(vec3 p) {
@@ -74,17 +88,19 @@ float CartilageOfFemur(vec3 p) {
 
 std::vector<Landmark> LandmarksOfFemur() {
     const vec3 pit = HipJoint + PitOfHead, ahead(0, 0, 1.6f), up(0, 1, 0), aside(0.6f, 0, 0);
-    std::vector<Landmark> landmarks = {
-        {"Head of femur", HipJoint, HipJoint, 2.6f},
-        {"Fovea for ligament of head", pit, pit, 0.6f},
-        {"Greater trochanter", GreaterTrochanter + 0.2f * up, GreaterTrochanter + up, 2.2f},
-        {"Lesser trochanter", LesserTrochanter, LesserTrochanter, 1.05f},
-        Crest,
-        {"Medial condyle of femur", InnerCondyle - aside - ahead, InnerCondyle - aside + ahead, 3.0f},
-        {"Lateral condyle of femur", OuterCondyle + aside - ahead, OuterCondyle + aside + ahead, 3.0f},
-        {"Medial epicondyle of femur", InnerEpicondyle, InnerEpicondyle, 1.0f, {-1, 0, 0}},
-        {"Lateral epicondyle of femur", OuterEpicondyle, OuterEpicondyle, 1.0f, {1, 0, 0}},
-        {"Intercondylar fossa", NotchBehind + up, NotchInFront + up, 1.9f}};
+    std::vector<Landmark> landmarks = Along(FromGreater, 1, 4, "Linea aspera", 0.5f, {-0.1f, 0, -1});
+    landmarks.insert(
+        landmarks.end(),
+        {{"Head of femur", HipJoint, HipJoint, 2.6f},
+         {"Fovea for ligament of head", pit, pit, 0.6f},
+         {"Greater trochanter", GreaterTrochanter + 0.2f * up, GreaterTrochanter + up, 2.2f},
+         {"Lesser trochanter", LesserTrochanter, LesserTrochanter, 1.05f},
+         Crest,
+         {"Medial condyle of femur", InnerCondyle - aside - ahead, InnerCondyle - aside + ahead, 3.0f},
+         {"Lateral condyle of femur", OuterCondyle + aside - ahead, OuterCondyle + aside + ahead, 3.0f},
+         {"Medial epicondyle of femur", InnerEpicondyle, InnerEpicondyle, 1.0f, {-1, 0, 0}},
+         {"Lateral epicondyle of femur", OuterEpicondyle, OuterEpicondyle, 1.0f, {1, 0, 0}},
+         {"Intercondylar fossa", NotchBehind + up, NotchInFront + up, 1.9f}});
     for (int i = 0; i < 3; ++i) // it bends over the neck's root
         landmarks.push_back({"Intertrochanteric line",
                              mix(LineAbove, LineBelow, float(i) / 3),
@@ -102,21 +118,7 @@ float Femur(vec3 p) {
                                    {10.2f, 58.0f, 0.8f, 1.52f},
                                    {9.4f, 53.0f, 0.1f, 2.05f}}},
                             16);
-    // The rough line behind begins at the trochanters and parts above the knee.
-    static const Wire fromGreater(Curve{{{13.6f, 84.6f, -1.6f, 0.38f},
-                                         {12.9f, 79.5f, -0.95f, 0.36f},
-                                         {12.1f, 73.0f, -0.50f, 0.34f},
-                                         {11.3f, 66.0f, -0.10f, 0.32f},
-                                         {11.0f, 60.0f, -0.25f, 0.32f},
-                                         {10.9f, 54.0f, -1.1f, 0.36f}}},
-                                  10);
-    static const Wire fromLesser(Curve{{{11.8f, 83.0f, -1.6f, 0.32f},
-                                        {12.4f, 79.0f, -0.95f, 0.32f},
-                                        {11.9f, 73.0f, -0.50f, 0.34f},
-                                        {11.1f, 66.0f, -0.10f, 0.32f},
-                                        {9.7f, 60.0f, -0.25f, 0.32f},
-                                        {8.0f, 54.0f, -1.1f, 0.36f}}},
-                                 10);
+    static const Wire fromGreater(FromGreater, 10), fromLesser(FromLesser, 10);
     float bone = shaft.Distance(p);
     bone = Join(bone, min(fromGreater.Distance(p), fromLesser.Distance(p)), 0.45f);
     if (p.y > 78)

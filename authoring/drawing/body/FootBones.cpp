@@ -121,15 +121,26 @@ float InnerCuneiform(vec3 p) { return Wedge(p, {-2.30f, 3.70f, 7.2f}, {1.05f, 1.
 float MiddleCuneiform(vec3 p) { return Wedge(p, {-0.75f, 4.50f, 6.8f}, {1.05f, 1.30f, 1.35f}, 0, 0.24f); }
 float OuterCuneiform(vec3 p) { return Wedge(p, {0.70f, 4.15f, 6.9f}, {1.10f, 1.40f, 1.60f}, -6, 0.22f); }
 
+constexpr vec3 CuboidMiddle(1.95f, 3.10f, 4.8f);
+constexpr float TurnOfCuboid = -10;
+// From its middle, not turned.
+constexpr Landmark GrooveOfCuboid{"Groove for tendon of fibularis longus",
+                                  {-1.2f, -1.65f, 1.15f},
+                                  {1.7f, -1.45f, 0.75f},
+                                  0.32f,
+                                  {0, -1, 0}},
+    RidgeOfCuboid{
+        "Tuberosity of cuboid bone", {-0.9f, -1.10f, -0.1f}, {1.1f, -1.10f, 0.0f}, 0.32f, {0, -1, 0}};
+
 /// Shorter on its outer side, where a tendon turns round it into the groove below.
 float Cuboid(vec3 p) {
-    const vec3 q = TurnY(p - vec3(1.95f, 3.10f, 4.8f), -10);
+    const vec3 q = TurnY(p - CuboidMiddle, TurnOfCuboid);
     const float outwards = clamp(q.x, -1.5f, 1.5f);
     const vec3 wedge(q.x, (q.y + 0.16f * q.x) / (1 - 0.26f * outwards), q.z / (1 - 0.16f * outwards));
     const float body = BelowInstep(p, Block(wedge, {1.70f, 1.50f, 2.0f}, 0.95f), wedge.z / 2.0f);
     const float inner = Ellipsoid(p - vec3(0.85f, 3.35f, 4.1f), {1.2f, 1.15f, 1.4f}); // to the navicular
-    const float groove = Rod(q, {-1.2f, -1.65f, 1.15f}, {1.7f, -1.45f, 0.75f}, 0.36f);
-    const float ridge = Rod(q, {-0.9f, -1.10f, -0.1f}, {1.1f, -1.10f, 0.0f}, 0.40f);
+    const float groove = Rod(q, GrooveOfCuboid.from, GrooveOfCuboid.to, 0.36f);
+    const float ridge = Rod(q, RidgeOfCuboid.from, RidgeOfCuboid.to, 0.40f);
     return Carve(Join(Join(body, inner, 0.6f), ridge, 0.4f), groove, 0.25f);
 }
 
@@ -188,6 +199,15 @@ float ToeBoneShape(vec3 p, const ToeBone& bone) {
     return Join(Join(base, shaft, r * 0.7f), head, r * 0.5f) * 0.9f;
 }
 
+std::vector<Landmark> LandmarksOfCuboid() {
+    std::vector<Landmark> landmarks = {GrooveOfCuboid, RidgeOfCuboid};
+    for (Landmark& landmark : landmarks) {
+        for (vec3* end : {&landmark.from, &landmark.to})
+            *end = CuboidMiddle + TurnY(*end, -TurnOfCuboid);
+    }
+    return landmarks;
+}
+
 std::vector<FootBone> MakeBones() {
     std::vector<FootBone> bones = {
         {"01720310",
@@ -210,7 +230,7 @@ std::vector<FootBone> MakeBones() {
         {"01720340", InnerCuneiform, {{-3.8f, 1.8f, 5.1f}, {-0.7f, 5.9f, 9.3f}}, true},
         {"01720350", MiddleCuneiform, {{-2.4f, 2.9f, 5.1f}, {0.9f, 6.2f, 8.5f}}, true},
         {"01720360", OuterCuneiform, {{-1.0f, 2.5f, 5.0f}, {2.4f, 6, 8.9f}}, true},
-        {"01720370", Cuboid, {{-0.9f, 1.2f, 2.0f}, {4.4f, 5.2f, 8.0f}}, true}};
+        {"01720370", Cuboid, {{-0.9f, 1.2f, 2.0f}, {4.4f, 5.2f, 8.0f}}, true, LandmarksOfCuboid()}};
     int inFoot = 410, inToe = 510;
     for (const std::vector<ToeBone>& toe : Toes()) {
         for (const ToeBone& bone : toe) {
@@ -227,8 +247,8 @@ std::vector<FootBone> MakeBones() {
                              {glm::min(bone.from, bone.to) - margin, glm::max(bone.from, bone.to) + margin},
                              bone.isInMidfoot});
             if (isFifth)
-                bones.back().landmarks = {
-                    {"Tuberosity of fifth metatarsal bone", KnobOfFifth, KnobOfFifth, 0.75f}};
+                bones.back().landmarks.push_back(
+                    {"Tuberosity of fifth metatarsal bone", KnobOfFifth, KnobOfFifth, 0.75f});
             number += 10;
         }
     }

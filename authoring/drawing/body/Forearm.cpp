@@ -90,8 +90,6 @@ float Ulna(vec3 p) {
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
 }
 
-constexpr vec3 TrochleaMiddle = ElbowInHand + vec3(0.88f, 0, 0);
-
 std::vector<Landmark> LandmarksOfRadius() {
     const vec3 up(0, 1, 0), tuberosity(0, 0.7f, 0);
     return {{"Head of radius", RadiusHead - 0.2f * up, RadiusHead, 1.35f},
@@ -131,11 +129,11 @@ float Trochlea(vec3 p) {
 float Olecranon(vec3 p) {
     const vec3 q = p - ElbowInHand - vec3(1.0f, 0, 0);
     const float end = Box(TurnX(q - vec3(0, -0.70f, -1.62f), -4), {1.10f, 1.95f, 0.92f}, 0.85f);
-    const float beak = Ellipsoid(q - vec3(0, -1.62f, -0.85f), {0.92f, 0.72f, 1.05f});
+    const float beak = Ellipsoid(p - OlecranonTip, {0.92f, 0.72f, 1.05f});
     return Join(end, beak, 0.9f);
 }
 
-float Capitulum(vec3 p) { return Ball(p - ElbowInHand - vec3(-1.35f, 0, 0.1f), 1.08f); }
+float Capitulum(vec3 p) { return Ball(p - CapitulumMiddle, 1.08f); }
 
 std::vector<LooseBone> BonesOfForearm(float cell) {
     return {{"01620040", Radius, {{-3.6f, -28.0f, -2.2f}, {1.6f, -1.6f, 2.0f}}, 5, cell, LandmarksOfRadius()},

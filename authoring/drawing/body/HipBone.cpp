@@ -159,8 +159,12 @@ float Alone(vec3 p) {
 } // namespace
 
 /// The edge between the wing's hollow and the lesser pelvis.
-constexpr vec3 Brim[] = {{6.3f, 97.0f, -2.7f}, {5.95f, 95.7f, -2.2f}, {5.95f, 94.9f, -1.0f},
-                         {5.9f, 94.2f, 0.1f},  {5.6f, 93.6f, 1.1f},   {5.2f, 93.0f, 1.9f}};
+const Curve Brim{{{6.3f, 97.0f, -2.7f, 0},
+                  {5.95f, 95.7f, -2.2f, 0},
+                  {5.95f, 94.9f, -1.0f, 0},
+                  {5.9f, 94.2f, 0.1f, 0},
+                  {5.6f, 93.6f, 1.1f, 0},
+                  {5.2f, 93.0f, 1.9f, 0}}};
 
 std::vector<Landmark> LandmarksOfHipBone() {
     const auto onWing = [](std::size_t line, std::size_t place) {
@@ -186,8 +190,9 @@ std::vector<Landmark> LandmarksOfHipBone() {
         const vec3 wall = HipJoint - 2.7f * inwards;
         landmarks.push_back({"Acetabulum", wall, wall, 1.9f, inwards});
     }
-    for (std::size_t i = 0; i + 1 < std::size(Brim); ++i)
-        landmarks.push_back({"Arcuate line", Brim[i], Brim[i + 1], 0.3f, {-0.7f, 0.5f, 0}});
+    const std::vector<Landmark> brim =
+        Along(Brim, 0, Brim.points.size() - 1, "Arcuate line", 0.3f, {-0.7f, 0.5f, 0});
+    landmarks.insert(landmarks.end(), brim.begin(), brim.end());
     return landmarks;
 }
 

@@ -31,6 +31,7 @@ vec3 RolledOut(vec3 left) {
     return found;
 }
 
+constexpr vec3 ChinKnob(0, -12.4f, 8.8f);
 constexpr Landmark MentalForamen{"Mental foramen", {2.2f, -11.85f, 6.2f}, {3.3f, -11.75f, 7.3f}, 0.30f};
 
 /// Chin, lower edge, angle, joint, notch, coronoid process and the edge that holds the teeth.
@@ -59,7 +60,7 @@ float Jaw(vec3 p) {
         Join(jaw, Rod(left, {3.8f, -11.0f, 4.0f}, {4.4f, -7.6f, 2.85f}, 0.22f, 0.16f), 0.4f); // oblique line
     const float head = Ellipsoid(TurnY(left - vec3(5.05f, -5.55f, 0.55f), 14), {0.98f, 0.42f, 0.46f});
     jaw = Join(jaw, head, 0.45f);
-    jaw = Join(jaw, Ellipsoid(p - vec3(0, -12.4f, 8.8f), {0.85f, 0.70f, 0.46f}), 0.8f);
+    jaw = Join(jaw, Ellipsoid(p - ChinKnob, {0.85f, 0.70f, 0.46f}), 0.8f);
     jaw = Join(jaw, Ball(left - vec3(1.15f, -12.9f, 8.1f), 0.38f), 0.7f);
     for (int i = 4; i + 1 < TeethOfOneSide; ++i) { // the last teeth stand on its inner side
         const vec3 below(0, -0.5f, 0);
@@ -77,6 +78,8 @@ float Jaw(vec3 p) {
     return Carve(jaw, mental, 0.12f) * 0.9f;
 }
 
-std::vector<Landmark> LandmarksOfJaw() { return {MentalForamen}; }
+std::vector<Landmark> LandmarksOfJaw() {
+    return {MentalForamen, {"Mental protuberance", ChinKnob, ChinKnob, 0.9f, {0, 0, 1}}};
+}
 
 } // namespace Drawing

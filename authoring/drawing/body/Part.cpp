@@ -54,6 +54,14 @@ std::vector<Landmark> OnBothSides(const std::vector<Landmark>& left) {
     return all;
 }
 
+std::vector<Landmark> Along(const Curve& curve, std::size_t first, std::size_t last, std::string_view region,
+                            float reach, vec3 facing) {
+    std::vector<Landmark> pieces;
+    for (std::size_t i = first; i < last; ++i)
+        pieces.push_back({region, vec3(curve.points[i]), vec3(curve.points[i + 1]), reach, facing});
+    return pieces;
+}
+
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt) {
     part.paint.resize(part.mesh.points.size());
     Parallel(int(part.paint.size()),

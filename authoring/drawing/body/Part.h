@@ -63,6 +63,10 @@ Part Transformed(Part part, const mat4& matrix);
 /// On a part in the body's middle, those of its left half are on the right as well.
 std::vector<Landmark> OnBothSides(const std::vector<Landmark>& left);
 
+/// One that runs along a curve, from one of its points to another.
+std::vector<Landmark> Along(const Curve& curve, std::size_t first, std::size_t last, std::string_view region,
+                            float reach, vec3 facing = vec3(0));
+
 /// Gives each point its colour.
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt);
 

@@ -38,15 +38,16 @@ const std::array<vec3, Openings>& Seams() {
     return seams;
 }
 
+const Curve MiddleCrest{{{0, 99.4f, -6.6f, 0.34f},
+                         {0, 98.0f, -7.5f, 0.48f},
+                         {0, 96.9f, -7.9f, 0.34f},
+                         {0, 95.7f, -8.8f, 0.46f},
+                         {0, 94.6f, -8.9f, 0.32f},
+                         {0, 93.6f, -9.4f, 0.40f},
+                         {0, 92.7f, -9.3f, 0.26f}}};
+
 /// What is left of the spinous, joint and transverse processes.
 float Crests(vec3 p) {
-    static const Curve middle{{{0, 99.4f, -6.6f, 0.34f},
-                               {0, 98.0f, -7.5f, 0.48f},
-                               {0, 96.9f, -7.9f, 0.34f},
-                               {0, 95.7f, -8.8f, 0.46f},
-                               {0, 94.6f, -8.9f, 0.32f},
-                               {0, 93.6f, -9.4f, 0.40f},
-                               {0, 92.7f, -9.3f, 0.26f}}};
     static const Curve beside{{{1.55f, 98.0f, -6.3f, 0.28f},
                                {1.45f, 95.8f, -7.6f, 0.26f},
                                {1.20f, 93.6f, -8.7f, 0.24f},
@@ -58,7 +59,7 @@ float Crests(vec3 p) {
                               {2.2f, 92.2f, -8.6f, 0.30f},
                               {1.6f, 90.6f, -8.6f, 0.24f}}};
     const vec3 left = OnLeft(p);
-    return Join(Around(p, middle, 18), min(Around(left, beside, 12), Around(left, outer, 12)), 0.2f);
+    return Join(Around(p, MiddleCrest, 18), min(Around(left, beside, 12), Around(left, outer, 12)), 0.2f);
 }
 
 /// The arches have grown together, too.
@@ -178,7 +179,7 @@ float Sacrum(vec3 p) {
 
 std::vector<Landmark> LandmarksOfSacrum() {
     constexpr float Rim = 0.12f;
-    std::vector<Landmark> landmarks;
+    std::vector<Landmark> landmarks = Along(MiddleCrest, 0, 6, "Median sacral crest", 0.38f, {0, 0.3f, -1});
     for (const Opening& opening : OpeningsOfSacrum()) {
         const bool isInFront = opening.gutter != vec3(0);
         landmarks.push_back({isInFront ? "Anterior sacral foramina" : "Posterior sacral foramina",

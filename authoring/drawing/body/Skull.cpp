@@ -236,10 +236,8 @@ std::vector<Landmark> LandmarksOfSkull(std::string_view bone) {
         add(TearCrest);
     }
     if (bone == "01130020") {
-        const std::vector<vec4>& rim = SocketRim.points;
-        for (std::size_t i = 0; i < 4; ++i) // what of it lies above the eye
-            add({"Supraorbital margin", vec3(mix(rim[i], rim[i + 1], i == 0 ? 0.5f : 0.0f)), vec3(rim[i + 1]),
-                 0.45f});
+        for (const Landmark& piece : Along(SocketRim, 1, 4, "Supraorbital margin", 0.45f)) // above the eye
+            add(piece);
         add(BrowArch);
         const vec3 glabella = GlabellaAt + vec3(0, 0, GlabellaSize.z);
         add({"Glabella", glabella, glabella, 0.68f, {0, 0, 1}});

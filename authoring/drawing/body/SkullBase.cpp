@@ -91,6 +91,14 @@ constexpr Stroke BaseStrokes[] = {
     {KnobBehind, KnobBehind - vec3(0, 0.1f, 0), 0.60f, 0.20f},
 };
 
+const Curve UpperNuchalLine{{{0, -3.4f, -9.0f, 0},
+                             {1.4f, -3.0f, -8.9f, 0},
+                             {3.0f, -3.3f, -8.0f, 0},
+                             {4.6f, -4.0f, -6.0f, 0},
+                             {5.5f, -4.9f, -4.0f, 0}}};
+const Curve LowerNuchalLine{
+    {{0, -5.1f, -7.5f, 0}, {1.6f, -5.2f, -7.1f, 0}, {3.2f, -5.6f, -5.8f, 0}, {4.0f, -6.0f, -4.2f, 0}}};
+
 /// Where the neck's muscles hold: two pairs of lines and a crest.
 float NuchalLines(vec3 left) {
     static const auto onSkull = [](Curve line) {
@@ -98,15 +106,7 @@ float NuchalLines(vec3 left) {
             point = vec4(Onto(Braincase, vec3(point), 0.05f), 0);
         return Wire(line, 14);
     };
-    static const Wire upper = onSkull({{{0, -3.4f, -9.0f, 0},
-                                        {1.4f, -3.0f, -8.9f, 0},
-                                        {3.0f, -3.3f, -8.0f, 0},
-                                        {4.6f, -4.0f, -6.0f, 0},
-                                        {5.5f, -4.9f, -4.0f, 0}}}),
-                      lower = onSkull({{{0, -5.1f, -7.5f, 0},
-                                        {1.6f, -5.2f, -7.1f, 0},
-                                        {3.2f, -5.6f, -5.8f, 0},
-                                        {4.0f, -6.0f, -4.2f, 0}}}),
+    static const Wire upper = onSkull(UpperNuchalLine), lower = onSkull(LowerNuchalLine),
                       crest = onSkull({{{0, -3.4f, -9.0f, 0}, {0, -5.1f, -7.5f, 0}, {0, -6.1f, -5.6f, 0}}});
     const float toEnd = smoothstep(6.2f, 4.0f, left.x);
     return 0.08f * toEnd * Hill(upper.Distance(left), 0, 0.50f) +
@@ -168,6 +168,10 @@ std::vector<Landmark> LandmarksOfBase(std::string_view bone) {
     if (bone == Sphenoid)
         add({"Hypophysial fossa", Saddle, Saddle, 0.75f});
     if (bone == Occipital) {
+        for (const std::vector<Landmark>& line :
+             {Along(UpperNuchalLine, 0, 3, "Superior nuchal line", 0.2f, {0.5f, -0.2f, -1}),
+              Along(LowerNuchalLine, 0, 3, "Inferior nuchal line", 0.18f, {0.2f, -0.9f, -0.5f})})
+            landmarks.insert(landmarks.end(), line.begin(), line.end());
         const vec3 along(0, 0, 0.45f), below = Condyle - vec3(0, 0.7f, 0);
         add({"Occipital condyle", below - along, below + along, 0.65f, {0, -1, 0}});
         add({"Foramen magnum", GreatOpening - along, GreatOpening + along, 1.75f});

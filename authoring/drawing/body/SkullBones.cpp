@@ -87,7 +87,7 @@ float TemporalRegion(vec3 left) {
     const float arch = Rod(left, ArchBehind, ArchInFront, 0.9f);
     const float joint = Ellipsoid(left - vec3(5.2f, -4.9f, 1.0f), {1.8f, 1.3f, 1.5f}); // roof of the jaw's
     constexpr vec3 Tall(1, 0.4f, 1);
-    const float rock = Rod(left * Tall, RockOutside * Tall, RockInside * Tall, 1.2f, 0.65f);
+    const float rock = Rod(left * Tall, RockOutside * Tall, RockInside * Tall, 1.35f, 0.65f);
     const float styloid = Rod(left, {4.5f, -6.2f, 0.3f}, {3.9f, -9.1f, 1.35f}, 0.45f);
     return Join(min(min(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), rock), styloid), joint, 0.3f);
 }
@@ -101,7 +101,7 @@ float InRock(vec3 left) {
 float OccipitalRegion(vec3 left) {
     const float behindSuture = Before(left, {0, 4.2f, -7.9f}, {-0.72f, -0.55f, -1});
     return max(min(behindSuture, left.y + 3.6f),
-               left.z - mix(0.2f, InRock(left) - 0.3f, smoothstep(0.9f, 1.6f, left.x)));
+               left.z - mix(0.2f, InRock(left) - 0.6f, smoothstep(0.9f, 1.6f, left.x)));
 }
 
 float SphenoidRegion(vec3 left) {
@@ -193,11 +193,12 @@ const Curve HyoidHorn{{{0, 0, 1.22f, 0.44f},
                        {1.8f, 0.3f, -0.8f, 0.20f},
                        {2.1f, 0.7f, -2.5f, 0.22f}}};
 
+constexpr Landmark LesserHorn{"Lesser horn", {1.25f, 0.2f, 0.5f}, {1.45f, 0.8f, 0.2f}, 0.3f};
+
 /// In the body's space.
 float Hyoid(vec3 p) {
     const vec3 left = WithoutEdge(p - HyoidMiddle);
-    return Join(Around(left, HyoidHorn, 20), Rod(left, {1.25f, 0.2f, 0.5f}, {1.45f, 0.8f, 0.2f}, 0.2f, 0.12f),
-                0.2f);
+    return Join(Around(left, HyoidHorn, 20), Rod(left, LesserHorn.from, LesserHorn.to, 0.2f, 0.12f), 0.2f);
 }
 
 } // namespace
@@ -236,7 +237,13 @@ Parts MakeJaw(float cell) {
     Parts parts = {
         Transformed({.mesh = jaw, .id = "01130010", .landmarks = OnBothSides(LandmarksOfJaw())}, head)};
     const Mesh hyoid = Polygonise(Hyoid, {{-3, 150.3f, 2}, {3, 153.3f, 7.8f}}, min(cell, 0.1f));
-    parts.push_back({hyoid, Tissue::Bone, "01230010"});
+    std::vector<Landmark> horns = Along(HyoidHorn, 2, 4, "Greater horn", 0.55f);
+    horns.push_back(LesserHorn);
+    for (Landmark& horn : horns) {
+        horn.from += HyoidMiddle;
+        horn.to += HyoidMiddle;
+    }
+    parts.push_back({.mesh = hyoid, .id = "01230010", .landmarks = OnBothSides(horns)});
     for (const TeethRow row : {TeethRow::Upper, TeethRow::Lower}) {
         for (int i = 0; i < TeethOfOneSide; ++i) {
             const vec3 neck = NeckOfTooth(i, row), reach(0.9f, 1.9f, 0.9f);

@@ -284,9 +284,9 @@ Parts MakeSpine(float cell) {
     Parts parts;
     for (int i = 0; i < AllVertebrae; ++i) {
         Part bone{.mesh = MakeVertebra(i, cell), .id = VertebraId(i)};
-        if (i != 1) // the axis' only bump is all of its pivot
-            bone.landmarks =
-                OnBothSides(i == 0 ? LandmarksOfAtlas() : LandmarksOfVertebra(FormOfVertebra(i)));
+        bone.landmarks = OnBothSides(i == 0   ? LandmarksOfAtlas()
+                                     : i == 1 ? LandmarksOfAxis()
+                                              : LandmarksOfVertebra(FormOfVertebra(i)));
         parts.push_back(Transformed(bone, PlaceOfVertebra(i)));
         if (i > 0) {
             const mat4 placeBelow = OnSpine(VertebraHeights()[std::size_t(i)] - GapBelow(i) / 2);

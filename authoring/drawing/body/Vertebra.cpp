@@ -266,6 +266,9 @@ std::vector<Landmark> LandmarksOfVertebra(const VertebraForm& form) {
             at("Accessory process", AccessoryProcess(RootOfSide(form)), 0.40f)};
 }
 
+constexpr vec3 DensRoot(0, 0.4f, 0.0f), DensTip(0, 1.95f, 0.0f),
+    AroundDens(0, 0, 0.22f); // the latter in the atlas
+constexpr float HollowForDens = 0.56f;
 constexpr vec3 TubercleInFront(0, 0, 1.52f), TubercleBehind(0, 0, -3.12f);
 constexpr Landmark GrooveOfArtery{
     "Groove for vertebral artery", {2.6f, 0.42f, -1.0f}, {1.0f, 0.42f, -1.75f}, 0.34f};
@@ -273,7 +276,16 @@ constexpr Landmark GrooveOfArtery{
 std::vector<Landmark> LandmarksOfAtlas() {
     return {{"Anterior tubercle of atlas", TubercleInFront, TubercleInFront, 0.34f},
             {"Posterior tubercle of atlas", TubercleBehind, TubercleBehind, 0.36f},
+            {"Facet for dens",
+             AroundDens + vec3(0, 0, HollowForDens),
+             AroundDens + vec3(0, 0, HollowForDens),
+             0.43f,
+             {0, 0, -1}},
             GrooveOfArtery};
+}
+
+std::vector<Landmark> LandmarksOfAxis() {
+    return {{"Dens of axis", mix(DensRoot, DensTip, 0.4f), DensTip, 0.7f}};
 }
 
 float Atlas(vec3 p, const VertebraForm& form) {
@@ -299,14 +311,14 @@ float Atlas(vec3 p, const VertebraForm& form) {
     bone = Carve(bone, Ellipsoid(left - vec3(1.45f, 1.35f, -0.1f), {0.85f, 1.0f, 1.2f}), 0.22f);
     // The artery to the brain runs inwards behind them.
     bone = Carve(bone, Rod(left, GrooveOfArtery.from, GrooveOfArtery.to, 0.24f), 0.1f);
-    bone = Carve(bone, Rod(p, {0, -2, 0.22f}, {0, 2, 0.22f}, 0.56f), 0.1f);
+    bone = Carve(bone, Rod(p, AroundDens - vec3(0, 2, 0), AroundDens + vec3(0, 2, 0), HollowForDens), 0.1f);
     return bone;
 }
 
 float Axis(vec3 p, const VertebraForm& form) {
     const vec3 left = OnLeft(p);
-    float pivot = Rod(p, {0, 0.4f, 0.0f}, {0, 1.3f, 0.05f}, 0.52f, 0.44f);
-    pivot = Join(pivot, Ellipsoid(p - vec3(0, 1.95f, 0.0f), {0.50f, 0.62f, 0.50f}), 0.2f);
+    float pivot = Rod(p, DensRoot, {0, 1.3f, 0.05f}, 0.52f, 0.44f);
+    pivot = Join(pivot, Ellipsoid(p - DensTip, {0.50f, 0.62f, 0.50f}), 0.2f);
     const float shoulder = Ellipsoid(left - vec3(1.45f, 0.55f, -0.35f), {0.95f, 0.75f, 0.85f});
     const FacetJoint& below = form.below;
     const float pillar = Rod(left, {1.65f, 0.2f, -0.9f}, below.middle + vec3(0, 0.1f, 0), 0.50f, 0.60f);

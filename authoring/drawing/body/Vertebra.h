@@ -49,5 +49,6 @@ float Axis(vec3 p, const VertebraForm& form);
 /// Those of the left half.
 std::vector<Landmark> LandmarksOfVertebra(const VertebraForm& form);
 std::vector<Landmark> LandmarksOfAtlas();
+std::vector<Landmark> LandmarksOfAxis();
 
 } // namespace Drawing
