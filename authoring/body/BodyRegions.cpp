@@ -44,7 +44,7 @@ struct Division {
     std::vector<CutRegion> places;
 };
 
-/// Without a place of its own, a landmark's region lies where the list has it.
+/// Regions that the body has as landmarks lie there, and no longer where the list has them.
 void GoToLandmarks(Division& division, const std::string& partId, const std::vector<Landmark>& landmarks,
                    const Box& extent) {
     const Vector3 size = extent.Size();

@@ -58,13 +58,16 @@ float Beside(vec2 p, vec2 from, vec2 to) {
     return length(way - axis * Saturate(dot(way, axis) / dot(axis, axis)));
 }
 
+constexpr vec2 UpperAngle(7.3f, 143.8f), BladeNotch(12.6f, 142.2f),
+    LowerAngle(9.8f, 126.3f); // on its outline
+
 /// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs.
 float Blade(vec3 p) {
     static const std::vector<vec2> outline = Rounded(
-        {{7.3f, 143.8f},  {8.1f, 143.75f}, {9.8f, 143.5f},  {11.4f, 143.0f}, {12.6f, 142.2f}, {13.6f, 142.9f},
+        {UpperAngle,      {8.1f, 143.75f}, {9.8f, 143.5f},  {11.4f, 143.0f}, BladeNotch,      {13.6f, 142.9f},
          {15.2f, 142.8f}, {16.3f, 141.6f}, {15.8f, 139.8f}, {14.2f, 137.4f}, {12.8f, 134.8f}, {11.9f, 132.0f},
-         {11.5f, 129.8f}, {10.7f, 127.4f}, {9.8f, 126.3f},  {8.9f, 126.9f},  {7.7f, 129.7f},  {6.7f, 133.4f},
-         {6.1f, 137.2f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.2f},  {7.3f, 143.8f}});
+         {11.5f, 129.8f}, {10.7f, 127.4f}, LowerAngle,      {8.9f, 126.9f},  {7.7f, 129.7f},  {6.7f, 133.4f},
+         {6.1f, 137.2f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.2f},  UpperAngle});
     const vec2 at(p);
     const float edge = Polygon(at, outline), inside = max(-edge, 0.0f);
     const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 127.6f}), 0, 0.75f);
@@ -147,6 +150,18 @@ float ShoulderBlade(vec3 p) {
 std::vector<Landmark> LandmarksOfShoulderBlade() {
     const vec3 socket = UpperArmHead - OutOfShoulder * SocketToBall;
     std::vector<Landmark> landmarks{{"Glenoid cavity", socket, socket, 1.95f, OutOfShoulder}};
+    const vec3 up = normalize(vec3(0, 1, 0) - OutOfShoulder * OutOfShoulder.y),
+               behind = OutOfShoulder * -0.4f;
+    const vec3 below = socket - 2.0f * up + 1.8f * behind,
+               above = socket + 2.0f * up + behind; // the socket's ends
+    landmarks.push_back({"Infraglenoid tubercle", below, below, 0.6f});
+    landmarks.push_back({"Supraglenoid tubercle", above, above, 0.6f});
+    const auto addCorner = [&](std::string_view region, vec2 at, float reach) {
+        landmarks.push_back({region, OnChest(at.x, at.y), OnChest(at.x, at.y), reach});
+    };
+    addCorner("Superior angle of scapula", UpperAngle, 1.1f);
+    addCorner("Inferior angle of scapula", LowerAngle, 1.2f);
+    addCorner("Scapular notch", BladeNotch, 0.8f);
     for (std::size_t i = 1; i + 1 < Beak.size(); ++i)
         landmarks.push_back({"Coracoid process", Beak[i].middle, Beak[i + 1].middle, 1.25f});
     const auto onCrest = [](std::size_t place) { return Crest[place].middle + 0.4f * Crest[place].outward; };

@@ -129,10 +129,14 @@ Part RibBone(const RibCourse& rib, int index) {
         return back - (index < 2 ? 0 : 0.42f * way * Hill(angle, 0.72f * Pi, 0.35f));
     };
     Part bone = SweepRib(rib.bone, {size, {}, 120, 20, 2.3f, relief}, index, Tissue::Bone);
-    const vec3 head(rib.bone.At(0)), behind = vec3(rib.bone.At(tubercle)) + vec3(0.15f, 0, -0.3f);
-    bone.landmarks = {{"Head of rib", head, head, isFree ? 0.45f : 0.6f}};
-    if (index > 0 && !isFree) // the first one's is its angle as well
+    const auto at = [&](float t) { return vec3(rib.bone.At(t)); };
+    const vec3 behind = at(tubercle) + vec3(0.15f, 0, -0.3f), bend(rib.bone.points[2]);
+    bone.landmarks = {{"Head of rib", at(0), at(0), isFree ? 0.45f : 0.6f}};
+    if (index > 0 && !isFree) { // the first one bends at its tubercle
+        bone.landmarks.push_back({"Neck of rib", at(0.45f * tubercle), at(0.7f * tubercle), 0.6f});
         bone.landmarks.push_back({"Tubercle of rib", behind, behind, 0.75f});
+        bone.landmarks.push_back({"Angle of rib", bend, bend, 0.75f});
+    }
     return bone;
 }
 
