@@ -88,19 +88,18 @@ float CartilageOfFemur(vec3 p) {
 
 std::vector<Landmark> LandmarksOfFemur() {
     const vec3 pit = HipJoint + PitOfHead, ahead(0, 0, 1.6f), up(0, 1, 0), aside(0.6f, 0, 0);
-    std::vector<Landmark> landmarks = Along(FromGreater, 1, 4, "Linea aspera", 0.5f, {-0.1f, 0, -1});
-    landmarks.insert(
-        landmarks.end(),
-        {{"Head of femur", HipJoint, HipJoint, 2.6f},
-         {"Fovea for ligament of head", pit, pit, 0.6f},
-         {"Greater trochanter", GreaterTrochanter + 0.2f * up, GreaterTrochanter + up, 2.2f},
-         {"Lesser trochanter", LesserTrochanter, LesserTrochanter, 1.05f},
-         Crest,
-         {"Medial condyle of femur", InnerCondyle - aside - ahead, InnerCondyle - aside + ahead, 3.0f},
-         {"Lateral condyle of femur", OuterCondyle + aside - ahead, OuterCondyle + aside + ahead, 3.0f},
-         {"Medial epicondyle of femur", InnerEpicondyle, InnerEpicondyle, 1.0f, {-1, 0, 0}},
-         {"Lateral epicondyle of femur", OuterEpicondyle, OuterEpicondyle, 1.0f, {1, 0, 0}},
-         {"Intercondylar fossa", NotchBehind + up, NotchInFront + up, 1.9f}});
+    std::vector<Landmark> landmarks = {
+        {"Head of femur", HipJoint, HipJoint, 2.6f},
+        {"Fovea for ligament of head", pit, pit, 0.6f},
+        {"Greater trochanter", GreaterTrochanter + 0.2f * up, GreaterTrochanter + up, 2.2f},
+        {"Lesser trochanter", LesserTrochanter, LesserTrochanter, 1.05f},
+        Crest,
+        {"Medial condyle of femur", InnerCondyle - aside - ahead, InnerCondyle - aside + ahead, 3.0f},
+        {"Lateral condyle of femur", OuterCondyle + aside - ahead, OuterCondyle + aside + ahead, 3.0f},
+        {"Medial epicondyle of femur", InnerEpicondyle, InnerEpicondyle, 1.0f, {-1, 0, 0}},
+        {"Lateral epicondyle of femur", OuterEpicondyle, OuterEpicondyle, 1.0f, {1, 0, 0}},
+        {"Intercondylar fossa", NotchBehind + up, NotchInFront + up, 1.9f}};
+    Append(landmarks, Along(FromGreater, 1, 4, "Linea aspera", 0.5f, {-0.1f, 0, -1}));
     for (int i = 0; i < 3; ++i) // it bends over the neck's root
         landmarks.push_back({"Intertrochanteric line",
                              mix(LineAbove, LineBelow, float(i) / 3),

@@ -190,9 +190,7 @@ std::vector<Landmark> LandmarksOfHipBone() {
         const vec3 wall = HipJoint - 2.7f * inwards;
         landmarks.push_back({"Acetabulum", wall, wall, 1.9f, inwards});
     }
-    const std::vector<Landmark> brim =
-        Along(Brim, 0, Brim.points.size() - 1, "Arcuate line", 0.3f, {-0.7f, 0.5f, 0});
-    landmarks.insert(landmarks.end(), brim.begin(), brim.end());
+    Append(landmarks, Along(Brim, 0, Brim.points.size() - 1, "Arcuate line", 0.3f, {-0.7f, 0.5f, 0}));
     return landmarks;
 }
 

@@ -38,6 +38,10 @@ void Append(Part& part, const Part& more) {
     part.fibres.insert(part.fibres.end(), more.fibres.begin(), more.fibres.end());
 }
 
+void Append(std::vector<Landmark>& landmarks, const std::vector<Landmark>& more) {
+    landmarks.insert(landmarks.end(), more.begin(), more.end());
+}
+
 Part Transformed(Part part, const mat4& matrix) {
     part.mesh = part.mesh.Transformed(matrix);
     for (Landmark& landmark : part.landmarks)

@@ -57,6 +57,8 @@ void Append(Parts& parts, Parts more);
 /// Makes one part of both, which are painted alike: all over or not at all.
 void Append(Part& part, const Part& more);
 
+void Append(std::vector<Landmark>& landmarks, const std::vector<Landmark>& more);
+
 /// With its landmarks.
 Part Transformed(Part part, const mat4& matrix);
 

@@ -236,8 +236,7 @@ std::vector<Landmark> LandmarksOfSkull(std::string_view bone) {
         add(TearCrest);
     }
     if (bone == "01130020") {
-        for (const Landmark& piece : Along(SocketRim, 1, 4, "Supraorbital margin", 0.45f)) // above the eye
-            add(piece);
+        Append(landmarks, Along(SocketRim, 1, 4, "Supraorbital margin", 0.45f)); // above the eye
         add(BrowArch);
         const vec3 glabella = GlabellaAt + vec3(0, 0, GlabellaSize.z);
         add({"Glabella", glabella, glabella, 0.68f, {0, 0, 1}});

@@ -168,10 +168,8 @@ std::vector<Landmark> LandmarksOfBase(std::string_view bone) {
     if (bone == Sphenoid)
         add({"Hypophysial fossa", Saddle, Saddle, 0.75f});
     if (bone == Occipital) {
-        for (const std::vector<Landmark>& line :
-             {Along(UpperNuchalLine, 0, 3, "Superior nuchal line", 0.2f, {0.5f, -0.2f, -1}),
-              Along(LowerNuchalLine, 0, 3, "Inferior nuchal line", 0.18f, {0.2f, -0.9f, -0.5f})})
-            landmarks.insert(landmarks.end(), line.begin(), line.end());
+        Append(landmarks, Along(UpperNuchalLine, 0, 3, "Superior nuchal line", 0.2f, {0.5f, -0.2f, -1}));
+        Append(landmarks, Along(LowerNuchalLine, 0, 3, "Inferior nuchal line", 0.18f, {0.2f, -0.9f, -0.5f}));
         const vec3 along(0, 0, 0.45f), below = Condyle - vec3(0, 0.7f, 0);
         add({"Occipital condyle", below - along, below + along, 0.65f, {0, -1, 0}});
         add({"Foramen magnum", GreatOpening - along, GreatOpening + along, 1.75f});
