@@ -59,7 +59,7 @@ Curve BoneOfRib(int index) {
         return bone;
     }
     const float back = min(2.0f, 1.0f + index * 0.4f);
-    add(3.6f + 0.06f * index, 0.03f, 0, back * 0.75f);
+    add(min(3.6f + 0.06f * index, 0.5f * width), 0.03f, 0, back * 0.75f);
     add(width * 0.60f, 0.11f, 0, back);
     add(width * 0.90f, 0.28f, 0.13f);
     add(width, 0.52f, 0.42f);
@@ -132,11 +132,12 @@ Part RibBone(const RibCourse& rib, int index) {
     const auto at = [&](float t) { return vec3(rib.bone.At(t)); };
     const vec3 behind = at(tubercle) + vec3(0.15f, 0, -0.3f), bend(rib.bone.points[2]);
     bone.landmarks = {{"Head of rib", at(0), at(0), isFree ? 0.45f : 0.6f}};
-    if (index > 0 && !isFree) { // the first one bends at its tubercle
-        bone.landmarks.push_back({"Neck of rib", at(0.45f * tubercle), at(0.7f * tubercle), 0.6f});
-        bone.landmarks.push_back({"Tubercle of rib", behind, behind, 0.75f});
+    if (isFree)
+        return bone;
+    bone.landmarks.push_back({"Neck of rib", at(0.45f * tubercle), at(0.7f * tubercle), 0.6f});
+    bone.landmarks.push_back({"Tubercle of rib", behind, behind, 0.75f});
+    if (index > 0) // the first one bends at its tubercle
         bone.landmarks.push_back({"Angle of rib", bend, bend, 0.75f});
-    }
     return bone;
 }
 
