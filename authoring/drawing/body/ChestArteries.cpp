@@ -20,8 +20,8 @@ std::span<const Vessel> ChestArteries() {
            {{4.4f, 145.2f, 0.25f},
             {4.3f, 145.3f, -1.4f},
             {4, 145.2f, -3},
-            {4.2f, 144, -4.4f},
-            {4.6f, 142.4f, -5.6f}}}}},
+            {4.2f, 144, -4.7f},
+            {4.6f, 142.4f, -6.1f}}}}},
         {"04310010", // right subclavian artery
          Sides::One,
          {{0.5f,
@@ -37,8 +37,8 @@ std::span<const Vessel> ChestArteries() {
            {{-4.4f, 145.2f, 0.25f},
             {-4.3f, 145.3f, -1.4f},
             {-4, 145.2f, -3},
-            {-4.2f, 144, -4.4f},
-            {-4.6f, 142.4f, -5.6f}}}}},
+            {-4.2f, 144, -4.7f},
+            {-4.6f, 142.4f, -6.1f}}}}},
         {"04320030", // internal thoracic artery
          Sides::Both,
          {{0.18f,

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Lungs.h"
 
+#include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/shapes/Sampled.h"
@@ -18,22 +19,49 @@ float Cage(vec3 p) {
                                  {11.7f, -7.2f, 9.5f, 0},
                                  {12.3f, -7.5f, 9.5f, 0},
                                  {12.5f, -7.9f, 9.4f, 0},
-                                 {12.5f, -8.2f, 9.0f, 0},
-                                 {12.1f, -8.2f, 8.5f, 0},
-                                 {11.5f, -8.0f, 7.9f, 0},
-                                 {10.4f, -7.6f, 6.8f, 0},
-                                 {8.7f, -6.8f, 5.5f, 0},
-                                 {6.9f, -5.8f, 3.4f, 0}}};
+                                 {12.7f, -8.2f, 9.0f, 0},
+                                 {12.5f, -8.3f, 8.7f, 0},
+                                 {12.1f, -8.3f, 8.1f, 0},
+                                 {10.9f, -8.0f, 7.2f, 0},
+                                 {9.0f, -7.5f, 5.9f, 0},
+                                 {5.9f, -6.8f, 2.6f, 0}}};
     const float place = (p.y - Lowest) / (Step * float(outlines.points.size() - 1));
     const vec4 here = outlines.At(place);
     const float middle = (here.y + here.z) / 2, depth = (here.z - here.y) / 2;
     const vec2 q(std::abs(p.x) / here.x, std::abs(p.z - middle) / depth);
     const float around = std::pow(std::pow(q.x, 2.3f) + std::pow(q.y, 2.3f), 1 / 2.3f);
-    return Overlap((around - 1) * min(here.x, depth), p.y - 141, 2);
+    return Overlap((around - 1) * min(here.x, depth), p.y - 142.6f, 2);
+}
+
+/// The ribs with the membrane on their inner side, on which they leave soft marks.
+float Ribs(vec3 p) {
+    static const Sampled ribs(
+        [](vec3 at) {
+            static const std::vector<Wire> wires = [] {
+                constexpr float Apart = 0.45f, Broadest = 0.7f; // the first one lies flat
+                std::vector<Wire> all;
+                for (int rib = 0; rib < RibPairs; ++rib) {
+                    const RibCourse course = CourseOfRib(rib);
+                    for (Curve piece : {course.bone, course.cartilage}) {
+                        for (vec4& point : piece.points)
+                            point.w = rib == 0 ? Broadest : Apart;
+                        if (!piece.points.empty())
+                            all.emplace_back(piece, 24);
+                    }
+                }
+                return all;
+            }();
+            float nearest = 1e9f;
+            for (const Wire& wire : wires)
+                nearest = min(nearest, wire.Distance(at));
+            return nearest;
+        },
+        {{0, 111, -11}, {14.5f, 146, 11}}, 0.4f);
+    return ribs.Distance(OnLeft(p));
 }
 
 /// How far a lung's front edge lies beside the middle, at this height. On the left it draws back before the
-/// heart, and a small tongue returns below.
+/// heart, and a small tongue returns below; above, both leave room for the thymus.
 float FrontEdge(float height, bool isLeft) {
     constexpr float From = 121, Step = 1.5f;
     static const Curve left{{{5.2f, 0, 0, 0},
@@ -45,7 +73,9 @@ float FrontEdge(float height, bool isLeft) {
                              {4.2f, 0, 0, 0},
                              {2.7f, 0, 0, 0},
                              {1.5f, 0, 0, 0},
-                             {0.7f, 0, 0, 0}}},
+                             {1.7f, 0, 0, 0},
+                             {2.0f, 0, 0, 0},
+                             {2.2f, 0, 0, 0}}},
         right{{{5.0f, 0, 0, 0},
                {3.3f, 0, 0, 0},
                {2.0f, 0, 0, 0},
@@ -55,17 +85,22 @@ float FrontEdge(float height, bool isLeft) {
                {0.4f, 0, 0, 0},
                {0.3f, 0, 0, 0},
                {0.3f, 0, 0, 0},
-               {0.3f, 0, 0, 0}}};
-    return (isLeft ? left : right).At((height - From) / (Step * 9)).x;
+               {1.0f, 0, 0, 0},
+               {1.7f, 0, 0, 0},
+               {2.1f, 0, 0, 0}}};
+    return (isLeft ? left : right).At((height - From) / (Step * 11)).x;
 }
 
 /// What lies between the lungs, besides the heart.
 float Mediastinum(vec3 p) {
     const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
     const float halfGap = mix(2.5f, FrontEdge(p.y, p.x > 0), smoothstep(0.5f, 5.0f, p.z));
-    const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
+    const float vessels = Ellipsoid(p - vec3(0.3f, 137.8f, 0.8f), {3.8f, 6.2f, 6.4f});
+    const float toArms = min(min(Rod(p, {1.9f, 141.2f, -0.9f}, {3.5f, 145.4f, 0.4f}, 1.1f),
+                                 Rod(p, {-2.9f, 144.6f, 0.8f}, {-4.6f, 145.4f, 0.4f}, 0.6f)),
+                             Rod(p, {-2.6f, 140.2f, 3.9f}, {-3.9f, 144.4f, 3.6f}, 0.95f));
     const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
-    return Join(min(min(spine, aorta), (std::abs(p.x) - halfGap) * 0.8f), vessels, 0.8f);
+    return Join(min(min(spine, min(aorta, toArms)), (std::abs(p.x) - halfGap) * 0.8f), vessels, 0.8f);
 }
 
 /// All below the lung, which rests on the diaphragm and ends in a sharp edge between it and the ribs. It
@@ -98,8 +133,9 @@ float HeartsRoom(vec3 p) {
 
 float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.9f, 6.4f, 4.7f});
-    const float lung = Join(Cage(p), top, 3.5f);
+    const float top =
+        Overlap(Ellipsoid(left - vec3(3.7f, 138.6f, -1.9f), {2.5f, 7.6f, 4.7f}), p.y - 145.1f, 3);
+    const float lung = Carve(Join(Cage(p), top, 3.0f), Ribs(p), 1.3f);
     if (lung > 2)
         return lung;
     // Bronchi and vessels enter here.

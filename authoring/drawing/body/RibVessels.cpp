@@ -82,7 +82,7 @@ std::vector<VesselTree> ArteriesOfTrunkWall() {
             const float height = VertebraHeights()[std::size_t(vertebra)];
             const bool isLast = rib + 1 == RibPairs;
             const std::vector<vec3> way =
-                rib == FirstRib ? std::vector{OnSide({4.6f, FromNeck, -5.6f}, side)}
+                rib == FirstRib ? std::vector{OnSide({4.6f, FromNeck, -6.1f}, side)}
                                 : AroundVertebra(vertebra, AortaAt(min(height, TopOfAorta)), side);
             trees.push_back(
                 {isLast ? IdOf("0442", "0441", 50, side) : IdOf("0432", "0431", 110 + rib * 10, side),
