@@ -16,6 +16,8 @@ Parts MakeBodyNerves() {
             std::ranges::move(AlongFingers(firstFinger, lastFinger, 0.5f, 0.05f),
                               std::back_inserter(tree.branches));
         };
+        if (tree.id == "07220320" || tree.id == "07210320") // the phrenic nerves
+            KeepBesideOrgans(tree);
         if (tree.id == "07620040") // the median nerve
             add(0, 2);
         if (tree.id == "07620050") // the ulnar nerve

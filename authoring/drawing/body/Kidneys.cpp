@@ -11,15 +11,30 @@ namespace Drawing {
 namespace {
 
 /// The left kidney's own space: x away from the spine, y along it, z to the front. It leans on the psoas, so
-/// that its hilum looks inwards and to the front.
+/// that its hilum looks inwards and to the front, and its upper end lies further back.
 const mat4& ToKidney() {
-    static const mat4 place = glm::rotate(
-        glm::rotate(glm::translate(mat4(1), vec3(7.25f, 111.6f, -2.7f)), glm::radians(28.0f), vec3(0, 1, 0)),
-        glm::radians(13.0f), vec3(0, 0, 1));
-    static const mat4 inverse = glm::inverse(place);
+    static const mat4 inverse = [] {
+        mat4 place = glm::translate(mat4(1), vec3(7.4f, 112.1f, -2.1f));
+        place = glm::rotate(place, glm::radians(-18.0f), vec3(1, 0, 0));
+        place = glm::rotate(place, glm::radians(38.0f), vec3(0, 1, 0));
+        return glm::inverse(glm::rotate(place, glm::radians(13.0f), vec3(0, 0, 1)));
+    }();
     return inverse;
 }
 vec3 InKidney(vec3 p) { return vec3(ToKidney() * vec4(p, 1)); }
+
+/// Below the liver there is less room: the right kidney lies lower than the left one's mirror image, further
+/// down along the psoas.
+constexpr vec3 LowerOnRight(-0.2f, -1.5f, 0.3f);
+
+/// Where the same place of the left kidney lies.
+vec3 OfLeftKidney(vec3 p) { return OnLeft(p.x < 0 ? p - LowerOnRight : p); }
+
+void AppendKidneys(Parts& parts, const Part& left) {
+    AppendPair(parts, left);
+    for (vec3& point : parts.back().mesh.points)
+        point += LowerOnRight;
+}
 
 float Bean(vec3 q) {
     static const Curve middle{{{-0.65f, 3.35f, 0, 1.8f},
@@ -88,16 +103,16 @@ float Cortex(vec3 p) {
     return Carve(Carve(Outside(p), Medulla(p) - 0.02f, 0.05f), Sinus(InKidney(p)), 0.35f);
 }
 
-constexpr vec3 EndOfPelvis(-2.7f, -2.8f, -0.2f); // in the kidney's space
+constexpr vec3 EndOfPelvis(-2.9f, -2.8f, 0.1f); // in the kidney's space
 
 /// The pelvis with a calyx over each pyramid's tip, and the ureter's beginning.
 std::vector<Curve> Pelvis() {
     const mat4 place = glm::inverse(ToKidney());
     const auto at = [&](vec3 q, float radius) { return vec4(vec3(place * vec4(q, 1)), radius); };
     std::vector<Curve> courses{
-        {{at(EndOfPelvis, 0.26f), at({-2.3f, -1.7f, -0.25f}, 0.4f), at({-1.7f, -0.4f, -0.25f}, 0.6f),
+        {{at(EndOfPelvis, 0.26f), at({-2.4f, -1.7f, 0.1f}, 0.4f), at({-1.7f, -0.4f, 0.05f}, 0.6f),
           at({-1.05f, 0.8f, -0.1f}, 0.4f), at({-0.85f, 1.7f, 0}, 0.3f)}},
-        {{at({-1.7f, -0.3f, -0.25f}, 0.5f), at({-1.05f, -0.9f, -0.1f}, 0.4f), at({-0.85f, -1.7f, 0}, 0.3f)}}};
+        {{at({-1.7f, -0.3f, 0.05f}, 0.5f), at({-1.05f, -0.9f, -0.1f}, 0.4f), at({-0.85f, -1.7f, 0}, 0.3f)}}};
     for (const auto& [tip, base, radius] : Pyramids) {
         const vec3 from(-0.9f, clamp(tip.y, -1.6f, 1.6f) * 0.9f, 0);
         courses.push_back(
@@ -138,7 +153,8 @@ float AdrenalGland(vec3 p) {
                                                    {-0.3f, -0.8f},
                                                    {-0.7f, -2.2f},
                                                    {-1.3f, -2.4f}});
-    const vec3 place = OnLeft(p), q = TurnX(place - vec3(4.95f, 116.75f, -2.7f), -12);
+    const vec3 place = OfLeftKidney(p);
+    const vec3 q = TurnX(place - (p.x < 0 ? vec3(5.3f, 117.5f, -2.5f) : vec3(5.1f, 117.3f, -2.3f)), 6);
     if (dot(q, q) > 16)
         return length(q) - 3;
     const float gland = p.x < 0 ? FoldedGland(q, right, {-0.9f, -0.8f}, {0.0f, 1.1f})
@@ -146,21 +162,26 @@ float AdrenalGland(vec3 p) {
     return Carve(gland, Bean(InKidney(place)) - 0.06f, 0.15f);
 }
 
-/// It goes on as the pelvis ends.
-vec4 BelowPelvis(float along) {
-    return vec4(vec3(glm::inverse(ToKidney()) * vec4(EndOfPelvis - along * vec3(0.25f, 1, 0), 1)), 0.24f);
+/// It goes on as the pelvis ends, and lies on the psoas.
+Curve Ureter(vec3 ofKidney) {
+    const auto belowPelvis = [&](float along) {
+        const vec3 place(glm::inverse(ToKidney()) * vec4(EndOfPelvis - along * vec3(0.25f, 1, 0), 1));
+        return vec4(place + ofKidney, 0.24f);
+    };
+    return {{belowPelvis(-0.15f),
+             belowPelvis(0.5f),
+             {5.7f, 105.4f, 1.2f, 0.22f},
+             {5.1f, 102.4f, 2.1f, 0.22f},
+             {4.5f, 99.8f, 2.8f, 0.2f},
+             {4.0f, 98.6f, 2.9f, 0.2f},
+             {3.3f, 97.3f, 1.9f, 0.2f},
+             {3.2f, 95.8f, 0.1f, 0.2f},
+             {3.3f, 94.0f, -2.4f, 0.2f},
+             {3.7f, 92.0f, -2.6f, 0.2f},
+             {3.5f, 90.6f, -1.6f, 0.2f},
+             {2.6f, 89.8f, -0.2f, 0.2f},
+             {1.5f, 89.6f, 0.9f, 0.18f}}};
 }
-
-const Curve Ureter{{BelowPelvis(-0.15f),
-                    BelowPelvis(0.5f),
-                    {5.15f, 106.6f, -1.1f, 0.22f},
-                    {4.8f, 105.0f, 0.6f, 0.22f},
-                    {4.7f, 102.0f, 2.3f, 0.22f},
-                    {4.2f, 98.4f, 3.3f, 0.2f},
-                    {4.4f, 95.0f, 0.6f, 0.2f},
-                    {4.2f, 91.6f, -1.2f, 0.2f},
-                    {2.6f, 89.8f, 0.0f, 0.2f},
-                    {1.5f, 89.6f, 0.9f, 0.18f}}};
 
 /// Half full: pear-shaped, with its tip to the front and its neck below.
 float BladderSurface(vec3 p) {
@@ -184,23 +205,28 @@ float Bladder(vec3 p) {
 
 } // namespace
 
-float KidneySurface(vec3 p) { return min(Bean(InKidney(OnLeft(p))), AdrenalGland(p)); }
+float KidneySurface(vec3 p) { return min(Bean(InKidney(OfLeftKidney(p))), AdrenalGland(p)); }
 
 Parts MakeKidneys(float cell) {
-    constexpr Bounds Kidney{{3.4f, 105.4f, -6}, {11, 117.8f, 0.8f}};
-    constexpr Organ Large[] = {{"12420010", Cortex, Kidney, true},
-                               {"12530010", Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 95.0f, 6.4f}}}},
-                    Small[] = {{"10420010", AdrenalGland, {{2.4f, 114.2f, -5.4f}, {7.8f, 119.4f, -0.6f}}},
-                               {"10410010", AdrenalGland, {{-7.8f, 114.2f, -5.4f}, {-2.4f, 119.4f, -0.6f}}}};
-    Parts parts;
-    AppendOrgans(parts, Large, cell * 0.8f);
-    AppendOrgans(parts, Small, cell * 0.6f);
+    constexpr Bounds Kidney{{3.4f, 105.9f, -6}, {11, 118.3f, 1.4f}};
+    constexpr Organ Organs[] = {{"12530010", Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 95.0f, 6.4f}}}},
+                    Glands[] = {{"10420010", AdrenalGland, {{2.4f, 114.4f, -5}, {8, 119.8f, 0.4f}}},
+                                {"10410010", AdrenalGland, {{-8.4f, 113, -5}, {-2.4f, 119, 0.6f}}}},
+                    Left[] = {{"12420010", Cortex, Kidney}};
+    Parts parts, left;
+    AppendOrgans(parts, Organs, cell * 0.8f);
+    AppendOrgans(parts, Glands, cell * 0.6f);
+    AppendOrgans(left, Left, cell * 0.8f);
     Part medulla{Polygonise(Medulla, Kidney, cell * 0.6f, 2.5f), Tissue::Organ, "12420030"};
     medulla.mesh.Polish(2);
     Paint(medulla, ColorOfPyramid);
-    AppendPair(parts, medulla);
-    AppendPair(parts, {Pipes(Pelvis(), 0.1f), Tissue::Organ, "12420040"});
-    AppendPair(parts, {Pipes({Ureter}, 0.08f), Tissue::Organ, "12420020"});
+    left.push_back(std::move(medulla));
+    left.push_back({Pipes(Pelvis(), 0.1f), Tissue::Organ, "12420040"});
+    for (const Part& part : left)
+        AppendKidneys(parts, part);
+    parts.push_back({Pipes({Ureter(vec3(0))}, 0.08f), Tissue::Organ, "12420020"});
+    const vec3 lower = LowerOnRight * vec3(-1, 1, 1);
+    parts.push_back({Pipes({Ureter(lower)}, 0.08f).Mirrored(), Tissue::Organ, "12410020"});
     return parts;
 }
 

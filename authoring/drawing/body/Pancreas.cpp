@@ -64,7 +64,7 @@ float Spleen(vec3 p) {
 float PancreasSurface(vec3 p) {
     static const Wire body(Body, 16), lowerEdge(LowerEdge, 16);
     // The head fills the duodenum's bend, and its hook reaches behind the vessels of the bowel.
-    const float head = Ellipsoid(TurnZ(p - vec3(-2.9f, 108.8f, 2.7f), -8), {2.3f, 3.5f, 1.2f});
+    const float head = Ellipsoid(TurnZ(p - vec3(-2.9f, 108.8f, 3.1f), -8), {2.3f, 3.5f, 1.2f});
     const float hook = Rod(p, {-2.6f, 107.3f, 2.8f}, {0.2f, 107.3f, 3.0f}, 1.2f, 0.6f);
     float pancreas = Join(Join(body.Distance(p), lowerEdge.Distance(p), 0.6f), Join(head, hook, 0.6f), 0.7f);
     if (pancreas > 1.5f)
@@ -72,7 +72,8 @@ float PancreasSurface(vec3 p) {
     pancreas += 0.1f * Furrows(p, 1.1f) + 0.05f * Furrows(p + 9.0f, 0.7f);
     const float vessels = min(Rod(p, {-1.6f, 113.6f, 2.8f}, {-0.8f, 110.8f, 2.8f}, 0.56f),
                               Rod(p, {-0.8f, 110.8f, 2.8f}, {-0.5f, 107.4f, 5.1f}, 0.54f));
-    const float others = min(StomachSurface(p), min(DuodenumSurface(p), KidneySurface(p)));
+    const float cava = Rod(p, {-1.9f, 113, 1.2f}, {-1.3f, 103.5f, 1.8f}, 1.35f); // small vessels lie on it
+    const float others = min(min(StomachSurface(p), cava), min(DuodenumSurface(p), KidneySurface(p)));
     return Carve(pancreas, min(others, vessels) - 0.04f, 0.2f);
 }
 

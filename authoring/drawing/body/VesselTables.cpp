@@ -1,5 +1,8 @@
 #include "authoring/drawing/body/VesselTables.h"
 
+#include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Heart.h"
+#include "authoring/drawing/body/Lungs.h"
 #include "authoring/drawing/body/Skull.h"
 
 namespace Drawing {
@@ -20,6 +23,18 @@ std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue) {
         trees.push_back(std::move(tree));
     }
     return trees;
+}
+
+void KeepBesideOrgans(VesselTree& tree) {
+    constexpr int PiecesBetweenPlaces = 6;
+    const auto organs = [](vec3 p) { return min(min(LungSurface(p), HeartSurface(p)), BellyRoom(p)); };
+    for (Curve& branch : tree.branches) {
+        branch = Eased(branch, PiecesBetweenPlaces);
+        for (vec4& point : branch.points) {
+            if (organs(vec3(point)) < point.w)
+                point = vec4(Onto(organs, vec3(point), point.w), point.w);
+        }
+    }
 }
 
 std::vector<VesselTree> TreesInSkull(std::span<const Vessel> table, Tissue tissue, float depth) {

@@ -49,4 +49,7 @@ std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue);
 /// As above, but nothing lies nearer than `depth` to the outer face of the braincase.
 std::vector<VesselTree> TreesInSkull(std::span<const Vessel> table, Tissue tissue, float depth);
 
+/// Lays what would run through lungs, heart or belly upon them: it belongs to the walls between.
+void KeepBesideOrgans(VesselTree& tree);
+
 } // namespace Drawing

@@ -140,6 +140,11 @@ Parts MakeVessels() {
     // Both vertebral arteries flow into it, so it is there before them.
     std::ranges::rotate(arteries, std::ranges::find(arteries, "04130010", &VesselTree::id));
 
+    for (const char* ofDiaphragm : {"04420060", "04410060"})
+        KeepBesideOrgans(TreeOf(arteries, ofDiaphragm, Tissue::Artery));
+    for (const char* besideSpine : {"05330030", "05330060"})
+        KeepBesideOrgans(TreeOf(veins, besideSpine, Tissue::Vein));
+
     EndInTwigs(arteries);
     EndInTwigs(veins);
 
