@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
 #include "authoring/drawing/body/Kidneys.h"
+#include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -47,15 +48,17 @@ float Pancreas(vec3 p) { return Carve(PancreasSurface(p), DuctSurface(p) - 0.03f
 
 /// Thin and bent like the dome that it leans on, with notches in its front edge.
 float Spleen(vec3 p) {
-    const vec3 q = TurnX(TurnZ(p - vec3(9.9f, 116.7f, -3.0f), -12), -28);
-    float spleen = Overlap(Ellipsoid(q, {3.3f, 5.4f, 4.0f}), BellyRoom(p), 0.9f);
-    spleen = Overlap(spleen, -1.9f - q.x, 1.4f); // flat towards the other organs
-    const float hilum = Rod(q, {-2.6f, -1.8f, 0.4f}, {-2.6f, 2.2f, 0.4f}, 0.55f);
+    const vec3 q = TurnX(TurnZ(p - vec3(9.6f, 118.6f, -3.4f), -12), -28);
+    // It may lie closer to the ribs than the bowel.
+    const float room = BellyRoom(p) - 1.2f * smoothstep(113.0f, 119.0f, p.y);
+    float spleen = Overlap(Ellipsoid(q, {4.2f, 7.6f, 5.2f}), max(BelowDiaphragm(p) + 0.4f, room), 0.9f);
+    spleen = Overlap(spleen, -2.3f - q.x, 1.4f); // flat towards the other organs
+    const float hilum = Rod(q, {-1.9f, -2.4f, 0.6f}, {-2.1f, 2.2f, 0.4f}, 0.6f);
     spleen = Carve(Carve(spleen, ColonSurface(p) - 0.06f, 1.6f), hilum, 0.7f);
     spleen = Carve(spleen, min(StomachSurface(p), KidneySurface(p)) - 0.06f, 0.7f);
     spleen = Carve(spleen, PancreasSurface(p) - 0.1f, 0.9f);
-    for (const float height : {116.6f, 118.3f, 119.6f}) // notches in its front edge
-        spleen = Carve(spleen, Rod(p, {7, height, 1.35f}, {13, height - 0.3f, 1.15f}, 0.32f), 0.35f);
+    for (const vec2 notch : {vec2(117.4f, 1.6f), vec2(119.2f, 2.1f), vec2(120.8f, 2.4f)}) // in its front edge
+        spleen = Carve(spleen, Rod(p, {7, notch}, {13, notch - vec2(0.3f, 0.2f)}, 0.32f), 0.35f);
     return spleen;
 }
 
@@ -79,7 +82,7 @@ float PancreasSurface(vec3 p) {
 
 Parts MakePancreas(float cell) {
     constexpr Organ Organs[] = {{"11430050", Pancreas, {{-5.6f, 104.8f, -3.4f}, {9.2f, 118.8f, 5}}},
-                                {"06420010", Spleen, {{4, 109.6f, -9}, {13.5f, 123, 2}}}};
+                                {"06420010", Spleen, {{4, 109, -9}, {13.5f, 125, 3}}}};
     Parts parts;
     AppendOrgans(parts, Organs, cell * 0.8f);
     parts.push_back({Pipes(Duct, 0.07f), Tissue::Organ, "11430090"});

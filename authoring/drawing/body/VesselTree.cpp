@@ -1,8 +1,11 @@
 #include "authoring/drawing/body/VesselTree.h"
 
+#include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/FootBones.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/LeanTube.h"
 #include "authoring/drawing/shapes/Parallel.h"
+#include "authoring/drawing/shapes/Sampled.h"
 
 namespace Drawing {
 
@@ -76,6 +79,24 @@ struct Branch {
     bool hasParent = false;
 };
 
+/// Between the bones and the skin of the foot there is little room.
+vec3 BesideBonesOfFoot(vec3 p, float distance) {
+    constexpr float Ankle = 6;
+    static const Sampled bones(
+        [toFoot = glm::inverse(BelowAnkle())](vec3 at) {
+            const vec3 inFoot(toFoot * vec4(at, 1));
+            float nearest = 1;
+            for (const FootBone& bone : FootBones()) {
+                if (IsIn(inFoot, bone.bounds))
+                    nearest = min(nearest, bone.shape(inFoot));
+            }
+            return nearest;
+        },
+        {{5, 0, -8}, {18, Ankle + 1, 19}}, 0.2f);
+    const auto distanceTo = [](vec3 at) { return bones.Distance(at); };
+    return p.y < Ankle && p.x > 0 && bones.Distance(p) < distance ? Onto(distanceTo, p, distance) : p;
+}
+
 /// What lies near the skin follows it closely.
 Curve BelowSkin(const Curve& drawn) {
     constexpr float Cover = 0.2f, LongestPiece = 0.9f;
@@ -85,7 +106,8 @@ Curve BelowSkin(const Curve& drawn) {
     bool isChanged = false;
     for (int i = 0; i <= pieces; ++i) {
         const vec4 point = course.At(float(i) / float(pieces));
-        moved.points.push_back(vec4(MovedBelowSkin(vec3(point), point.w + Cover), point.w));
+        const vec3 place = MovedBelowSkin(vec3(point), point.w + Cover);
+        moved.points.push_back(vec4(BesideBonesOfFoot(place, point.w + 0.1f), point.w));
         isChanged = isChanged || moved.points.back() != point;
     }
     return isChanged ? moved : course;
