@@ -284,8 +284,8 @@ std::span<const Vessel> BellyArteries() {
             {-4.4f, 92.6f, 7.6f},
             {-3.2f, 90.6f, 7.7f},
             {-2.7f, 88, 7.3f},
-            {-2.4f, 85, 6.8f},
-            {-2, 82, 6.3f}}}}},
+            {-2.4f, 85.4f, 6.8f},
+            {-2, 82.7f, 6.3f}}}}},
         {"04420030", // left ovarian artery
          Sides::One,
          {{0.11f,

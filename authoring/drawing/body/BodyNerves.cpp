@@ -8,7 +8,7 @@ namespace Drawing {
 
 Parts MakeBodyNerves() {
     std::vector<VesselTree> trees = NervesOfSpine();
-    trees.push_back(SympatheticTrunk());
+    std::ranges::move(SympatheticTrunks(), std::back_inserter(trees));
     for (const auto table : {Plexuses, ArmNerves, LegNerves})
         std::ranges::move(TreesOf(table(), Tissue::Nerve), std::back_inserter(trees));
     for (VesselTree& tree : trees) {

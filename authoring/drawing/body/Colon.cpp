@@ -51,8 +51,8 @@ struct Piece {
     float from, to;
 };
 constexpr Piece Pieces[] = {{"11432010", -9, 1.5f},  {"11432030", 1.5f, 5},   {"11432040", 5, 13.2f},
-                            {"11432050", 13.2f, 18}, {"11530010", 18, 25.5f}, {"11530020", 25.5f, 29.9f},
-                            {"11530030", 29.9f, 99}};
+                            {"11432050", 13.2f, 18}, {"11530010", 18, 25.5f}, {"11530020", 25.5f, 30.3f},
+                            {"11530030", 30.3f, 99}};
 constexpr float EndOfBands = 25, EndOfSacs = 26;
 
 float StationAt(float t) { return t * float(Course.points.size() - 1); }

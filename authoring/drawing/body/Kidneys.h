@@ -8,7 +8,7 @@ namespace Drawing {
 float KidneySurface(vec3 p);
 
 /// Where the urine leaves the bladder.
-constexpr vec3 BladderNeck(0, 88.7f, 2.0f);
+constexpr vec3 BladderNeck(0, 88.0f, 2.2f);
 
 /// Kidneys with their inner parts, adrenal glands, ureters and bladder.
 Parts MakeKidneys(float cell);

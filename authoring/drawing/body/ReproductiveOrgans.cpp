@@ -275,7 +275,7 @@ float CavernousBodies(vec3 p) {
 const Curve MaleUrethra = [] {
     Curve course = Along(
         {0, -0.62f}, 0.2f,
-        {vec4(BladderNeck, 0.3f), {0, 87.2f, 1.7f, 0.28f}, {0, 85.7f, 1.8f, 0.2f}, {0, 84.6f, 2.9f, 0.22f}},
+        {vec4(BladderNeck, 0.3f), {0, 86.9f, 1.8f, 0.28f}, {0, 85.7f, 1.8f, 0.2f}, {0, 84.6f, 2.9f, 0.22f}},
         0.98f);
     course.points.push_back({0, 76.2f, 9.9f, 0.24f});
     course.points.push_back({0, 74.95f, 10.0f, 0.2f});
@@ -327,7 +327,7 @@ void PaintEpididymis(Part& testis) {
 }
 
 const Curve FemaleUrethra{
-    {vec4(BladderNeck, 0.32f), {0, 87.0f, 2.25f, 0.3f}, {0, 85.2f, 3.2f, 0.28f}, {0, 83.0f, 4.2f, 0.26f}}};
+    {vec4(BladderNeck, 0.32f), {0, 86.8f, 2.5f, 0.3f}, {0, 85.3f, 3.2f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
 
 const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {1.45f, 78.3f, 4.9f, 0.18f},
@@ -335,20 +335,27 @@ const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {2.4f, 85.0f, 6.4f, 0.17f},
                           {4.2f, 89.8f, 7.3f, 0.17f},
                           {5.4f, 92.6f, 7.1f, 0.17f},
-                          {6.1f, 94.4f, 6.0f, 0.17f},
-                          {6.0f, 95.0f, 4.4f, 0.17f},
-                          {5.3f, 94.5f, 2.4f, 0.17f},
-                          {4.1f, 93.2f, 0.4f, 0.17f},
-                          {2.3f, 91.7f, -0.4f, 0.2f},
-                          {0.8f, 89.5f, -0.2f, 0.26f},
-                          {0.4f, 88.2f, 0.8f, 0.15f}}};
+                          {6.3f, 95.0f, 6.6f, 0.17f}, // over the vessels of the leg
+                          {5.7f, 96.3f, 5.7f, 0.17f},
+                          {4.5f, 96.2f, 4.4f, 0.17f},
+                          {3.6f, 95.3f, 2.5f, 0.17f},
+                          {3.3f, 93.7f, 0.6f, 0.17f},
+                          {2.3f, 91.5f, -0.4f, 0.2f},
+                          {0.8f, 89.1f, -0.2f, 0.26f},
+                          {0.4f, 87.7f, 0.8f, 0.15f}}};
+
+/// The right testis hangs a little higher, on a shorter cord.
+void Raise(Part& right) {
+    for (vec3& point : right.mesh.points)
+        point.y += 0.7f * smoothstep(88.0f, 82.4f, point.y);
+}
 
 /// Like a chestnut: broad below the bladder, its tip down, with a furrow behind.
 float Prostate(vec3 p) {
-    static const Curve body{{{0, 87.95f, 1.45f, 0.98f},
-                             {0, 87.45f, 1.40f, 1.26f},
-                             {0, 86.70f, 1.50f, 1.02f},
-                             {0, 85.95f, 1.75f, 0.55f}}};
+    static const Curve body{{{0, 87.45f, 1.50f, 0.98f},
+                             {0, 87.05f, 1.45f, 1.22f},
+                             {0, 86.45f, 1.50f, 1.02f},
+                             {0, 85.85f, 1.75f, 0.55f}}};
     const float furrow = 0.62f * std::exp(-p.x * p.x * 4) * smoothstep(1.5f, 0.5f, p.z);
     const float gland = Around({p.x * 0.60f, p.y, p.z}, body, 10) + furrow;
     return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
@@ -359,7 +366,7 @@ float SeminalGland(vec3 p) {
     static const Wire coils(
         [] {
             constexpr int Bends = 16;
-            const vec3 start(0.75f, 88.25f, 0.0f), end(3.2f, 90.1f, -0.25f), up(-0.6f, 0.8f, 0);
+            const vec3 start(0.75f, 87.85f, 0.0f), end(3.2f, 90.1f, -0.25f), up(-0.6f, 0.8f, 0);
             Curve course;
             for (int i = 0; i <= Bends; ++i) {
                 const float t = float(i) / Bends, turn = 2.2f * float(i);
@@ -429,6 +436,8 @@ Parts MakeReproductiveOrgans(float cell) {
             PaintCord(part);
         if (part.id == "13510040" || part.id == "13520040")
             PaintEpididymis(part);
+        if (part.id == "13510040")
+            Raise(part);
         if (part.id == "13530040")
             PaintVulva(part);
         if (part.id == "13310010" || part.id == "13320010")
@@ -441,6 +450,7 @@ Parts MakeReproductiveOrgans(float cell) {
     AppendPair(parts, ligament);
     parts.push_back(PenisFascia());
     AppendPair(parts, {Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"});
+    Raise(parts.back());
     parts.push_back({MakeHose({.path = MaleUrethra, .wall = 0.1f, .rings = 80, .around = 10}), Tissue::Organ,
                      "12530020"});
     parts.push_back({MakeHose({.path = FemaleUrethra, .wall = 0.14f, .rings = 16, .around = 12}),

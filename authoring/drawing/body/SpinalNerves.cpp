@@ -71,7 +71,7 @@ std::vector<VesselTree> NervesOfSpine() {
     return {roots, ribs, {"07420020", Tissue::Nerve, Sides::Both, {BelowRib(RibPairs - 1)}}};
 }
 
-VesselTree SympatheticTrunk() {
+std::vector<VesselTree> SympatheticTrunks() {
     constexpr vec4 InNeck[] = {{2.5f, 156.2f, 1.3f, 0.12f},  {2.4f, 155.2f, 1.45f, 0.28f},
                                {2.35f, 154.0f, 1.5f, 0.1f},  {2.3f, 151.6f, 1.3f, 0.07f},
                                {2.25f, 149.3f, 0.7f, 0.16f}, {2.35f, 147.8f, -0.5f, 0.07f},
@@ -79,7 +79,7 @@ VesselTree SympatheticTrunk() {
     constexpr vec4 BeforeSacrum[] = {{2.0f, 100.0f, -0.4f, 0.07f}, {1.5f, 98.0f, -1.7f, 0.14f},
                                      {1.4f, 95.4f, -4.6f, 0.12f},  {1.1f, 92.8f, -6.6f, 0.1f},
                                      {0.5f, 90.2f, -7.6f, 0.06f},  {0.05f, 88.4f, -7.4f, 0.07f}};
-    VesselTree tree{"07320030", Tissue::Nerve, Sides::Both, {{{std::begin(InNeck), std::end(InNeck)}}}};
+    VesselTree tree{"07320030", Tissue::Nerve, Sides::One, {{{std::begin(InNeck), std::end(InNeck)}}}};
     Curve& chain = tree.branches.front();
     std::vector<Curve> links;
     for (int i = NeckVertebrae + 1; i < AllVertebrae; ++i) {
@@ -95,14 +95,23 @@ VesselTree SympatheticTrunk() {
     }
     chain.points.insert(chain.points.end(), std::begin(BeforeSacrum), std::end(BeforeSacrum));
     std::ranges::move(links, std::back_inserter(tree.branches));
-    // The greater splanchnic nerve, to the belly.
+    VesselTree right{"07310030", Tissue::Nerve, Sides::One, {}};
+    for (const Curve& branch : tree.branches)
+        right.branches.push_back(branch.Mirrored());
+    // The greater splanchnic nerves, to the belly: beside the aorta, and behind the inferior vena cava.
     tree.branches.push_back({{{2.5f, 131.5f, -7.4f, 0.06f},
                               {2.2f, 127.5f, -5.9f, 0.08f},
-                              {1.9f, 122.0f, -4.2f, 0.08f},
-                              {1.8f, 117.5f, -2.2f, 0.08f},
-                              {1.9f, 115.4f, -0.4f, 0.16f},
-                              {1.3f, 114.6f, 0.6f, 0.08f}}});
-    return tree;
+                              {2.4f, 122.0f, -4.2f, 0.08f},
+                              {2.7f, 117.8f, -1.9f, 0.08f},
+                              {2.5f, 115.8f, -0.6f, 0.16f},
+                              {1.9f, 115.0f, 0.6f, 0.08f}}});
+    right.branches.push_back({{{-2.5f, 131.5f, -7.4f, 0.06f},
+                               {-2.2f, 127.5f, -5.9f, 0.08f},
+                               {-1.9f, 122.0f, -4.2f, 0.08f},
+                               {-1.8f, 117.5f, -2.0f, 0.08f},
+                               {-1.6f, 115.6f, -0.7f, 0.16f},
+                               {-0.6f, 115.0f, 0.4f, 0.08f}}});
+    return {std::move(tree), std::move(right)};
 }
 
 } // namespace Drawing

@@ -9,6 +9,6 @@ namespace Drawing {
 std::vector<VesselTree> NervesOfSpine();
 
 /// The chain of ganglia on each side of the spine, with its links to the spinal nerves.
-VesselTree SympatheticTrunk();
+std::vector<VesselTree> SympatheticTrunks();
 
 } // namespace Drawing
