@@ -57,7 +57,8 @@ float Spleen(vec3 p) {
     spleen = Carve(Carve(spleen, ColonSurface(p) - 0.06f, 1.6f), hilum, 0.7f);
     spleen = Carve(spleen, min(StomachSurface(p), KidneySurface(p)) - 0.06f, 0.7f);
     spleen = Carve(spleen, PancreasSurface(p) - 0.1f, 0.9f);
-    for (const vec2& notch : {vec2(117.4f, 1.6f), vec2(119.2f, 2.1f), vec2(120.8f, 2.4f)}) // in its front edge
+    for (const vec2& notch :
+         {vec2(117.4f, 1.6f), vec2(119.2f, 2.1f), vec2(120.8f, 2.4f)}) // in its front edge
         spleen = Carve(spleen, Rod(p, {7, notch}, {13, notch - vec2(0.3f, 0.2f)}, 0.32f), 0.35f);
     return spleen;
 }

@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/GreatVessels.h"
 #include "authoring/drawing/body/Spine.h"
+#include "authoring/drawing/body/VesselTables.h"
 
 namespace Drawing {
 
@@ -44,6 +45,24 @@ Curve RibVessel(int rib, const std::vector<vec3>& way, float distance, float thi
         course.points.push_back(vec4(OnSide(inside, side), below.points[i].w));
     }
     return course;
+}
+
+/// Where the veins beside the spine, into which those of the ribs flow, come nearest to this place.
+vec3 OnAzygosVeins(vec3 place) {
+    static const std::vector<vec3> courses = [] {
+        std::vector<vec3> all;
+        for (const VesselTree& vein : TreesOf(ChestVeins(), Tissue::Vein)) {
+            if (vein.id != "05330030" && vein.id != "05330050" && vein.id != "05330060")
+                continue;
+            for (const Curve& branch : vein.branches) {
+                constexpr int Pieces = 100;
+                for (int i = 0; i <= Pieces; ++i)
+                    all.push_back(vec3(branch.At(float(i) / Pieces)));
+            }
+        }
+        return all;
+    }();
+    return *std::ranges::min_element(courses, {}, [&](vec3 on) { return length(on - place); });
 }
 
 /// Four on each side, between the transverse processes to the muscles of back and belly.
@@ -102,10 +121,8 @@ std::vector<VesselTree> VeinsOfRibs() {
         for (int rib = FirstRib; rib + 1 < RibPairs; ++rib) {
             const int vertebra = NeckVertebrae + rib;
             const float height = VertebraHeights()[std::size_t(vertebra)], front = FrontOf(vertebra);
-            // The azygos vein lies before the spine, those on the left beside it.
-            const float aside = side > 0 ? 2.0f : 1.25f, back = side > 0 ? 0.9f : -0.3f;
-            const std::vector<vec3> way{OnSide({aside, min(height, 141.0f), front - back}, side),
-                                        OnSide({BesideSpine + 0.05f, height + 0.1f, front - 2.1f}, side)};
+            const vec3 besideSpine = OnSide({BesideSpine + 0.05f, height + 0.1f, front - 2.1f}, side);
+            const std::vector<vec3> way{OnAzygosVeins(besideSpine), besideSpine};
             trees.push_back({IdOf("0532", "0531", 110 + rib * 10, side),
                              Tissue::Vein,
                              Sides::One,
