@@ -30,7 +30,7 @@ float Cage(vec3 p) {
     const float middle = (here.y + here.z) / 2, depth = (here.z - here.y) / 2;
     const vec2 q(std::abs(p.x) / here.x, std::abs(p.z - middle) / depth);
     const float around = std::pow(std::pow(q.x, 2.3f) + std::pow(q.y, 2.3f), 1 / 2.3f);
-    return Overlap((around - 1) * min(here.x, depth), p.y - 142.6f, 2);
+    return Overlap((around - 1) * min(here.x, depth), p.y - 141.6f, 3);
 }
 
 /// The ribs with the membrane on their inner side, on which they leave soft marks.
@@ -134,8 +134,8 @@ float HeartsRoom(vec3 p) {
 float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
     const float top =
-        Overlap(Ellipsoid(left - vec3(3.7f, 138.6f, -1.9f), {2.5f, 7.6f, 4.7f}), p.y - 145.1f, 3);
-    const float lung = Carve(Join(Cage(p), top, 3.0f), Ribs(p), 1.3f);
+        Overlap(Ellipsoid(left - vec3(3.7f, 138.6f, -1.9f), {2.2f, 7.0f, 4.4f}), p.y - 144.8f, 2.5f);
+    const float lung = Carve(Join(Cage(p), top, 4.5f), Ribs(p), 1.3f);
     if (lung > 2)
         return lung;
     // Bronchi and vessels enter here.
