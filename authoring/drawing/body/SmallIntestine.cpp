@@ -28,12 +28,12 @@ float Taken(vec3 p) {
             const float bowel = min(ColonSurface(at), DuodenumSurface(at));
             const float above = min(min(StomachSurface(at), PancreasSurface(at)), KidneySurface(at));
             static const Curve vessels{
-                {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 99, 1.6f, 0.9f}, {5.4f, 96, 2.6f, 0.7f}}};
+                {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 98.8f, 1.8f, 1.1f}, {5.2f, 96, 3.0f, 1.1f}}};
             // Bladder, uterus and what hangs beside them.
-            const float pelvis = Ellipsoid(at - vec3(0, 89, 0.5f), {6.5f, 6.4f, 6.5f});
+            const float pelvis = Ellipsoid(at - vec3(0, 89, 0.5f), {6.8f, 7.6f, 6.8f});
             // Before the muscles of the back, and between the hip bones.
             const float low = smoothstep(100.0f, 95.5f, at.y);
-            const float behind = max(mix(1.0f, -2.8f, low) - at.z, std::abs(at.x) - mix(11.0f, 4.6f, low));
+            const float behind = max(1.2f - at.z, std::abs(at.x) - mix(11.0f, 4.6f, low));
             const float aboveColon = (at.y - 109.0f + 1.5f * (at.z - 3)) * 0.55f; // which hangs before them
             return max(max(BellyRoom(at), max(behind, aboveColon)),
                        -min(min(bowel, GallbladderSurface(at)),
