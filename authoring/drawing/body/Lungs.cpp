@@ -38,15 +38,16 @@ float Ribs(vec3 p) {
     static const Sampled ribs(
         [](vec3 at) {
             static const std::vector<Wire> wires = [] {
+                constexpr int LowestBesideLungs = 10;
                 constexpr float Apart = 0.45f, Broadest = 0.7f; // the first one lies flat
                 std::vector<Wire> all;
-                for (int rib = 0; rib < RibPairs; ++rib) {
+                for (int rib = 0; rib < LowestBesideLungs; ++rib) {
                     const RibCourse course = CourseOfRib(rib);
                     for (Curve piece : {course.bone, course.cartilage}) {
                         for (vec4& point : piece.points)
                             point.w = rib == 0 ? Broadest : Apart;
                         if (!piece.points.empty())
-                            all.emplace_back(piece, 24);
+                            all.emplace_back(piece, 16);
                     }
                 }
                 return all;
@@ -56,7 +57,7 @@ float Ribs(vec3 p) {
                 nearest = min(nearest, wire.Distance(at));
             return nearest;
         },
-        {{0, 111, -11}, {14.5f, 146, 11}}, 0.4f);
+        {{0, 118, -10}, {14, 146, 10}}, 0.5f);
     return ribs.Distance(OnLeft(p));
 }
 
@@ -135,14 +136,14 @@ float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
     const float top =
         Overlap(Ellipsoid(left - vec3(3.7f, 138.6f, -1.9f), {2.2f, 7.0f, 4.4f}), p.y - 144.8f, 2.5f);
-    const float lung = Carve(Join(Cage(p), top, 4.5f), Ribs(p), 1.3f);
+    const float lung = Join(Cage(p), top, 4.5f);
     if (lung > 2)
         return lung;
     // Bronchi and vessels enter here.
     const float hilum = Ellipsoid(left - vec3(3.0f, 133.4f, -2.2f), {2.1f, 3.5f, 2.0f});
     const float edge =
         mix(2.8f, 0.8f, smoothstep(-5.0f, 2.0f, p.z)); // blunt beside the spine, sharp in front
-    const float beside = Carve(Carve(lung, Mediastinum(p), edge), HeartsRoom(p), 0.9f);
+    const float beside = Carve(Carve(Carve(lung, Ribs(p), 1.3f), Mediastinum(p), edge), HeartsRoom(p), 0.9f);
     const float free = Carve(beside, hilum, 0.4f);
     return Carve(free, BelowLung(p), 0.25f);
 }

@@ -53,6 +53,8 @@ float Spleen(vec3 p) {
     const float room = BellyRoom(p) - 1.2f * smoothstep(113.0f, 119.0f, p.y);
     float spleen = Overlap(Ellipsoid(q, {4.2f, 7.6f, 5.2f}), max(BelowDiaphragm(p) + 0.4f, room), 0.9f);
     spleen = Overlap(spleen, -2.3f - q.x, 1.4f); // flat towards the other organs
+    if (spleen > 2)
+        return spleen;
     const float hilum = Rod(q, {-1.9f, -2.4f, 0.6f}, {-2.1f, 2.2f, 0.4f}, 0.6f);
     spleen = Carve(Carve(spleen, ColonSurface(p) - 0.06f, 1.6f), hilum, 0.7f);
     spleen = Carve(spleen, min(StomachSurface(p), KidneySurface(p)) - 0.06f, 0.7f);
