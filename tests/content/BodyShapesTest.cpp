@@ -68,7 +68,7 @@ TEST(BodyShapes, OrgansStayBelowTheSkin) {
     for (const Part& part : MakeViscera(0.3f)) {
         const std::string& id = part.id;
         if (id.starts_with("14") ||
-            id[3] == '1') // the eyes look out, and the right is the left one's mirror image
+            id[3] == '1') // the eyes look out, and on the right there is as much room as on the left
             continue;
         const auto own =
             std::ranges::find_if(OfOneSex, [&](const auto& one) { return id.starts_with(one.id); });

@@ -413,7 +413,7 @@ const Organ Organs[] = {
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
-    {"13530010", Prostate, {{-2.5f, 85.4f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
+    {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
     {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
 };
 const Organ LargeOrgans[] = {

@@ -97,7 +97,7 @@ vec3 BesideBonesOfFoot(vec3 p, float distance) {
     return p.y < Ankle && p.x > 0 && bones.Distance(p) < distance ? Onto(distanceTo, p, distance) : p;
 }
 
-/// What lies near the skin follows it closely.
+/// What lies near the skin follows it closely, and in the foot it passes beside the bones.
 Curve BelowSkin(const Curve& drawn) {
     constexpr float Cover = 0.2f, LongestPiece = 0.9f;
     const Curve course = Eased(drawn, 2);
