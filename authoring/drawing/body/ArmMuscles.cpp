@@ -166,7 +166,6 @@ Muscle Deltoid() {
             .lead = 0.5f,
             .isWrapped = true,
             .furrows = furrows,
-            .bones = &BonesOfShoulder(),
             .tendon = [](vec3 p) { return smoothstep(131.0f, 128.5f, p.y); }};
 }
 
@@ -199,7 +198,6 @@ std::vector<Muscle> MusclesOfArm() {
                            .cover = Cover,
                            .isWrapped = true,
                            .furrows = [&furrow](vec3 p) { return DepthOf(furrow, p); },
-                           .bones = &BonesOfShoulder(),
                            .tendon = tendon});
         for (const std::vector<InLimb>& head : heads)
             muscles.back().strands.push_back(Along(Axis, head));

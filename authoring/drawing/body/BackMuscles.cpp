@@ -35,7 +35,7 @@ const LongMuscle LongMuscles[] = {
       {{2.9f, 150.0f, -2.6f}, 0.46f, 0.28f},
       {{2.8f, 153.0f, -0.9f}, 0.30f, 0.15f}}},
     {"03320220", // longissimus
-     {{{2.1f, 93.5f, -10.3f}, 0.92f, 0.25f},
+     {{{2.1f, 93.5f, -9.0f}, 0.92f, 0.25f},
       {{2.8f, 99.0f, -10.3f}, 1.72f, 0.65f},
       {{3.2f, 105.0f, -9.4f}, 1.92f, 1.30f},
       {{3.4f, 112.0f, -9.0f}, 1.92f, 1.55f},
@@ -62,16 +62,17 @@ const LongMuscle LongMuscles[] = {
       {{1.3f, 126.0f, -10.7f}, 0.65f, 0.50f},
       {{1.2f, 134.0f, -10.6f}, 0.55f, 0.48f},
       {{1.1f, 141.5f, -8.5f}, 0.50f, 0.48f},
-      {{1.1f, 148.0f, -5.0f}, 0.50f, 0.45f},
-      {{0.8f, 154.5f, -3.3f}, 0.35f, 0.35f}}},
+      {{1.1f, 148.0f, -4.8f}, 0.50f, 0.45f},
+      {{0.9f, 152.0f, -2.9f}, 0.40f, 0.35f},
+      {{0.8f, 155.2f, -2.3f}, 0.30f, 0.25f}}},
     {"03320250", // semispinalis cervicis and thoracis
      {{{2.6f, 122.0f, -10.7f}, 0.35f, 0.30f},
       {{2.2f, 128.0f, -11.3f}, 0.60f, 0.45f},
       {{1.8f, 135.0f, -11.1f}, 0.70f, 0.55f},
       {{1.6f, 141.5f, -9.5f}, 0.75f, 0.65f},
       {{1.5f, 147.5f, -6.2f}, 0.75f, 0.65f},
-      {{1.1f, 152.5f, -4.4f}, 0.60f, 0.50f},
-      {{0.7f, 155.6f, -3.8f}, 0.35f, 0.30f}}},
+      {{1.2f, 152.5f, -3.5f}, 0.60f, 0.45f},
+      {{0.7f, 155.8f, -3.1f}, 0.35f, 0.30f}}},
 };
 
 std::vector<Section> Column(const std::vector<Place>& places) {
@@ -113,9 +114,9 @@ const struct {
     float free = 0; // as of `MuscleSheet`
 } ToRibs[] = {
     {"03320260", // serratus posterior superior
-     {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {6.9f, 142.6f, -9.4f}},
-      {{0.6f, 144.6f, -9.8f}, {3.8f, 142.0f, -11.4f}, {8.0f, 138.0f, -11.0f}},
-      {{0.6f, 141.0f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.7f, 133.2f, -12.0f}}}},
+     {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {7.1f, 142.2f, -5.8f}},
+      {{0.6f, 144.6f, -9.8f}, {3.8f, 142.0f, -11.4f}, {8.2f, 139.0f, -7.6f}},
+      {{0.6f, 141.0f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.8f, 135.4f, -9.7f}}}},
     {"03320270", // serratus posterior inferior
      {{{0.6f, 117.6f, -11.4f}, {5.2f, 120.8f, -12.4f}, {9.8f, 124.5f, -9.2f}},
       {{0.6f, 115.0f, -11.0f}, {5.4f, 118.2f, -12.2f}, {10.0f, 121.9f, -7.5f}},
@@ -137,7 +138,7 @@ std::vector<Muscle> MusclesOfBack() {
                            .lead = 0.5f,
                            .isWrapped = true,
                            .furrows = belowOthers,
-                           .bones = &ChestWall(),
+                           .bed = &ChestWall(),
                            .tendon = tendon});
         muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
     }
@@ -162,6 +163,7 @@ Parts MakeMusclesToRibs() {
         const MuscleSheet sheet{.course = Through(lines),
                                 .thickness = 0.22f,
                                 .free = free,
+                                .isOnBones = true,
                                 .acrossPieces = 12,
                                 .alongPieces = 14};
         LaidMuscle laid = LayOn(bed, sheet);

@@ -27,14 +27,29 @@ Curve WholeRib(int index) {
     return whole;
 }
 
+/// Of the upper rib, where the lower one ends: the last ones end at the side.
+float ShareBeside(const Curve& upper, vec3 endOfLower) {
+    constexpr int Pieces = 60;
+    int nearest = 0;
+    for (int i = 1; i <= Pieces; ++i) {
+        const auto away = [&](int piece) {
+            return length(vec3(upper.At(float(piece) / Pieces)) - endOfLower);
+        };
+        if (away(i) < away(nearest))
+            nearest = i;
+    }
+    return float(nearest) / Pieces;
+}
+
 /// The outer layer's fibres run down and forwards, the inner one's down and backwards.
 Part BetweenRibs(int upper, const Layer& layer) {
     constexpr float HalfRib = 0.5f, Thickness = 0.2f; // it is held by the edges
     constexpr int Rows = 14;
     const Curve above = WholeRib(upper), below = WholeRib(upper + 1);
+    const float reach = ShareBeside(above, vec3(below.At(1)));
     const auto surface = [&](vec2 at) {
         const float t = mix(layer.from, layer.to, at.y);
-        const vec3 from(above.At(t)), to(below.At(t));
+        const vec3 from(above.At(t * reach)), to(below.At(t));
         const float edge = min(HalfRib / length(to - from), 0.45f);
         const vec3 p = mix(from, to, mix(1 - edge, edge, at.x));
         const float sinking =

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Flesh.h"
 
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/shapes/Parallel.h"
@@ -14,7 +15,7 @@ namespace {
 
 constexpr float Gap = 0.04f;
 constexpr float ThinnestSkin = 0.2f;
-constexpr float Root = 0.15f; // how deep a muscle reaches into the bones that it lies on
+constexpr float Root = 0.15f, DeepestRoot = 0.45f; // how deep it reaches into the bones that it lies on
 
 /// Found on a coarse grid of the whole left side.
 Bounds BoundsOf(const Muscle& muscle) {
@@ -57,9 +58,13 @@ vec3 AxisAt(const std::vector<vec3>& axis, float height) {
 
 /// How fine a mesh it needs, as a part of the usual one.
 float CellsOf(const Muscle& muscle) {
+    constexpr float Finest = 0.6f, Thick = 0.75f;
     if (muscle.isSmall || muscle.bandThickness > 0)
-        return 0.6f;
-    return muscle.sheets.empty() || muscle.bones ? 1 : 1.3f;
+        return Finest;
+    float belly = muscle.sheets.empty() ? 0 : Thick;
+    for (const Strand& strand : muscle.strands)
+        belly = max(belly, strand.HalfThickness());
+    return clamp(belly / Thick, Finest, 1.0f);
 }
 
 /// Skin and fat over a muscle, which are thinner over its tendons.
@@ -70,10 +75,16 @@ float Filled(const NearPlace& near, float spread) {
     return near.distance - min(spread, 0.1f + 0.8f * near.halfThickness);
 }
 
+/// How much a muscle wants to have a place. Where two of them would run through each other, each keeps what
+/// is nearer to its own middle, so that a tendon isn't lost in a belly.
+float ClaimOf(const NearPlace& near) {
+    return near.distance < 0 ? near.distance / max(near.halfThickness, 0.05f) : near.distance;
+}
+
 /// Bones and muscles as one smooth body, as a band feels it that is stretched over them.
 float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& others) {
     constexpr float Reach = 3.5f;
-    float below = band.bones ? band.bones->Distance(p) : Reach;
+    float below = band.bed ? band.bed->Distance(p) : Reach;
     for (const Place* other : others) {
         if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < Reach)
             below =
@@ -118,7 +129,7 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
     const auto distanceTo = [](const auto& pieces, const void* except, vec3 p, float limit) {
         for (const auto& piece : pieces) {
             if (&piece != except)
-                limit = min(limit, piece.NearestTo(p, limit).distance);
+                limit = min(limit, ClaimOf(piece.NearestTo(p, max(limit, 0.0f))));
         }
         return limit;
     };
@@ -126,7 +137,7 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
     const auto wrap = [&](const auto& piece, float taper) {
         const Shape shape = [&](vec3 p) {
             const NearPlace own = piece.NearestTo(p);
-            const float limit = own.distance + 2 * muscle.spread + 1;
+            const float limit = ClaimOf(own) + 2 * muscle.spread + 1;
             const float beside = min(distanceTo(muscle.strands, &piece, p, limit),
                                      distanceTo(muscle.sheets, &piece, p, limit));
             return shared(p, own, beside - muscle.lead + Overlapping);
@@ -146,7 +157,8 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
 Strand BelowSkin(std::vector<Section> sections) {
     for (Section& section : sections) {
         const float depth = min(CoverOf(section.halfThickness), 0.6f) + section.halfThickness;
-        section.middle = MovedBelowSkin(section.middle, depth);
+        const vec3 onBones = MovedOutOfBones(section.middle, min(0.7f * section.halfThickness, 0.15f));
+        section.middle = MovedBelowSkin(onBones, depth);
     }
     return Strand(sections);
 }
@@ -223,15 +235,19 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             AppendPair(parts, band);
             continue;
         }
+        const float held = 1.1f * cell * CellsOf(muscle); // by the grid, at the thinnest
         /// Of what lies there, where its own other pieces are `beside`.
         const auto shared = [&](vec3 p, const NearPlace& own, float beside) {
             const float alone = Filled(own, muscle.spread);
-            const float claim = own.distance - muscle.lead;
+            if (alone > 2 * cell) // the others can only take away from it
+                return alone;
+            const float claim = ClaimOf(own) - muscle.lead;
             float nearest = min(beside, claim + 2 * muscle.spread + 1); // beyond this, others don't matter
             for (const Place* other : others) {
-                const float limit = nearest + other->muscle.lead;
-                if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < limit)
-                    nearest = other->muscle.NearestTo(p, limit).distance - other->muscle.lead;
+                const float limit = max(nearest + other->muscle.lead, 0.0f);
+                if (nearest + other->muscle.lead > -1 && IsIn(p, other->bounds) &&
+                    other->rough.Distance(p) - Roughness < limit)
+                    nearest = min(nearest, ClaimOf(other->muscle.NearestTo(p, limit)) - other->muscle.lead);
             }
             const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);
             const float divided = Overlap(alone, (claim - nearest) / 2 + Gap, rounding);
@@ -242,8 +258,19 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
                 covered = Overlap(divided, skin.Distance(p) + cover, rounding);
             else if (muscle.isWrapped)
                 covered = max(divided, skin.Distance(p) + ThinnestSkin);
-            const float onBones = muscle.bones ? max(covered, -Root - muscle.bones->Distance(p)) : covered;
-            return muscle.IsInMiddle() ? onBones : max(onBones, Gap - p.x);
+            // A thin layer or tendon doesn't tear where it touches a bone or a vessel: its middle stays.
+            const float toMiddle = own.distance + own.halfThickness, kept = toMiddle - 0.6f * held;
+            const float fromBones = FromBones(p);
+            float free = max(covered, min(-Root - fromBones, max(kept, -DeepestRoot - fromBones)));
+            if (muscle.bed)
+                free = max(free, -Root - muscle.bed->Distance(p));
+            free = Overlap(free, min(Gap - FromGreatVessels(p), kept), 0.15f);
+            // Whatever lies there, a tendon hangs together along its middle, as thick as the grid can hold.
+            if (muscle.sheets.empty() && !muscle.isWrapped) {
+                const float core = 0.6f * held * smoothstep(0.5f, 0.3f, own.halfThickness);
+                free = Join(free, toMiddle - core, 0.1f);
+            }
+            return muscle.IsInMiddle() ? free : max(free, Gap - p.x);
         };
         if (muscle.isWrapped) {
             Part part{WrapPieces(muscle, cell, shared), Tissue::Muscle, muscle.id};

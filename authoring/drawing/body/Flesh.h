@@ -26,7 +26,7 @@ struct InSpace {
 /// `outward` and the places lie in the space that `toBody` leads from.
 Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& places);
 
-/// As it stands, but nowhere nearer to the skin than its own thickness.
+/// As it stands, but in no bone, and nowhere nearer to the skin than its own thickness.
 Strand BelowSkin(std::vector<Section> sections);
 
 /// A muscle of the left side, as it would lie there alone. What lies in the middle is drawn on both sides.
@@ -42,7 +42,7 @@ struct Muscle {
     bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets
-    const Sampled* bones = nullptr;                 // on which it lies
+    const Sampled* bed = nullptr;                   // on which it lies; all keep out of bones
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;
     std::function<vec3(float across, float along)> course = nullptr; // of a band, as of `MuscleSheet`

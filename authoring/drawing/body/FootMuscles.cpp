@@ -96,7 +96,7 @@ Muscle ShortExtensor() {
     for (std::size_t toe = 0; toe < 4; ++toe) {
         const ToeBone& bone = Toes()[toe].front();
         const vec3 aside(0.14f + 0.3f * bone.radius, 0, 0);
-        const vec3 start(2.5f - 0.28f * (3 - float(toe)), 4.2f, 1.6f + 0.2f * (3 - float(toe))),
+        const vec3 start(2.5f - 0.28f * (3 - float(toe)), 4.2f, 1.1f + 0.2f * (3 - float(toe))),
             end = mix(bone.from, bone.to, 0.15f) + aside;
         std::vector<InSpace> places;
         const auto add = [&](vec3 at, float halfWidth, float halfThickness) {
@@ -107,6 +107,8 @@ Muscle ShortExtensor() {
             add(mix(start, end, part), halfWidth, halfThickness);
         add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
         add(mix(bone.from, bone.to, 0.95f) + aside * 0.5f, 0.12f, 0.04f);
+        if (toe == 0) // only here it has a bone of its own
+            add(mix(bone.to, Toes()[0][1].to, 0.25f), 0.14f, 0.05f);
         muscle.strands.push_back(Through(BelowAnkle(), Up, places));
     }
     return muscle;
@@ -119,7 +121,7 @@ Muscle ShortFlexor() {
         const vec3 knuckle = Toes()[toe].front().to;
         const auto beside = [&](float part) { return mix(0.35f, knuckle.x, part); };
         muscle.strands.push_back(Through(BelowAnkle(), Down,
-                                         {{{beside(0.07f), 0.95f, -4.1f}, 0.36f, 0.20f},
+                                         {{{beside(0.10f), 1.15f, -3.2f}, 0.34f, 0.12f},
                                           {{beside(0.24f), 1.52f, -1.0f}, 0.34f, 0.36f},
                                           {{beside(0.40f), 1.76f, 2.4f}, 0.36f, 0.42f},
                                           {{beside(0.52f), 1.68f, 5.2f}, 0.28f, 0.32f},
@@ -127,10 +129,13 @@ Muscle ShortFlexor() {
                                           {{beside(0.85f), 1.30f, knuckle.z - 2.0f}, 0.17f, 0.09f},
                                           {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
         for (const float side : {-0.26f, 0.26f}) { // it forks to let the long flexor's tendon through
-            muscle.strands.push_back(Through(BelowAnkle(), Down,
-                                             {{{knuckle.x, 1.05f, knuckle.z - 0.5f}, 0.12f, 0.07f},
-                                              {{knuckle.x + side, 1.00f, knuckle.z + 0.5f}, 0.10f, 0.07f},
-                                              {{knuckle.x + side, 0.95f, knuckle.z + 1.4f}, 0.08f, 0.06f}}));
+            const ToeBone &first = Toes()[toe][1], &next = Toes()[toe][2];
+            const vec3 aside(side, 0, 0);
+            muscle.strands.push_back(
+                Through(BelowAnkle(), Down,
+                        {{{knuckle.x, 1.05f, knuckle.z - 0.5f}, 0.12f, 0.07f},
+                         {mix(first.from, first.to, 0.4f) + Down * first.radius + aside, 0.10f, 0.07f},
+                         {mix(next.from, next.to, 0.3f) + Down * next.radius + aside * 0.7f, 0.08f, 0.06f}}));
         }
     }
     return muscle;

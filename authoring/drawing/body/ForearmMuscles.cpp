@@ -285,7 +285,6 @@ std::vector<Muscle> MusclesOfForearm() {
                            .lead = muscle.lead,
                            .isWrapped = true,
                            .isSmall = true,
-                           .bones = &BonesOfElbow(),
                            .cords = TendonOf(muscle)});
     }
     const auto bones = [](vec3 p) { return BonesOfElbow().Distance(p); };
@@ -304,8 +303,7 @@ std::vector<Muscle> MusclesOfForearm() {
                            .spread = 0.08f,
                            .lead = 0.4f,
                            .isWrapped = true,
-                           .isSmall = true,
-                           .bones = &BonesOfElbow()});
+                           .isSmall = true});
     }
     return muscles;
 }

@@ -275,7 +275,7 @@ Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
                   .lead = fan.lead,
                   .isWrapped = true,
                   .furrows = fan.furrows,
-                  .bones = &bones,
+                  .bed = &bones,
                   .tendon = tendon};
     for (std::vector<Curve> head : fan.heads) {
         for (Curve& bundle : head) {

@@ -83,19 +83,19 @@ const struct {
     MuscleFan fan;
 } ShortMuscles[] = {
     {"03520070", // piriformis
-     {.lines = {{{{2.7f, 96.3f, -4.4f, 0.20f},
+     {.lines = {{{{2.7f, 96.2f, -3.6f, 0.20f},
                   {4.4f, 95.4f, -6.0f, 0.60f},
                   {6.4f, 94.7f, -6.3f, 0.75f},
                   {9.0f, 93.4f, -5.4f, 0.50f},
                   {11.4f, 91.9f, -3.8f, 0.24f},
                   {13.3f, 91.1f, -2.3f, 0.16f}}},
-                {{{2.7f, 94.2f, -6.1f, 0.20f},
+                {{{2.7f, 94.2f, -5.6f, 0.20f},
                   {4.3f, 93.7f, -7.0f, 0.95f},
                   {6.4f, 93.0f, -7.0f, 1.20f},
                   {9.0f, 92.3f, -5.8f, 0.85f},
                   {11.4f, 91.5f, -4.0f, 0.36f},
                   {13.4f, 90.8f, -2.5f, 0.20f}}},
-                {{{2.5f, 92.3f, -7.6f, 0.20f},
+                {{{2.5f, 92.3f, -7.4f, 0.20f},
                   {4.0f, 91.9f, -7.9f, 0.60f},
                   {6.3f, 91.3f, -7.1f, 0.75f},
                   {8.9f, 91.2f, -5.7f, 0.52f},
@@ -134,12 +134,12 @@ const struct {
       .along = 28,
       .around = 16}},
     {"03520110", // obturator externus
-     {.lines = {{{{2.9f, 89.6f, 4.9f, 0.15f},
+     {.lines = {{{{3.2f, 89.0f, 5.5f, 0.15f},
                   {5.2f, 89.5f, 3.6f, 0.50f},
                   {7.8f, 88.6f, 1.2f, 0.60f},
                   {10.6f, 88.2f, -2.2f, 0.38f},
                   {12.8f, 89.4f, -2.2f, 0.14f}}},
-                {{{2.3f, 87.4f, 4.6f, 0.15f},
+                {{{2.4f, 87.2f, 5.3f, 0.15f},
                   {4.8f, 87.0f, 2.8f, 0.70f},
                   {7.6f, 87.1f, 0.4f, 0.80f},
                   {10.6f, 87.7f, -2.4f, 0.46f},
@@ -231,6 +231,9 @@ const std::vector<Section> Psoas = {
     {{5.6f, 102.0f, 0.0f}, {0.2f, 0, 1}, 1.6f, 1.5f},  {{7.5f, 96.0f, 2.6f}, {0, 0, 1}, 1.4f, 1.2f},
     {{9.6f, 90.6f, 4.4f}, {0, 0, 1}, 1.1f, 0.8f},      {{10.9f, 84.6f, -0.4f}, {-0.6f, 0, 1}, 0.5f, 0.3f}};
 
+const std::vector<Section> FromLastVertebra = {{{2.6f, 103.2f, -1.5f}, {0.4f, 0, 1}, 0.5f, 0.3f},
+                                               {{4.2f, 99.8f, 0.1f}, {0.2f, 0, 1}, 0.7f, 0.5f}};
+
 /// The gluteus maximus is made of coarse bundles, which run down and outwards.
 float BetweenBundles(vec3 p) {
     const float across = std::remainder(p.y + 1.05f * p.x - 0.25f * std::sin(p.x), 2.5f);
@@ -257,7 +260,7 @@ Muscle IliotibialTract() {
     return {.id = "03520060",
             .strands = {Strand(reach)},
             .cover = 0.68f,
-            .bones = &BonesOfLeg(),
+            .bed = &BonesOfLeg(),
             .bandThickness = 0.28f,
             .course = course,
             .fleshFrom = 52};
@@ -272,22 +275,21 @@ std::vector<Muscle> MusclesOfHip() {
         muscles.push_back({.id = std::string(id),
                            .sheets = {Sheet(fibres, 12, 12)},
                            .spread = id == Iliopsoas ? 0.3f : 1, // bowel lies there
-                           .cover = Cover,
-                           .bones = &BonesOfLeg()});
+                           .cover = Cover});
         if (id == GluteusMaximus) {
             muscles.back().furrows = BetweenBundles;
             muscles.back().softLight = 2;
         }
         if (id == Iliopsoas) {
             muscles.back().strands.push_back(BelowSkin(Psoas));
+            muscles.back().strands.push_back(BelowSkin(FromLastVertebra));
             muscles.back().tendon = [](vec3 p) { return smoothstep(90.0f, 85.5f, p.y); };
         }
     }
     for (const auto& [id, strands] : Bellies) {
         muscles.push_back({.id = std::string(id),
                            .spread = id == TensorOfFascia ? 0.7f : 0.2f, // the deep ones keep their form
-                           .cover = Cover,
-                           .bones = &BonesOfLeg()});
+                           .cover = Cover});
         for (const std::vector<Section>& strand : strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

@@ -1,7 +1,6 @@
 #include "authoring/drawing/body/LegCourse.h"
 
 #include "authoring/drawing/body/Foot.h"
-#include "authoring/drawing/body/Legs.h"
 
 namespace Drawing {
 
@@ -28,8 +27,7 @@ Section InFoot(vec3 middle, vec3 outward, float halfWidth, float halfThickness) 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
     std::vector<Muscle> found;
     for (const LegMuscle& muscle : muscles) {
-        found.push_back(
-            {.id = muscle.id, .spread = muscle.spread, .lead = muscle.lead, .bones = &BonesOfLeg()});
+        found.push_back({.id = muscle.id, .spread = muscle.spread, .lead = muscle.lead});
         for (const LegCourse& course : muscle.courses)
             found.back().strands.push_back(ToStrand(course));
     }

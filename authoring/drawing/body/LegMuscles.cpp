@@ -4,7 +4,6 @@
 #include "authoring/drawing/body/FootBones.h"
 #include "authoring/drawing/body/FootMuscles.h"
 #include "authoring/drawing/body/LegCourse.h"
-#include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
@@ -46,6 +45,11 @@ const std::vector<LegMuscle> Muscles = {
         {23, 181, 2.9f, 2.5f, 1.0f},
         {17, 181, 2.6f, 1.5f, 0.6f},
         {12.5f, 181, 3.0f, 0.6f, 0.15f}}, // where it joins the tendon
+       {}},
+      {{{{8.4f, 37.6f, -2.6f}, ToBack, 0.8f, 0.2f}, // from the tibia
+        {{8.1f, 34.0f, -4.0f}, ToBack, 1.0f, 0.4f},
+        {{8.1f, 29.5f, -5.2f}, ToBack, 1.1f, 0.5f}},
+       {},
        {}}}},
     {"03720180", // tibialis posterior
      {{{{{10.6f, 40.6f, -3.0f}, ToBack, 0.35f, 0.10f}},
@@ -90,6 +94,11 @@ const std::vector<LegMuscle> Muscles = {
         {27, 50, 4.0f, 0.9f, 0.8f},
         {18, 36, 3.3f, 0.7f, 0.5f},
         {11.5f, 18, 3.3f, 0.45f, 0.2f}},
+       {}},
+      {{{{12.5f, 41.0f, -1.9f}, {0.3f, 0, 1}, 0.3f, 0.25f}, // along the fibula
+        {{12.6f, 37.0f, -2.0f}, {0.3f, 0, 1}, 0.4f, 0.4f},
+        {{12.4f, 31.0f, -1.8f}, {0.3f, 0, 1}, 0.4f, 0.4f}},
+       {},
        {}}}},
     {"03720220", // extensor hallucis longus
      {{{{{11.9f, 33.0f, -2.8f}, {0, 0, 1}, 0.5f, 0.25f}},
@@ -136,8 +145,7 @@ Muscle Popliteus() {
                                            {9.9f, 41.4f, -3.4f, 0.46f},
                                            {8.5f, 36.8f, -2.4f, 0.08f}}}},
                                .tendonTo = 0.55f,
-                               .along = 24,
-                               .bones = &BonesOfLeg()};
+                               .along = 24};
     return {.id = "03720170", .sheets = {Sheet(fan.lines, 8, 16)}, .spread = 0.1f, .form = [] {
                 return MakeFan("03720170", fan);
             }};

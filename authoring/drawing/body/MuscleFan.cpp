@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/MuscleFan.h"
 
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/shapes/Sheet.h"
 
 namespace Drawing {
@@ -30,10 +31,7 @@ Part MakeFan(std::string id, const MuscleFan& fan) {
             const float angle = 2 * Pi * float(i) / float(fan.around), up = std::sin(angle);
             const float across = 0.5f + 0.5f * std::cos(angle);
             vec4 middle = at(across, along);
-            const float lowest = Sunken * middle.w;
-            if (fan.bones && fan.bones->Distance(vec3(middle)) < lowest)
-                middle = vec4(Onto([&](vec3 p) { return fan.bones->Distance(p); }, vec3(middle), lowest),
-                              middle.w);
+            middle = vec4(MovedOutOfBones(vec3(middle), Sunken * middle.w), middle.w);
             const float height = std::copysign(std::pow(std::abs(up), fan.fullness), up) * middle.w;
             part.mesh.points.push_back(vec3(middle) + slope(across, along) * height);
             part.paint.push_back(TendonColor(share));

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/MuscleSheet.h"
 
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/shapes/Parallel.h"
 
 namespace Drawing {
@@ -45,6 +46,23 @@ void Smooth(Grid& grid, bool isRing) {
     }
 }
 
+/// Beside the middle of the back, it holds on to the line over the spinous processes; in the neck it ends in
+/// a ligament behind them.
+void HoldOn(Grid& grid, const MuscleSheet& sheet) {
+    constexpr float Share = 0.08f, Near = 1.4f, Height = 0.1f, BesideSpine = 1.2f, Nape = 148.5f;
+    for (std::size_t i = 0; i < grid.points.size(); ++i) {
+        const float along = grid.along[i / grid.across.size()];
+        const float held = smoothstep(Share, 0.0f, sheet.free > 0 ? along : min(along, 1 - along));
+        vec3& point = grid.points[i];
+        if (held == 0)
+            continue;
+        if (std::abs(point.x) > BesideSpine)
+            point = FromBones(point) < Near ? mix(point, Onto(FromBones, point, Height), held) : point;
+        else if (point.y < Nape)
+            point.z = mix(point.z, BehindSpine(point.y) - Height, held);
+    }
+}
+
 Grid GridOn(const Shape& bed, const MuscleSheet& sheet) {
     Grid grid{Shares(sheet.acrossPieces, false), Shares(sheet.alongPieces, sheet.isRing)};
     grid.points.resize(grid.across.size() * grid.along.size());
@@ -68,6 +86,8 @@ Grid GridOn(const Shape& bed, const MuscleSheet& sheet) {
                 point = Onto(bed, point, 0);
         }
     }
+    if (sheet.isOnBones)
+        HoldOn(grid, sheet);
     return grid;
 }
 

@@ -1,6 +1,6 @@
 #include "authoring/drawing/body/NeckMuscles.h"
 
-#include "authoring/drawing/body/Larynx.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 
 namespace Drawing {
@@ -13,40 +13,52 @@ struct NeckMuscle {
     float spread = 0.4f;
     bool isOnLarynx = false; // a strap between it and the skin
     float lead = 0;          // as of `Muscle`
+    float below = 0.45f;     // so much skin and flesh
 };
 constexpr float OfThin = 0.12f; // larynx and pharynx lie close behind and before these
+constexpr float OverLarynx = 0.2f;
 
 const NeckMuscle NeckMuscles[] = {
-    {"03220010", // sternocleidomastoid
-     {{{{5.5f, 158.6f, 0.6f}, {1, 0, 0}, 1.0f, 0.4f},
-       {{5.6f, 153.6f, 1.9f}, {1, 0, 0.5f}, 1.5f, 0.65f},
+    {"03220010",                                           // sternocleidomastoid
+     {{{{5.6f, 159.4f, -0.8f}, {1, 0, -0.2f}, 1.9f, 0.3f}, // to behind the ear
+       {{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f},  // over the great vessels
        {{4.1f, 148.2f, 4.2f}, {0.7f, 0, 1}, 0.95f, 0.55f},
        {{2.75f, 145.2f, 5.7f}, {0.4f, 0, 1}, 0.60f, 0.35f},
        {{1.85f, 143.0f, 6.4f}, {0.2f, 0, 1}, 0.36f, 0.18f},
        {{1.5f, 141.6f, 6.7f}, {0.2f, 0.1f, 1}, 0.28f, 0.11f},
        {{1.35f, 140.6f, 6.7f}, {0.2f, 0.3f, 1}, 0.30f, 0.09f}},
-      {{{5.6f, 155.6f, 0.9f}, {1, 0, 0.4f}, 0.9f, 0.4f},
+      {{{5.6f, 155.0f, 0.7f}, {1, 0, 0.4f}, 0.9f, 0.4f},
        {{5.6f, 149.4f, 2.8f}, {1, 0, 0.8f}, 1.05f, 0.50f},
        {{5.45f, 146.6f, 4.5f}, {0.5f, 0, 1}, 1.05f, 0.28f},
        {{5.2f, 144.9f, 5.6f}, {0.3f, 0, 1}, 1.10f, 0.19f},
-       {{5.0f, 143.6f, 6.2f}, {0.3f, 0, 1}, 1.15f, 0.15f}}},
-     0.36f},
+       {{5.0f, 143.5f, 6.1f}, {0.3f, 0, 1}, 1.15f, 0.2f}}},
+     0.3f,
+     false,
+     0,
+     0.25f},
     {"03220020", // splenius
      {{{{5.2f, 158.6f, -0.9f}, {1, 0, -0.5f}, 1.3f, 0.35f},
        {{4.4f, 154.4f, -3.6f}, {0.7f, 0, -1}, 1.7f, 0.5f},
        {{2.2f, 148.6f, -5.6f}, {0.3f, 0, -1}, 1.3f, 0.32f},
-       {{0.95f, 143.8f, -8.0f}, {0.2f, 0, -1}, 0.5f, 0.15f}}},
+       {{1.15f, 143.4f, -9.2f}, {0.2f, 0, -1}, 0.7f, 0.22f},
+       {{0.9f, 137.4f, -11.4f}, {0.2f, 0, -1}, 0.5f, 0.18f},
+       {{0.6f, 131.4f, -12.3f}, {0.2f, 0, -1}, 0.3f, 0.15f}}},
      0.4f,
      false,
+     0.6f,
      0.6f},
     {"03220030", // semispinalis
-     {{{{2.2f, 159.6f, -5.2f}, {0.2f, 0, -1}, 1.4f, 0.5f},
-       {{1.7f, 154.0f, -4.6f}, {0.2f, 0, -1}, 1.4f, 1.1f},
-       {{2.4f, 147.6f, -5.8f}, {0.2f, 0, -1}, 1.1f, 0.8f},
-       {{2.8f, 142.6f, -8.0f}, {0.2f, 0, -1}, 0.6f, 0.35f}}},
+     {{{{2.0f, 159.3f, -3.1f}, {0.2f, -0.6f, -1}, 1.4f, 0.5f},
+       {{1.8f, 156.6f, -3.2f}, {0.2f, 0, -1}, 1.4f, 0.7f},
+       {{1.7f, 153.6f, -3.7f}, {0.2f, 0, -1}, 1.4f, 0.7f},
+       {{2.4f, 147.6f, -5.6f}, {0.2f, 0, -1}, 1.1f, 0.7f},
+       {{2.8f, 142.6f, -8.2f}, {0.2f, 0, -1}, 0.6f, 0.35f},
+       {{3.0f, 138.6f, -9.6f}, {0.2f, 0, -1}, 0.45f, 0.25f},
+       {{3.0f, 134.4f, -10.4f}, {0.2f, 0, -1}, 0.35f, 0.18f}}},
      0.4f,
      false,
-     0.5f},
+     0.5f,
+     0.9f},
     {"03220040",                                            // levator scapulae
      {{{{3.8f, 158.0f, -0.1f}, {1, 0, -0.3f}, 0.35f, 0.3f}, // with slips from the next vertebrae
        {{4.2f, 156.0f, -0.4f}, {1, 0, -0.3f}, 0.45f, 0.35f},
@@ -73,7 +85,8 @@ const NeckMuscle NeckMuscles[] = {
     {"03220060", // longus colli
      {{{{0.9f, 157.6f, 2.0f}, {0, 0, 1}, 0.5f, 0.3f},
        {{1.5f, 152.0f, 2.0f}, {0, 0, 1}, 0.7f, 0.4f},
-       {{1.2f, 145.0f, 1.0f}, {0, 0, 1}, 0.5f, 0.3f}}},
+       {{1.1f, 146.6f, -0.3f}, {0, 0, 1}, 0.6f, 0.3f},
+       {{0.9f, 141.4f, -3.1f}, {0, 0, 1}, 0.4f, 0.2f}}}, // on the third vertebra of the chest
      OfThin},
     {"03220070", // sternohyoid
      {{{{0.65f, 151.0f, 6.9f}, {0.1f, 0, 1}, 0.55f, 0.10f},
@@ -82,14 +95,19 @@ const NeckMuscle NeckMuscles[] = {
        {{1.35f, 143.8f, 5.3f}, {0.2f, 0, 1}, 0.75f, 0.15f},
        {{1.7f, 141.6f, 5.0f}, {0.2f, 0, 1}, 0.70f, 0.12f}}},
      OfThin,
-     true},
+     true,
+     0,
+     OverLarynx},
     {"03220080", // sternothyroid and thyrohyoid
-     {{{{1.5f, 151.0f, 6.0f}, {0.5f, 0, 1}, 0.50f, 0.10f},
-       {{1.8f, 148.6f, 5.0f}, {0.6f, 0, 1}, 0.75f, 0.14f},
+     {{{{1.5f, 151.3f, 5.9f}, {0.5f, 0, 1}, 0.50f, 0.12f},
+       {{1.7f, 150.0f, 5.0f}, {0.6f, 0, 1}, 0.65f, 0.13f},
+       {{1.8f, 148.6f, 4.6f}, {0.6f, 0, 1}, 0.75f, 0.14f},
        {{1.9f, 146.0f, 4.7f}, {0.5f, 0, 1}, 0.80f, 0.15f},
        {{1.3f, 142.0f, 4.4f}, {0.3f, 0, 1}, 0.80f, 0.15f}}},
      OfThin,
-     true},
+     true,
+     0,
+     OverLarynx},
     {"03220090", // omohyoid
      {{{{1.45f, 150.85f, 5.85f}, {0.5f, 0, 1}, 0.33f, 0.10f},
        {{2.2f, 149.0f, 5.2f}, {0.7f, 0, 1}, 0.42f, 0.15f},
@@ -99,10 +117,11 @@ const NeckMuscle NeckMuscles[] = {
        {{5.9f, 145.75f, 1.5f}, {0.9f, 0.3f, 0.7f}, 0.42f, 0.14f},
        {{8.4f, 145.2f, -3.0f}, {0.6f, 0.8f, 0.3f}, 0.55f, 0.20f},
        {{10.4f, 144.4f, -6.2f}, {0.2f, 1, 0.3f}, 0.5f, 0.2f},
-       {{11.6f, 143.0f, -7.8f}, {0.2f, 1, 0.6f}, 0.5f, 0.15f}}},
+       {{12.0f, 143.1f, -7.7f}, {0.2f, 1, 0.6f}, 0.5f, 0.15f}}},
      OfThin,
      true,
-     0.2f},
+     0.2f,
+     OverLarynx},
     {"03220190", // digastric
      {{{{4.7f, 157.6f, 1.2f}, {0.5f, -1, 0}, 0.45f, 0.35f},
        {{3.9f, 154.2f, 3.6f}, {0.5f, -1, 0}, 0.6f, 0.45f},
@@ -123,20 +142,16 @@ std::vector<Muscle> MusclesOfNeck() {
     for (const NeckMuscle& muscle : NeckMuscles) {
         muscles.push_back({.id = muscle.id,
                            .spread = muscle.spread,
-                           .cover = 0.4f,
+                           .cover = min(muscle.below, 0.4f),
                            .lead = muscle.lead,
                            .isSmall = muscle.isOnLarynx});
         for (std::vector<Section> strand : muscle.strands) {
             for (Section& section : strand) {
-                const float height = section.halfThickness + 0.08f;
-                if (muscle.isOnLarynx && LarynxSurface(section.middle) < height)
-                    section.middle = Onto(LarynxSurface, section.middle, height);
+                const float half = section.halfThickness;
+                const vec3 onBones = MovedOutOfBones(section.middle, muscle.isOnLarynx ? half + 0.08f : 0);
+                section.middle = MovedBelowSkin(onBones, half + muscle.below);
             }
-            if (muscle.isOnLarynx) {
-                for (Section& section : strand)
-                    section.middle = MovedBelowSkin(section.middle, section.halfThickness + 0.2f);
-            }
-            muscles.back().strands.push_back(muscle.isOnLarynx ? Strand(strand) : BelowSkin(strand));
+            muscles.back().strands.emplace_back(strand);
         }
     }
     return muscles;

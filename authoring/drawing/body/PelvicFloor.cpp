@@ -52,7 +52,7 @@ const MuscleFan Coccygeus{
 
 /// Around the last piece of the bowel; a cord holds it to the tailbone.
 Mesh Sphincter() {
-    constexpr vec3 Middle(0, 83.5f, -3.75f);
+    constexpr vec3 Middle(0, 82.1f, -3.95f);
     constexpr int Pieces = 24;
     const vec3 axis = normalize(vec3(0, 2.0f, 0.4f)), side(1, 0, 0), back = cross(side, axis);
     Curve ring;
@@ -61,7 +61,7 @@ Mesh Sphincter() {
         ring.points.push_back(
             vec4(Middle + side * (1.46f * std::cos(angle)) + back * (1.62f * std::sin(angle)), 0));
     }
-    const auto size = [](float) { return vec2(1.0f, 0.38f); };
+    const auto size = [](float) { return vec2(1.6f, 0.38f); };
     Mesh mesh = Sweep(ring, {size, [=](float) { return axis; }, 48, 16, 2.4f});
     mesh.Append(
         Tube({{{0, 83.9f, -5.2f, 0.42f}, {0, 84.7f, -5.5f, 0.30f}, {0, 85.6f, -5.75f, 0.22f}}}, 10, 10));

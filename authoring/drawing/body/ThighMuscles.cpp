@@ -34,7 +34,15 @@ const std::vector<LegMuscle> Muscles = {
         {62, -42, 4.9f, 2.8f, 1.8f},
         {56, -46, 4.9f, 2.7f, 1.7f},
         {52.5f, -42, 4.5f, 1.7f, 1.0f}},
-       {{{7.3f, 49.6f, 3.2f}, {-0.6f, 0, 1}, 0.6f, 0.2f}}}}},
+       {{{7.3f, 49.6f, 3.2f}, {-0.6f, 0, 1}, 0.6f, 0.2f}}},
+      {{{{11.9f, 85.2f, 1.7f}, {-0.3f, 0, 1}, 0.6f, 0.3f}, // along the inner side of the shaft
+        {{11.2f, 81.5f, 1.9f}, {-0.8f, 0, 0.6f}, 0.8f, 0.6f},
+        {{10.4f, 76.0f, 2.2f}, {-0.8f, 0, 0.6f}, 1.0f, 0.9f},
+        {{9.6f, 70.0f, 2.2f}, {-0.8f, 0, 0.6f}, 1.2f, 1.0f},
+        {{8.6f, 63.0f, 2.0f}, {-0.8f, 0, 0.6f}, 1.2f, 1.0f},
+        {{7.9f, 57.0f, 1.8f}, {-0.8f, 0, 0.6f}, 1.0f, 0.6f}},
+       {},
+       {}}}},
     {"03720110", // vastus intermedius
      {{{{{13.4f, 85.0f, 1.2f}, {0.3f, 0, 1}, 1.3f, 0.3f}},
        {{77, 40, 4.0f, 2.8f, 1.2f}, {65, 26, 3.7f, 2.8f, 1.1f}, {58, 8, 3.4f, 2.0f, 0.9f}},
@@ -57,9 +65,9 @@ const std::vector<LegMuscle> Muscles = {
        {{{11.6f, 82.4f, -0.9f}, {-0.7f, 0, 1}, 1.4f, 0.25f}}}}},
     {"03720130", // adductor longus
      {{{{{2.3f, 89.4f, 5.9f}, {-0.2f, 0, 1}, 0.6f, 0.3f},
-        {{4.6f, 85.0f, 5.0f}, {-0.3f, 0, 1}, 1.4f, 0.8f},
-        {{7.4f, 79.0f, 3.2f}, {-0.4f, 0, 1}, 2.1f, 1.1f},
-        {{9.4f, 73.0f, 1.0f}, {-0.5f, 0, 1}, 2.4f, 0.8f}},
+        {{4.4f, 85.0f, 4.5f}, {-0.3f, 0, 1}, 1.4f, 0.8f}, // behind the femoral vessels
+        {{7.0f, 79.0f, 2.2f}, {-0.4f, 0, 1}, 2.1f, 0.9f},
+        {{9.2f, 73.0f, 0.4f}, {-0.5f, 0, 1}, 2.3f, 0.7f}},
        {},
        {{{10.9f, 67.0f, -0.4f}, {-0.7f, 0, 1}, 2.4f, 0.2f}}}}},
     {"03720140", // adductor brevis
@@ -130,7 +138,7 @@ Muscle QuadricepsTendon() {
     return {.id = "03720410",
             .strands = {reach},
             .cover = 0.76f,
-            .bones = &BonesOfLeg(),
+            .bed = &BonesOfLeg(),
             .bandThickness = 0.34f,
             .fleshFrom = 53,
             .bridge = 1.5f};
@@ -142,10 +150,7 @@ std::vector<Muscle> MusclesOfThigh() {
     std::vector<Muscle> muscles = Along(Muscles);
     for (Muscle& muscle : muscles)
         muscle.cover = 0.8f; // there is more fat than further down
-    muscles.push_back({.id = "03720050",
-                       .sheets = {Sheet(FibresOfAdductorMagnus, 16, 12)},
-                       .spread = 1,
-                       .bones = &BonesOfLeg()});
+    muscles.push_back({.id = "03720050", .sheets = {Sheet(FibresOfAdductorMagnus, 16, 12)}, .spread = 1});
     muscles.push_back(QuadricepsTendon());
     return muscles;
 }

@@ -69,12 +69,12 @@ const FlatMuscle FlatMuscles[] = {
        {111.0f, 58, 2.0f, 0.3f},
        {104.5f, 54, 2.0f, 0.3f},
        {97.0f, 44, 2.0f, 0.2f}},
-      {{114.5f, 86, 2.0f, 0.25f},
+      {{114.3f, 88, 2.5f, 0.25f},
        {111.0f, 86, 2.0f, 0.3f},
        {107.0f, 84, 2.0f, 0.3f},
        {103.0f, 80, 2.0f, 0.25f}},
-      {{113.5f, 122, 2.1f, 0.25f},
-       {111.0f, 122, 2.1f, 0.3f},
+      {{112.6f, 119, 3.8f, 0.25f}, // on the last rib
+       {109.8f, 122, 2.3f, 0.3f},
        {108.0f, 120, 2.1f, 0.3f},
        {105.0f, 116, 2.1f, 0.25f}}}},
     {"03420040", // transversus abdominis
@@ -90,8 +90,8 @@ const FlatMuscle FlatMuscles[] = {
        {111.0f, 88, 2.45f, 0.25f},
        {107.0f, 86, 2.45f, 0.25f},
        {103.0f, 80, 2.45f, 0.22f}},
-      {{113.5f, 130, 2.65f, 0.22f},
-       {111.0f, 130, 2.65f, 0.22f},
+      {{112.8f, 122, 4.7f, 0.22f},
+       {110.0f, 126, 3.2f, 0.22f},
        {108.0f, 130, 2.65f, 0.22f},
        {105.0f, 126, 2.65f, 0.22f}}}},
 };
@@ -146,7 +146,7 @@ float AngleOfTendon(float height) {
 
 /// How deep the ribs lie there, or the breastbone's tip.
 float DepthOfRibs(float height, float angle) {
-    constexpr float Deepest = 2.5f;
+    constexpr float Deepest = 4.2f;
     const float skin = ToSkin(height, angle);
     float depth = 0.6f;
     for (int i = 0; i < 12; ++i)
@@ -185,7 +185,7 @@ Muscle ExternalOblique() {
             .sheets = {Wrapped(lines)},
             .spread = 0.15f,
             .lead = 0.2f,
-            .bones = &ChestWall(),
+            .bed = &ChestWall(),
             .tendon = tendon};
 }
 
@@ -224,7 +224,7 @@ float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
 
 /// On the cartilages of the fifth to the seventh rib, and on the tip of the breastbone.
 float TopOfRectus(float across) {
-    return 125.2f + 3.0f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
+    return 125.9f + 2.3f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
 }
 
 /// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
@@ -237,6 +237,12 @@ float DepthOfRectus(float height, float across) {
     return mix(1.5f + toPubis, onRibs, smoothstep(top - 5, top, height));
 }
 
+/// What runs down behind the belly's skin ends on the front of the bone.
+vec3 TowardsPubis(vec3 p) {
+    constexpr float Front = 6.1f;
+    return {p.x, p.y, mix(p.z, Front, smoothstep(94.5f, 90.8f, p.y))};
+}
+
 /// Between the linea alba and the outer edge.
 Muscle RectusAbdominis() {
     constexpr int Lines = 6;
@@ -247,15 +253,15 @@ Muscle RectusAbdominis() {
             const float height =
                 level + (TopOfRectus(across) - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
             const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
-            lines[std::size_t(i)].points.push_back(
-                vec4(InTrunk(height, AngleOf(across), DepthOfRectus(height, across)), thickness));
+            const vec3 place = InTrunk(height, AngleOf(across), DepthOfRectus(height, across));
+            lines[std::size_t(i)].points.push_back(vec4(TowardsPubis(place), thickness));
         }
     }
     return {.id = "03420010",
             .sheets = {Sheet(lines, 10, 60)},
             .spread = 0.1f,
             .cover = 0.6f,
-            .bones = &ChestWall(),
+            .bed = &ChestWall(),
             .tendon = [](vec3 p) { return 1 - FleshOfRectus(p); }};
 }
 
@@ -265,7 +271,7 @@ Part LineaAlba() {
         const float height = mix(90.5f, 125.0f, at.y),
                     half = mix(0.5f, 0.85f, smoothstep(95.0f, 112.0f, height));
         const float depth = DepthOfRectus(height, 0) - 0.1f;
-        return InTrunk(height, AngleOf(mix(-half, half, at.x)), depth);
+        return TowardsPubis(InTrunk(height, AngleOf(mix(-half, half, at.x)), depth));
     };
     Part line{Leaf(surface, 0.2f, 4, 40), Tissue::Muscle, "03430010"};
     Paint(line, [](vec3) { return TendonColor(1); });
@@ -279,8 +285,8 @@ Muscle Pyramidalis() {
         float height, angle, halfWidth;
     } Places[] = {{90.6f, 6.0f, 0.80f}, {92.5f, 5.2f, 0.75f}, {95.0f, 4.0f, 0.45f}, {97.5f, 3.0f, 0.15f}};
     for (const auto& [height, angle, halfWidth] : Places)
-        sections.push_back(
-            {InTrunk(height, angle, DepthOfRectus(height, 0) - 0.25f), Outwards(angle), halfWidth, 0.15f});
+        sections.push_back({TowardsPubis(InTrunk(height, angle, DepthOfRectus(height, 0) - 0.25f)),
+                            Outwards(angle), halfWidth, 0.15f});
     return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
 }
 
@@ -344,11 +350,11 @@ std::vector<Muscle> MusclesOfTrunk() {
                            .sheets = {Wrapped(muscle.lines)},
                            .spread = 0.1f,
                            .lead = 0.25f,
-                           .bones = &ChestWall()});
+                           .bed = &ChestWall()});
     }
     for (const DeepMuscle& muscle : DeepMuscles) {
         muscles.push_back(
-            {.id = muscle.id, .spread = 0.5f, .lead = muscle.lead, .bones = &ChestWallWithSerratus()});
+            {.id = muscle.id, .spread = 0.5f, .lead = muscle.lead, .bed = &ChestWallWithSerratus()});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

@@ -86,4 +86,11 @@ Spokes Strand::SpokesWithin(float apart) const {
     return spokes;
 }
 
+float Strand::HalfThickness() const {
+    float most = 0;
+    for (const Place& place : _places)
+        most = max(most, min(place.middle.w, place.outward.w));
+    return most;
+}
+
 } // namespace Drawing

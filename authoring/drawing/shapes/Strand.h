@@ -23,6 +23,8 @@ public:
     /// To its surface, in rings about `apart` from each other.
     Spokes SpokesWithin(float apart) const;
 
+    float HalfThickness() const; // where it is thickest
+
 private:
     struct Place {
         vec4 middle, outward; // with half the width and half the thickness
