@@ -19,6 +19,7 @@ struct Place {
 struct LongMuscle {
     const char* id;
     std::vector<Place> column; // from below
+    std::vector<Place> slip{}; // to a vertebra before it
 };
 
 const LongMuscle LongMuscles[] = {
@@ -43,12 +44,13 @@ const LongMuscle LongMuscles[] = {
       {{3.1f, 126.0f, -11.3f}, 1.52f, 0.85f},
       {{2.9f, 133.0f, -11.4f}, 1.32f, 0.75f},
       {{2.8f, 139.5f, -10.1f}, 1.17f, 0.65f},
-      {{3.0f, 145.0f, -7.2f}, 0.87f, 0.50f},
-      {{3.1f, 150.0f, -4.0f}, 0.65f, 0.42f},
+      {{3.0f, 145.0f, -6.6f}, 0.87f, 0.50f},
+      {{2.7f, 150.0f, -3.2f}, 0.65f, 0.45f},
       {{3.9f, 154.5f, -1.8f}, 0.55f, 0.32f},
-      {{4.9f, 158.2f, -0.2f}, 0.40f, 0.18f}}},
+      {{4.9f, 158.2f, -0.2f}, 0.40f, 0.18f}},
+     {{{2.6f, 108.3f, -5.2f}, 0.40f, 0.25f}, {{3.3f, 110.6f, -7.6f}, 0.60f, 0.50f}}},
     {"03320230", // spinalis
-     {{{0.65f, 111.0f, -8.6f}, 0.25f, 0.35f},
+     {{{0.50f, 109.9f, -8.3f}, 0.20f, 0.25f},
       {{0.85f, 117.0f, -9.9f}, 0.42f, 0.55f},
       {{0.90f, 125.0f, -11.6f}, 0.42f, 0.50f},
       {{0.80f, 133.0f, -11.5f}, 0.36f, 0.45f},
@@ -66,8 +68,8 @@ const LongMuscle LongMuscles[] = {
       {{0.9f, 152.0f, -2.9f}, 0.40f, 0.35f},
       {{0.8f, 155.2f, -2.3f}, 0.30f, 0.25f}}},
     {"03320250", // semispinalis cervicis and thoracis
-     {{{2.6f, 122.0f, -10.7f}, 0.35f, 0.30f},
-      {{2.2f, 128.0f, -11.3f}, 0.60f, 0.45f},
+     {{{2.7f, 122.0f, -9.9f}, 0.35f, 0.30f},
+      {{2.2f, 128.0f, -10.8f}, 0.60f, 0.45f},
       {{1.8f, 135.0f, -11.1f}, 0.70f, 0.55f},
       {{1.6f, 141.5f, -9.5f}, 0.75f, 0.65f},
       {{1.5f, 147.5f, -6.2f}, 0.75f, 0.65f},
@@ -116,12 +118,12 @@ const struct {
     {"03320260", // serratus posterior superior
      {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {7.1f, 142.2f, -5.8f}},
       {{0.6f, 144.6f, -9.8f}, {3.8f, 142.0f, -11.4f}, {8.2f, 139.0f, -7.6f}},
-      {{0.6f, 141.0f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.8f, 135.4f, -9.7f}}}},
+      {{0.6f, 140.1f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.8f, 135.4f, -9.7f}}}},
     {"03320270", // serratus posterior inferior
-     {{{0.6f, 117.6f, -11.4f}, {5.2f, 120.8f, -12.4f}, {9.8f, 124.5f, -9.2f}},
+     {{{0.6f, 118.3f, -11.4f}, {5.2f, 120.8f, -12.4f}, {9.8f, 124.5f, -9.2f}},
       {{0.6f, 115.0f, -11.0f}, {5.4f, 118.2f, -12.2f}, {10.0f, 121.9f, -7.5f}},
       {{0.6f, 112.2f, -10.7f}, {5.6f, 115.0f, -11.8f}, {8.6f, 117.2f, -6.9f}},
-      {{0.6f, 109.4f, -10.4f}, {5.6f, 111.9f, -11.4f}, {8.4f, 113.0f, -4.9f}}},
+      {{0.6f, 109.0f, -10.4f}, {5.6f, 111.9f, -11.4f}, {8.4f, 113.0f, -4.9f}}},
      0.2f},
 };
 
@@ -141,6 +143,8 @@ std::vector<Muscle> MusclesOfBack() {
                            .bed = &ChestWall(),
                            .tendon = tendon});
         muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
+        if (!muscle.slip.empty())
+            muscles.back().strands.emplace_back(Deep(Column(muscle.slip)));
     }
     for (int rib = FirstSlip; rib + 2 < RibPairs; ++rib)
         muscles.front().strands.emplace_back(Deep(SlipTo(rib, LongMuscles[0].column)));
@@ -163,7 +167,7 @@ Parts MakeMusclesToRibs() {
         const MuscleSheet sheet{.course = Through(lines),
                                 .thickness = 0.22f,
                                 .free = free,
-                                .isOnBones = true,
+                                .overBones = 0.1f,
                                 .acrossPieces = 12,
                                 .alongPieces = 14};
         LaidMuscle laid = LayOn(bed, sheet);

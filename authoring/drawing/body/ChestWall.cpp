@@ -98,6 +98,7 @@ MuscleSheet SheetOf(int rib) {
                     return OnWall(height, angle);
                 },
             .thickness = 0.38f,
+            .overBones = 0.1f,
             .edge = 2.4f,
             .acrossPieces = 6,
             .alongPieces = 18};

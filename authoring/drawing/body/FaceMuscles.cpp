@@ -208,6 +208,13 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickest = 0.4f,
           .acrossPieces = 12,
           .alongPieces = 40}},
+        {"03120040", // its part on the lacrimal bone
+         FaceBed,
+         {.course = Through(Lines{{{1.60f, -2.2f, 7.3f}, {1.70f, -2.25f, 7.9f}, {1.85f, -2.35f, 8.4f}},
+                                  {{1.60f, -2.8f, 7.3f}, {1.70f, -2.85f, 7.9f}, {1.85f, -2.95f, 8.4f}}}),
+          .thickness = 0.08f,
+          .free = 1000},
+         true},
         {"03120140", // risorius
          FaceBed,
          {.course = Through(Lines{{{6.2f, -7.8f, 3.8f}, {5.2f, -8.5f, 5.8f}, {2.7f, -9.5f, 8.6f}},

@@ -14,8 +14,9 @@ namespace Drawing {
 namespace {
 
 constexpr float Gap = 0.04f;
+constexpr float LongestCrumb = 1.5f; // where a muscle breaks, one should see it
 constexpr float ThinnestSkin = 0.2f;
-constexpr float Root = 0.15f, DeepestRoot = 0.45f; // how deep it reaches into the bones that it lies on
+constexpr float Root = 0.08f, RootInBed = 0.15f; // how deep it reaches into what it lies on
 
 /// Found on a coarse grid of the whole left side.
 Bounds BoundsOf(const Muscle& muscle) {
@@ -90,7 +91,7 @@ float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& oth
             below =
                 Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), band.bridge);
     }
-    return below;
+    return min(below, FromBones(p));
 }
 
 /// Towards its outline, flesh shows through.
@@ -155,12 +156,27 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
 } // namespace
 
 Strand BelowSkin(std::vector<Section> sections) {
-    for (Section& section : sections) {
+    const auto place = [](Section section) {
         const float depth = min(CoverOf(section.halfThickness), 0.6f) + section.halfThickness;
         const vec3 onBones = MovedOutOfBones(section.middle, min(0.7f * section.halfThickness, 0.15f));
         section.middle = MovedBelowSkin(onBones, depth);
+        return section;
+    };
+    std::vector<Section> placed;
+    for (const Section& section : sections) {
+        const Section here = place(section);
+        if (!placed.empty()) { // nor does it run through a bone on its way
+            const Section& before = placed.back();
+            const Section between{mix(before.middle, here.middle, 0.5f),
+                                  mix(before.outward, here.outward, 0.5f),
+                                  mix(before.halfWidth, here.halfWidth, 0.5f),
+                                  mix(before.halfThickness, here.halfThickness, 0.5f)};
+            if (FromBones(between.middle) < 0)
+                placed.push_back(place(between));
+        }
+        placed.push_back(here);
     }
-    return Strand(sections);
+    return Strand(placed);
 }
 
 Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& places) {
@@ -225,6 +241,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         if (muscle.course) {
             Part band{LayOn(bed, {.course = muscle.course,
                                   .thickness = muscle.bandThickness,
+                                  .overBones = 0.1f,
                                   .edge = 6,
                                   .ends = 40,
                                   .acrossPieces = 8,
@@ -261,14 +278,14 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             // A thin layer or tendon doesn't tear where it touches a bone or a vessel: its middle stays.
             const float toMiddle = own.distance + own.halfThickness, kept = toMiddle - 0.6f * held;
             const float fromBones = FromBones(p);
-            float free = max(covered, min(-Root - fromBones, max(kept, -DeepestRoot - fromBones)));
+            float free = max(covered, min(-Root - fromBones, max(kept, -muscle.deepestRoot - fromBones)));
             if (muscle.bed)
-                free = max(free, -Root - muscle.bed->Distance(p));
+                free = max(free, -RootInBed - muscle.bed->Distance(p));
             free = Overlap(free, min(Gap - FromGreatVessels(p), kept), 0.15f);
             // Whatever lies there, a tendon hangs together along its middle, as thick as the grid can hold.
             if (muscle.sheets.empty() && !muscle.isWrapped) {
-                const float core = 0.6f * held * smoothstep(0.5f, 0.3f, own.halfThickness);
-                free = Join(free, toMiddle - core, 0.1f);
+                const float core = 0.75f * held * smoothstep(0.5f, 0.3f, own.halfThickness);
+                free = Join(free, max(toMiddle - core, -muscle.deepestRoot - fromBones), 0.1f);
             }
             return muscle.IsInMiddle() ? free : max(free, Gap - p.x);
         };
@@ -297,13 +314,15 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         if (muscle.IsInMiddle())
             room.low.x = -room.high.x;
         Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
-        mesh.DropCrumbs();
+        mesh.DropCrumbs(LongestCrumb);
         mesh.Polish(muscle.isSmall ? 2 : 5);
         mesh.SoftenLight(muscle.isSmall || muscle.bandThickness > 0 ? 0
                          : muscle.sheets.empty() || muscle.furrows  ? 6
                                                                     : muscle.softLight);
         Part part{std::move(mesh), Tissue::Muscle, muscle.id};
         muscle.bandThickness > 0 ? PaintBand(part, muscle) : PaintTendons(part, muscle);
+        if (muscle.slip)
+            Append(part, MakeFan(muscle.id, *muscle.slip));
         if (muscle.IsInMiddle())
             parts.push_back(std::move(part));
         else

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "authoring/drawing/body/Part.h"
+#include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/shapes/Sampled.h"
 #include "authoring/drawing/shapes/Sheet.h"
 #include "authoring/drawing/shapes/Strand.h"
@@ -43,6 +43,7 @@ struct Muscle {
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets
     const Sampled* bed = nullptr;                   // on which it lies; all keep out of bones
+    float deepestRoot = 0.35f;                      // how far its middle may run into a bone
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;
     std::function<vec3(float across, float along)> course = nullptr; // of a band, as of `MuscleSheet`
@@ -51,6 +52,7 @@ struct Muscle {
     Mesh cords{};           // tendons that lead on from its bellies
     /// How much of it is tendon there. Without it, what is thin is tendon.
     std::function<float(vec3 p)> tendon = nullptr;
+    const MuscleFan* slip = nullptr; // joins it from a bone that lies deeper
     /// Draws it as it is; the above only tells its neighbours how much room it takes.
     std::function<Part()> form = nullptr;
 

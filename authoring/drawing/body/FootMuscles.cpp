@@ -27,7 +27,7 @@ const struct {
        {{-3.6f, 1.5f, 13.4f}, 0.2f, 0.08f}}}},
     {"03720290", // abductor digiti minimi
      Down,
-     {{{{1.2f, 1.1f, -4.2f}, 0.5f, 0.25f},
+     {{{{1.5f, 1.4f, -3.6f}, 0.5f, 0.2f},
        {{2.2f, 1.5f, -0.8f}, 0.78f, 0.50f},
        {{2.95f, 1.5f, 3.0f}, 0.85f, 0.50f},
        {{3.6f, 1.4f, 6.6f}, 0.55f, 0.36f},
@@ -91,7 +91,7 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
 Muscle ShortExtensor() {
     constexpr struct {
         float part, halfWidth, halfThickness; // of the way to the toe's long bone
-    } Belly[] = {{0, 0.45f, 0.12f}, {0.3f, 0.50f, 0.26f}, {0.65f, 0.44f, 0.24f}, {1, 0.20f, 0.10f}};
+    } Belly[] = {{0.3f, 0.50f, 0.26f}, {0.65f, 0.44f, 0.24f}, {1, 0.20f, 0.10f}};
     Muscle muscle{.id = "03720260", .spread = 0.3f, .isSmall = true};
     for (std::size_t toe = 0; toe < 4; ++toe) {
         const ToeBone& bone = Toes()[toe].front();
@@ -103,6 +103,7 @@ Muscle ShortExtensor() {
             const vec3 above(at.x, at.y + 1.5f, at.z);
             places.push_back({Onto(Bones, above, halfThickness + 0.08f), halfWidth, halfThickness});
         };
+        places.push_back({start - vec3(0, 0.35f, 0.15f), 0.35f, 0.12f}); // on the heel bone
         for (const auto& [part, halfWidth, halfThickness] : Belly)
             add(mix(start, end, part), halfWidth, halfThickness);
         add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
@@ -116,18 +117,21 @@ Muscle ShortExtensor() {
 
 /// Below the sole's other muscles: four bellies side by side from the heel, each with its tendon.
 Muscle ShortFlexor() {
-    Muscle muscle{.id = "03720280", .spread = 0.3f, .isSmall = true};
+    Muscle muscle{.id = "03720280", .spread = 0.15f, .isSmall = true};
     for (std::size_t toe = 1; toe < Toes().size(); ++toe) {
-        const vec3 knuckle = Toes()[toe].front().to;
+        const ToeBone& inMidfoot = Toes()[toe].front();
+        const vec3 knuckle = inMidfoot.to;
+        const float belowBone = mix(inMidfoot.from, knuckle, 0.75f).y - inMidfoot.radius - 0.1f;
         const auto beside = [&](float part) { return mix(0.35f, knuckle.x, part); };
-        muscle.strands.push_back(Through(BelowAnkle(), Down,
-                                         {{{beside(0.10f), 1.15f, -3.2f}, 0.34f, 0.12f},
-                                          {{beside(0.24f), 1.52f, -1.0f}, 0.34f, 0.36f},
-                                          {{beside(0.40f), 1.76f, 2.4f}, 0.36f, 0.42f},
-                                          {{beside(0.52f), 1.68f, 5.2f}, 0.28f, 0.32f},
-                                          {{beside(0.66f), 1.60f, 7.6f}, 0.20f, 0.14f},
-                                          {{beside(0.85f), 1.30f, knuckle.z - 2.0f}, 0.17f, 0.09f},
-                                          {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
+        muscle.strands.push_back(
+            Through(BelowAnkle(), Down,
+                    {{{beside(0.10f), 1.15f, -3.2f}, 0.34f, 0.12f},
+                     {{beside(0.24f), 1.52f, -1.0f}, 0.34f, 0.24f},
+                     {{beside(0.40f), 1.85f, 2.4f}, 0.36f, 0.26f},
+                     {{beside(0.52f), 1.68f, 5.2f}, 0.28f, 0.32f},
+                     {{beside(0.66f), 1.60f, 7.6f}, 0.20f, 0.14f},
+                     {{beside(0.85f), min(belowBone, 1.3f), knuckle.z - 2.0f}, 0.17f, 0.09f},
+                     {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
         for (const float side : {-0.26f, 0.26f}) { // it forks to let the long flexor's tendon through
             const ToeBone &first = Toes()[toe][1], &next = Toes()[toe][2];
             const vec3 aside(side, 0, 0);

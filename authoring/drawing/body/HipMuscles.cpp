@@ -73,7 +73,7 @@ const struct {
      {{{{13.5f, 100.2f, 4.9f}, {1, 0, 0.6f}, 0.8f, 0.25f},
        {{15.2f, 95.4f, 4.4f}, {1, 0, 0.6f}, 1.4f, 0.8f},
        {{16.4f, 89.0f, 3.4f}, {1, 0, 0.5f}, 1.6f, 0.8f},
-       {{17.2f, 84.0f, 1.6f}, {1, 0, 0.4f}, 1.1f, 0.3f},
+       {{17.1f, 84.0f, 1.6f}, {1, 0, 0.4f}, 1.1f, 0.22f},
        {{17.2f, 79.0f, 0.8f}, {1, 0, 0.3f}, 0.8f, 0.12f}}}},
 };
 
@@ -252,7 +252,8 @@ Muscle IliotibialTract() {
         middle.points.push_back(vec4(section.middle, section.halfWidth));
         outward.points.push_back(vec4(section.outward, 0));
     }
-    const auto course = [=](float across, float along) {
+    const auto course = [=](float across, float up) { // it holds on to the tibia
+        const float along = 1 - up;
         const vec4 place = middle.At(along);
         const vec3 side = normalize(cross(vec3(outward.At(along)), middle.Direction(along)));
         return vec3(place) + side * (2 * across - 1) * place.w;

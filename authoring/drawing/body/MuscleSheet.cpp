@@ -46,20 +46,23 @@ void Smooth(Grid& grid, bool isRing) {
     }
 }
 
-/// Beside the middle of the back, it holds on to the line over the spinous processes; in the neck it ends in
-/// a ligament behind them.
+/// Where it begins at the middle of the back, it holds on to the line over the spinous processes; in the neck
+/// it comes from a ligament behind them. Further out it comes from rib or hip bone.
 void HoldOn(Grid& grid, const MuscleSheet& sheet) {
-    constexpr float Share = 0.08f, Near = 1.4f, Height = 0.1f, BesideSpine = 1.2f, Nape = 148.5f;
+    constexpr float Near = 1.4f;
+    constexpr float BesideSpine = 1, HalfTip = 0.25f, Nape = 148.5f, FarOut = 6;
+    const float length = glm::distance(sheet.course(0.5f, 0), sheet.course(0.5f, 1));
+    const float share = min(0.08f, 2.8f / length); // on which it comes down to them
     for (std::size_t i = 0; i < grid.points.size(); ++i) {
-        const float along = grid.along[i / grid.across.size()];
-        const float held = smoothstep(Share, 0.0f, sheet.free > 0 ? along : min(along, 1 - along));
+        const float held = smoothstep(share, 0.0f, grid.along[i / grid.across.size()]);
+        const vec3 begin = sheet.course(grid.across[i % grid.across.size()], 0);
         vec3& point = grid.points[i];
-        if (held == 0)
-            continue;
-        if (std::abs(point.x) > BesideSpine)
-            point = FromBones(point) < Near ? mix(point, Onto(FromBones, point, Height), held) : point;
-        else if (point.y < Nape)
-            point.z = mix(point.z, BehindSpine(point.y) - Height, held);
+        vec3 end = point;
+        if (held > 0 && std::abs(begin.x) < BesideSpine && begin.y < Nape)
+            end = {clamp(begin.x, -HalfTip, HalfTip), begin.y, BehindSpine(begin.y) - sheet.overBones};
+        else if (held > 0 && std::abs(begin.x) > FarOut && FromBones(point) < Near)
+            end = Onto(FromBones, point, sheet.overBones);
+        point = mix(point, end, held);
     }
 }
 
@@ -86,7 +89,7 @@ Grid GridOn(const Shape& bed, const MuscleSheet& sheet) {
                 point = Onto(bed, point, 0);
         }
     }
-    if (sheet.isOnBones)
+    if (sheet.overBones > 0)
         HoldOn(grid, sheet);
     return grid;
 }

@@ -13,10 +13,10 @@ struct MuscleSheet {
     bool isRing = false; // the fibres end where they begin
     /// The share of its length at the far end that runs free, without touching what is below.
     float free = 0;
-    bool isOnBones = false; // where it begins and ends, as far as these are near
-    float edge = 5;         // 2 is as round as a lens, more is flat with a steep edge
-    float ends = 8;         // the same, along the fibres
-    float thickest = 0.5f;  // where, from edge to edge
+    float overBones = 0;   // so high it begins over them; 0: it begins anywhere
+    float edge = 5;        // 2 is as round as a lens, more is flat with a steep edge
+    float ends = 8;        // the same, along the fibres
+    float thickest = 0.5f; // where, from edge to edge
     int acrossPieces = 8, alongPieces = 20;
     int roomAcross = 4, roomAlong = 10; // pieces of what others lie on
 };

@@ -5,6 +5,7 @@
 #include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/GirdleMuscles.h"
 #include "authoring/drawing/body/Legs.h"
+#include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/NeckMuscles.h"
 #include "authoring/drawing/body/Skin.h"
@@ -33,9 +34,9 @@ const BroadMuscle Muscles[] = {
      6,
      14,
      14,
-     {{{0.5f, 147.4f, -8.0f}, {3.8f, 145.8f, -10.4f}, {7.3f, 143.8f, -11.9f}},
+     {{{0.5f, 147.9f, -7.8f}, {3.8f, 145.8f, -10.4f}, {7.3f, 143.8f, -11.9f}},
       {{0.5f, 141.6f, -11.4f}, {3.6f, 139.2f, -12.6f}, {6.5f, 136.6f, -12.4f}},
-      {{0.5f, 135.6f, -12.6f}, {4.6f, 132.6f, -13.0f}, {8.6f, 128.8f, -12.2f}}},
+      {{0.5f, 134.6f, -12.6f}, {4.6f, 132.6f, -13.0f}, {8.6f, 128.8f, -12.2f}}},
      {0.05f, 0.03f}},
     {Latissimus,
      0.24f,
@@ -115,13 +116,21 @@ const BroadMuscle Muscles[] = {
        {5.8f, 138.6f, -13.6f},
        {8.6f, 140.8f, -13.2f},
        {11.4f, 142.4f, -12.4f}},
-      {{0.1f, 116.0f, -11.4f},
+      {{0.1f, 115.6f, -11.2f},
        {2.5f, 123.0f, -13.2f},
        {4.9f, 130.0f, -13.6f},
        {6.8f, 136.0f, -13.6f},
        {8.2f, 140.2f, -13.2f}}},
      {0.06f, 0.07f}},
 };
+
+/// A slip that joins the latissimus from within.
+const MuscleFan FromLastRib{
+    .lines = {{{{8.5f, 112.0f, -4.8f, 0.06f}, {9.6f, 113.3f, -5.6f, 0.15f}, {10.8f, 114.8f, -6.0f, 0.06f}}},
+              {{{7.7f, 113.4f, -6.0f, 0.06f}, {8.8f, 114.8f, -6.8f, 0.15f}, {9.8f, 116.4f, -6.9f, 0.06f}}}},
+    .tendonTo = 0.2f,
+    .along = 10,
+    .around = 12};
 
 /// What lies below them on the trunk.
 const Sampled& Trunk() {
@@ -244,7 +253,7 @@ Parts MakeShoulderMuscles() {
         LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),
                                       .thickness = muscle.thickness,
                                       .free = muscle.free,
-                                      .isOnBones = true,
+                                      .overBones = 0.08f * float(below.size() + 1),
                                       .edge = muscle.edge,
                                       .acrossPieces = muscle.acrossPieces,
                                       .alongPieces = muscle.alongPieces,
@@ -259,6 +268,8 @@ Parts MakeShoulderMuscles() {
             Part part{std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)};
             PaintTendons(part, muscle, laid.places);
             part.fibres = std::move(laid.fibres);
+            if (muscle.id == Latissimus)
+                Append(part, MakeFan(part.id, FromLastRib));
             AppendPair(parts, part);
         }
     }

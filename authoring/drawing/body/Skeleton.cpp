@@ -21,6 +21,7 @@ namespace Drawing {
 namespace {
 
 constexpr Bounds LeftHalf{{-1, -1, -17}, {42, 178, 19}};
+
 /// In the body's space.
 struct Obstacle {
     Bounds bounds;

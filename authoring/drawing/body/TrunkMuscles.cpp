@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/TrunkMuscles.h"
 
 #include "authoring/drawing/body/ChestWall.h"
+#include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -146,13 +147,20 @@ float AngleOfTendon(float height) {
 
 /// How deep the ribs lie there, or the breastbone's tip.
 float DepthOfRibs(float height, float angle) {
-    constexpr float Deepest = 4.2f;
+    const float deepest = 2.5f + 1.7f * smoothstep(100.0f, 115.0f, angle); // the last rib
     const float skin = ToSkin(height, angle);
     float depth = 0.6f;
     for (int i = 0; i < 12; ++i)
         depth += 0.8f * ChestWall().Distance(vec3(0, height, 0) + Outwards(angle) * (skin - depth));
-    return clamp(depth, 0.6f, Deepest);
+    return clamp(depth, 0.6f, deepest);
 }
+
+/// The external oblique's highest tooth, whose rib lies deeper.
+const MuscleFan FromFifthRib{
+    .lines = {{{{10.2f, 128.2f, 8.9f, 0.08f}, {10.6f, 127.0f, 9.3f, 0.18f}, {10.6f, 125.6f, 9.4f, 0.08f}}},
+              {{{11.2f, 128.7f, 7.6f, 0.08f}, {11.7f, 127.4f, 8.0f, 0.18f}, {11.7f, 125.8f, 8.0f, 0.08f}}}},
+    .along = 8,
+    .around = 12};
 
 /// Its teeth reach in between those of the serratus.
 Muscle ExternalOblique() {
@@ -162,7 +170,7 @@ Muscle ExternalOblique() {
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float front = 2.6f * smoothstep(0.2f, 0.0f, t); // below the pectoral muscle
-        const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) - front;
+        const float top = mix(127.6f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) - front;
         const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
         const float depth = 1.1f + 0.6f * smoothstep(0.65f, 0.9f, t); // behind, others lie over it
         const auto spot = [&](float height, float back, float thicker) {
@@ -186,7 +194,9 @@ Muscle ExternalOblique() {
             .spread = 0.15f,
             .lead = 0.2f,
             .bed = &ChestWall(),
-            .tendon = tendon};
+            .deepestRoot = 1,
+            .tendon = tendon,
+            .slip = &FromFifthRib};
 }
 
 /// The rectus from above, with the bands across that divide it.
@@ -195,7 +205,7 @@ constexpr struct {
 } RectusLevels[] = {{127.5f, 0.15f}, {125, 0.45f},   {122.6f, 0.55f}, {121.2f, 0.2f},
                     {119.8f, 0.6f},  {117, 0.7f},    {114.8f, 0.6f},  {113.6f, 0.2f},
                     {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
-                    {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {90.5f, 0.3f}};
+                    {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {89.8f, 0.3f}};
 
 /// The same for any height.
 float HalfThicknessOfRectus(float height) {
@@ -224,7 +234,7 @@ float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
 
 /// On the cartilages of the fifth to the seventh rib, and on the tip of the breastbone.
 float TopOfRectus(float across) {
-    return 125.9f + 2.3f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
+    return 125.6f + 2.6f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
 }
 
 /// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
@@ -302,9 +312,9 @@ Part RectusSheath() {
                smoothstep(half + 0.3f, half - 1.2f, across);
     };
     // Over the pubis and along the inguinal ligament.
-    const Curve hem{{{-0.1f, 90.2f, 7.3f, 0},
-                     {1.9f, 90.5f, 7.1f, 0},
-                     {4.3f, 91.7f, 7.1f, 0},
+    const Curve hem{{{-0.1f, 90.1f, 6.6f, 0},
+                     {1.9f, 90.4f, 6.6f, 0},
+                     {4.3f, 91.7f, 6.8f, 0},
                      {7.7f, 93.9f, 7.2f, 0},
                      {12.2f, 98.0f, 6.3f, 0}}};
     const auto surface = [&](vec2 at) {
@@ -350,7 +360,8 @@ std::vector<Muscle> MusclesOfTrunk() {
                            .sheets = {Wrapped(muscle.lines)},
                            .spread = 0.1f,
                            .lead = 0.25f,
-                           .bed = &ChestWall()});
+                           .bed = &ChestWall(),
+                           .deepestRoot = 1});
     }
     for (const DeepMuscle& muscle : DeepMuscles) {
         muscles.push_back(

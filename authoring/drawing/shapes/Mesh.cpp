@@ -121,7 +121,7 @@ void Mesh::Append(const Mesh& other) {
         triangles.push_back(triangle + first);
 }
 
-void Mesh::DropCrumbs() {
+void Mesh::DropCrumbs(float longest) {
     std::vector<uint32_t> next(points.size()); // towards the point that stands for its piece
     std::iota(next.begin(), next.end(), 0u);
     const auto pieceOf = [&](uint32_t point) {
@@ -137,13 +137,23 @@ void Mesh::DropCrumbs() {
     for (const glm::uvec3& t : triangles)
         ++sizes[pieceOf(t.x)];
     const std::size_t least = triangles.size() / 10;
-    std::erase_if(triangles, [&](const glm::uvec3& t) { return sizes[pieceOf(t.x)] < least; });
+    std::vector<vec3> lows = points, highs = points; // of each piece
+    for (uint32_t i = 0; i < points.size(); ++i) {
+        const uint32_t piece = pieceOf(i);
+        lows[piece] = glm::min(lows[piece], points[i]);
+        highs[piece] = glm::max(highs[piece], points[i]);
+    }
+    const auto isCrumb = [&](uint32_t point) {
+        const uint32_t piece = pieceOf(point);
+        return sizes[piece] < least && length(highs[piece] - lows[piece]) <= longest;
+    };
+    std::erase_if(triangles, [&](const glm::uvec3& t) { return isCrumb(t.x); });
 
     // Points that nothing holds any more would still count for the mesh's extent.
     std::vector<uint32_t> places(points.size());
     uint32_t kept = 0;
     for (uint32_t i = 0; i < points.size(); ++i) {
-        if (sizes[pieceOf(i)] < least)
+        if (isCrumb(i))
             continue;
         points[kept] = points[i];
         normals[kept] = normals[i];

@@ -14,8 +14,9 @@ struct Mesh {
     Mesh Transformed(const mat4& matrix) const;
     Mesh Mirrored() const;
     void Append(const Mesh& other);
-    /// Takes away pieces that hang together with nothing and hold less than a tenth of the triangles.
-    void DropCrumbs();
+    /// Takes away pieces that hang together with nothing, hold less than a tenth of the triangles and are no
+    /// longer than that.
+    void DropCrumbs(float longest = 1e9f);
     /// Takes away small steps, without shrinking.
     void Polish(int times);
     void SmoothNormals();
