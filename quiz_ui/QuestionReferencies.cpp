@@ -4,6 +4,7 @@
 #include "quiz/QuizSelectablePart.h"
 #include "quiz_ui/AsWideAsText.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -40,7 +41,6 @@ void QuestionReferencies::Initialize() {
         _confirmation.Stop(); // each answer has its own time
         _confirmation = Start(EnableConfirmedMessage());
     });
-    _ConfirmedMessage->SetEnabled(false);
     UpdateUIOnSelection();
 }
 
@@ -69,6 +69,7 @@ void QuestionReferencies::Show(const CurrentAnswerInfo& question, Form form) {
     _RationaleParent->SetActive(isReview);
     _SettingsPanel->SetActive(!isReview);
     Apply->Object().SetActive(!isReview);
+    _TimeLimit->Object().SetActive(!isReview);
 }
 
 void QuestionReferencies::ShowAnswer(std::size_t line, const std::string& text) {
@@ -88,6 +89,7 @@ void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& quest
     _QuestionsHolderText->SetText(Translated("QX0152") + " " + std::to_string(question._CurrentIndex) + "/" +
                                   std::to_string(Exam()._questions().size()));
     ShowTime();
+    _TimeLimit->SetText("/ " + std::to_string(int(Exam()._SelectedTime)) + " " + Translated("QX0159"));
 }
 
 void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& question) {
@@ -108,12 +110,22 @@ void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& questio
 void QuestionReferencies::ShowTime() { _TimerHolder->SetText(Exam().timerinminutesandseconds); }
 
 void QuestionReferencies::UpdateUIOnSelection() {
-    _SelectionPanel->SetActive(bool(QuizSelectablePart::S_SelectedPart()));
+    const bool isPicked = bool(QuizSelectablePart::S_SelectedPart());
+    _SelectionPanel->SetActive(isPicked);
+    Apply->SetInteractable(isPicked);
+    _confirmation.Stop();
+    ShowHowToAnswer();
     _Hide->SetIsOnWithoutNotify(Exam().IsSelectedPartHidden());
 }
 
 Routine QuestionReferencies::EnableConfirmedMessage() {
+    ElementParts::SetText(_ConfirmedMessage, "QX0174");
     _ConfirmedMessage->SetEnabled(true);
     co_await Seconds(0.5f);
-    _ConfirmedMessage->SetEnabled(false);
+    ShowHowToAnswer();
+}
+
+void QuestionReferencies::ShowHowToAnswer() {
+    ElementParts::SetText(_ConfirmedMessage, "Click the part in the model");
+    _ConfirmedMessage->SetEnabled(!QuizSelectablePart::S_SelectedPart());
 }

@@ -19,7 +19,7 @@ public:
     using Text = Engine::Handle<Engine::Label>;
     using Button = Engine::Handle<Engine::Button>;
     using Part = Engine::Handle<Engine::SceneObject>;
-    RECORD_ON(PanelBase, QuestionReferencies, _TimerHolder, _QuestionsHolderText, _CaseStudyText,
+    RECORD_ON(PanelBase, QuestionReferencies, _TimerHolder, _TimeLimit, _QuestionsHolderText, _CaseStudyText,
               _QuestionsText, _QuestionsButtonsParent, _QuestionsButtons, _RationaleParent, _RationaleText,
               _Back, Apply, _Next, _ConfirmedMessage, _SettingsPanel, _Submit, _SelectionPanel, _HideRect,
               BackButton, ExitButton)
@@ -40,8 +40,11 @@ private:
     /// There are tools for the picked part while there is one.
     void UpdateUIOnSelection();
     Engine::Routine EnableConfirmedMessage();
+    /// How to answer, until a part is picked.
+    void ShowHowToAnswer();
 
     Text _TimerHolder, _QuestionsHolderText; // in the header
+    Text _TimeLimit;                         // behind the time, during the exam
     Text _CaseStudyText, _QuestionsText;
     Part _QuestionsButtonsParent;
     std::vector<Engine::Handle<RightOrWrong>> _QuestionsButtons; // the answers; each has a label

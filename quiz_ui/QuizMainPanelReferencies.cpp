@@ -5,10 +5,13 @@
 #include "quiz/QuizController.h"
 #include "quiz_ui/AsWideAsText.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
 
 using namespace Engine;
 using namespace Brantor;
@@ -121,7 +124,7 @@ void QuizMainPanelReferencies::CreateMenu() {
 void QuizMainPanelReferencies::FollowSliders() {
     _QuestionsSlider->OnValueChanged.Add(*this, [this](float value) {
         _ExamNumber->SetText(std::to_string(int(value)));
-        _StartQuiz->Object().SetActive(value >= 1);
+        ShowStart();
     });
     _TimeSlider->OnValueChanged.Add(*this, [this](float value) {
         _TimeNumber->SetText(std::to_string(int(value)));
@@ -138,11 +141,22 @@ void QuizMainPanelReferencies::UpdateQuizMainUIPanel(int questionsnumber) {
     _TimeSlider->SetInteractable(areThereAny);
     // Another language or theme would change what is being prepared.
     _SettingsToggle->SetInteractable(!areThereAny);
+    ShowStart();
+}
+
+void QuizMainPanelReferencies::ShowStart() {
+    const bool canStart = _QuestionsSlider->Value() >= 1;
+    const bool isSystemChosen = std::ranges::any_of(
+        _systemToggles, [](const Handle<MenuToggleInfo>& toggle) { return toggle->_Toggle->IsOn(); });
+    _StartQuiz->Object().SetActive(canStart);
+    _Message->Object().SetActive(!canStart);
+    ElementParts::SetText(_Message, !isSystemChosen                ? "Choose one or more systems"
+                                    : _QuestionsSlider->Max() == 0 ? "No questions of this difficulty"
+                                                                   : "Choose the number of questions");
 }
 
 void QuizMainPanelReferencies::Reset() {
     for (const Handle<MenuToggleInfo>& toggle : _systemToggles)
         toggle->SetIsOnWithoutNotify(false);
     UpdateQuizMainUIPanel(0);
-    _StartQuiz->Object().SetActive(false);
 }

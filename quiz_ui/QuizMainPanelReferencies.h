@@ -17,7 +17,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, QuizMainPanelReferencies, _QuizSystemToggglesParent, _SystemToggleRect,
               _SystemTemplate, _DropdownRect, _ShowOptionsButtonRect, Menu, _BackToLobby, _QuestionsSlider,
-              _ExamNumber, _TimeSlider, _TimeNumber, _StartQuiz, _AnalyticsButton)
+              _ExamNumber, _TimeSlider, _TimeNumber, _StartQuiz, _Message, _AnalyticsButton)
 
     Engine::Event<int> OnStart; // gets the chosen number of questions
     Engine::Event<> OnStatistics;
@@ -38,6 +38,8 @@ private:
     void FollowSliders();
     /// Adapts itself to the number of questions that there are for this choice.
     void UpdateQuizMainUIPanel(int questionsnumber);
+    /// The way to start the exam, or what it still lacks.
+    void ShowStart();
 
     Engine::Handle<Engine::Transform> _QuizSystemToggglesParent; // its columns are filled one after another
     Rect _SystemToggleRect;
@@ -46,6 +48,7 @@ private:
     Engine::Handle<Engine::Slider> _QuestionsSlider, _TimeSlider;
     Engine::Handle<Engine::Label> _ExamNumber, _TimeNumber; // their values
     Engine::Handle<Engine::Button> _StartQuiz;
+    Engine::Handle<Engine::Label> _Message;          // in its place
     Engine::Handle<Engine::Button> _AnalyticsButton; // hidden
 
     std::vector<Engine::Handle<MenuToggleInfo>> _systemToggles;

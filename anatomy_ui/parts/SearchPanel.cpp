@@ -62,7 +62,8 @@ void SearchPanel::ShowResults(Results results, float height) {
     constexpr float BelowResults = 12, Corner = 12; // which the surface above has while it ends the window
     _ScrollViewOfButtonsRectTransform->SetHeight(height);
     _Found->SetHeight(height + BelowResults);
-    _Found->Object().SetActive(results == Results::Some);
+    _Found->Object().SetActive(results != Results::None);
+    _Message->Object().SetActive(results == Results::Nothing);
     const float above = -_Found->AnchoredPosition().y;
     _Head->SetHeight(above + (results == Results::None ? Corner : 0));
     AsRect(&Transform())->SetHeight(above + (results == Results::None ? Corner : _Found->Height()));

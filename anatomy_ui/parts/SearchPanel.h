@@ -17,7 +17,7 @@ public:
     using Toggle = Engine::Handle<Engine::Toggle>;
     RECORD_ON(PanelBase, SearchPanel, _PanelTitlePosition, _SearchUserInputPosition, _SearchImagePosition,
               _SearchSettingsTitlePosition, _SearchSettingsToggle, _PartOnly, _DeepSearch, _CameraFocus,
-              _ScrollViewOfButtonsRectTransform, _List, _Found, _Head, _Beside)
+              _ScrollViewOfButtonsRectTransform, _List, _Found, _Message, _Head, _Beside)
 
     Rect _PanelTitlePosition, _SearchUserInputPosition;
     Rect _SearchImagePosition; // inside the text field
@@ -26,13 +26,14 @@ public:
     Toggle _PartOnly, _DeepSearch, _CameraFocus;
     Rect _ScrollViewOfButtonsRectTransform; // what has been found
     Engine::Handle<LongList> _List;
-    Rect _Found, _Head; // the surfaces of what has been found, and of all above it
-    Rect _Beside;       // the place of a window at the left, which comes first where both have no room
+    Rect _Found, _Head;                     // the surfaces of what has been found, and of all above it
+    Engine::Handle<Engine::Label> _Message; // in place of the list
+    Rect _Beside; // the place of a window at the left, which comes first where both have no room
 
     /// Out of sight while another window needs its place.
     void MakeRoom(bool isNeeded) { _hasToGo = isNeeded; }
 
-    enum class Results { None, Some };
+    enum class Results { None, Nothing, Some }; // `Nothing` although the user has searched
     void ShowResults(Results results, float height);
     /// After their texts have changed.
     void FitOptions();

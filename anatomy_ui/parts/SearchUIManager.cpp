@@ -178,7 +178,7 @@ void SearchUIManager::FadeWhileUnused() {
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
         _isInUse = true;
-        if (!_found.empty())
+        if (searchPanel->_Found->Object().IsActive())
             _focusFadePanel->FadeInThenOut();
     });
     // A finger that has gone may scroll on; with it, the search ends when something is chosen.
@@ -205,12 +205,10 @@ void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results
     for (const auto& [id, item] : results)
         _found.push_back(item);
     std::ranges::sort(_found, [](const SearchItem& a, const SearchItem& b) { return a.CompareTo(b) < 0; });
-    if (_found.empty())
-        return ClearSearchButtonList();
     const int count = int(_found.size());
     searchPanel->_List->Show(count, ITEM_BUTTON_HEIGHT);
-    searchPanel->ShowResults(SearchPanel::Results::Some,
-                             float(std::min(count, MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
+    searchPanel->ShowResults(count > 0 ? SearchPanel::Results::Some : SearchPanel::Results::Nothing,
+                             float(std::clamp(count, 1, MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
     if (_focusFadePanel)
         _focusFadePanel->FadeInThenOut();
 }

@@ -19,6 +19,7 @@ public:
 
     Engine::Action<> CloseSearch; // in VR, where the tools open it
 
+    /// Says so if there are none.
     void CreateSearchButtonList(const SearchManager::Items& results);
     void ClearSearchButtonList();
 

@@ -2,6 +2,7 @@
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/parts/SearchUIManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
@@ -37,6 +38,10 @@ protected:
         for (const Handle<SearchRow>& row : Rows())
             names.push_back(row->_Name->Text());
         return names;
+    }
+    std::string Message() {
+        const Label& message = *Window()._Message;
+        return SightOf(message.Object()) ? message.Text() : "";
     }
     void Type(const std::string& text) {
         ClickOn(Field().Transform());
@@ -80,7 +85,11 @@ TEST_F(SearchWindowTest, ListsWhatIsTyped) {
     ClickOn(Window()._DeepSearch->Transform());
     EXPECT_EQ(Names(), Texts());
 
+    Type("left forearm"); // no part is called so
+    EXPECT_EQ(Names(), Texts());
+    EXPECT_EQ(Message(), "Nothing found");
     Type("left");
+    EXPECT_EQ(Message(), "");
     EXPECT_EQ(HeightOfResults(), 370);
     EXPECT_LT(Rows().size(), 15u) << "of some hundred";
     Window()._List->Object().Get<ScrollView>()->SetPosition({0, 0});
@@ -89,6 +98,7 @@ TEST_F(SearchWindowTest, ListsWhatIsTyped) {
     ClickOn(*Field().Transform().Find("I0116"));
     EXPECT_EQ(Field().Text(), "");
     EXPECT_EQ(Names(), Texts());
+    EXPECT_EQ(Message(), "");
 }
 
 TEST_F(SearchWindowTest, ItsKeysStayWithIt) {

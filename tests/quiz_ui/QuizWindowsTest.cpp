@@ -89,6 +89,11 @@ protected:
         RunFor(0.1f);
         Press("Exam/Question/Footer/Way/Apply");
     }
+    static bool Says(const std::string& text) {
+        return std::ranges::any_of(Panels().Object().FindAllInChildren<Label>(), [&](const auto& label) {
+            return label->Text() == text && label->IsActive() && SightOf(label->Object());
+        });
+    }
     /// The answers that are marked, and how.
     static std::string Marks() {
         std::string marks;
@@ -203,6 +208,38 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
     const std::vector<XmlHistoryResult> history = History();
     ASSERT_EQ(history.size(), 1u);
     EXPECT_EQ(history[0].ResultScore, "3 / 5");
+}
+
+TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
+    constexpr const char *HowToAnswer = "Click the part in the model", *Saved = "Answer saved";
+    const std::string apply = "Exam/Question/Footer/Way/Apply";
+    OpenWindows();
+    EXPECT_TRUE(Says("Choose one or more systems"));
+    ChooseSystem("S01");
+    EXPECT_TRUE(Says("Choose the number of questions"));
+    StartExam(2, 3);
+    EXPECT_TRUE(Says("/ 3 min"));
+    EXPECT_TRUE(Says(HowToAnswer));
+    EXPECT_FALSE(Find<Button>(apply).IsUsable());
+
+    Apply(Quiz()._questions()[0]._Question.CorrectParts().front());
+    EXPECT_TRUE(Says(Saved));
+    EXPECT_FALSE(Says(HowToAnswer));
+    RunFor(0.5f);
+    EXPECT_FALSE(Says(Saved));
+    EXPECT_FALSE(Says(HowToAnswer));
+    Press(apply);
+    Press("Exam/Question/Footer/Way/Next");
+    WaitForQuestion();
+    EXPECT_FALSE(Says(Saved)) << "of the question before";
+    EXPECT_TRUE(Says(HowToAnswer));
+
+    Quiz().EndExam();
+    Quiz().ShowQuizResults(Quiz()._questions()[0]);
+    WaitForQuestion();
+    RunFor(0.3f);
+    EXPECT_TRUE(Says("1 right of 2"));
+    EXPECT_FALSE(Says("/ 3 min"));
 }
 
 TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
