@@ -110,9 +110,7 @@ void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& questio
 void QuestionReferencies::ShowTime() { _TimerHolder->SetText(Exam().timerinminutesandseconds); }
 
 void QuestionReferencies::UpdateUIOnSelection() {
-    const bool isPicked = bool(QuizSelectablePart::S_SelectedPart());
-    _SelectionPanel->SetActive(isPicked);
-    Apply->SetInteractable(isPicked);
+    _SelectionPanel->SetActive(bool(QuizSelectablePart::S_SelectedPart()));
     _confirmation.Stop();
     ShowHowToAnswer();
     _Hide->SetIsOnWithoutNotify(Exam().IsSelectedPartHidden());

@@ -12,6 +12,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/GroupSelection.h"
+#include "interaction/selection/MarkPart.h"
 #include "interaction/selection/SelectionController.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -51,6 +52,33 @@ void SearchPartSmoothDamp(Transform& part, const Vector3& destination) {
         LerpFunctions::LerpLocalPosition(part, destination, SecondsThere + SecondsHome, {}, afterAWhile));
 }
 
+/// Those that are there look as if the pointer were on them, as long as it lives.
+class MarkedParts {
+public:
+    explicit MarkedParts(const std::vector<std::string>& ids) {
+        for (const std::string& id : ids)
+            _parts.push_back(AnatomyDataManager::Instance()->GetPartState(id));
+        Mark(true);
+    }
+    MarkedParts(const MarkedParts&) = delete;
+    ~MarkedParts() { Mark(false); }
+
+private:
+    void Mark(bool isOn) {
+        for (const Handle<PartState>& part : _parts) {
+            if (part && part->_PartObject)
+                MarkPart(*part->_PartObject, part, "_EnableHover", isOn);
+        }
+    }
+
+    std::vector<Handle<PartState>> _parts;
+};
+
+Routine MarkForAWhile(std::vector<std::string> ids) {
+    const MarkedParts marked(ids);
+    co_await Seconds(2);
+}
+
 /// The first one, if it is there.
 void FocusOnItem(const std::vector<std::string>& ids) {
     const Handle<SceneObject> first = AnatomyDataManager::Instance()->SpawnedObject(ids.front());
@@ -77,6 +105,7 @@ Routine FoundParts::Begin() {
 
 Routine FoundParts::End() {
     _focusing.Stop();
+    _marking.Stop();
     Runtime::Current().Drop<FoundParts>(); // with what it has bound
     co_await NextFrame();
 }
@@ -106,10 +135,15 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
         select();
     };
     const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
-    const auto finish = [self = Handle(this), focuses, focus] {
-        if (!self || !focuses)
+    const auto finish = [self = Handle(this), focuses, focus, isSingle, ids] {
+        if (!self)
             return;
-        self->_focusing.Stop(); // the last choice counts
+        self->_marking.Stop(); // the last choice counts
+        if (!isSingle)
+            self->_marking = CoroutineInvoker::Instance()->Start(MarkForAWhile(ids));
+        if (!focuses)
+            return;
+        self->_focusing.Stop();
         self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
     };
     SearchManager::Instance()->DisplayParts(ids, CoverUntilDone(finish), place);

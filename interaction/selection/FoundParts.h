@@ -19,7 +19,7 @@ public:
     bool _focusCamera = false; // it flies to what was found
 
     /// Parts in their usual places. A single one is selected, and when it had to come, it shows itself in
-    /// front of the camera first.
+    /// front of the camera first. Several are marked for a while: they may have been there already.
     void DisplayPartsOnSearch(const Ids& ids);
 
     /// What a user chooses: a group or a part, by its id in the table of names. The others in the room see it
@@ -30,7 +30,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    Engine::Running _focusing;
+    Engine::Running _focusing, _marking;
 };
 
 } // namespace Brantor::Anatomy

@@ -2,6 +2,7 @@
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/parts/SearchUIManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -136,9 +137,14 @@ TEST_F(SearchWindowTest, APartComesFromTheEyesToItsPlace) {
     RunFor(2);
     EXPECT_EQ(place(), home);
 
+    const auto isMarked = [] { return Part(RightFemur)->Get<MeshRenderer>()->Float("_EnableHover") == 1; };
     Choose("Bones of the right lower limb");
+    RunFor(0.5f);
     EXPECT_EQ(place(), home);
     EXPECT_GT(AnatomyDataManager::Instance()->_SpawnedParts.Size(), 20u);
+    EXPECT_TRUE(isMarked()) << "it was there before";
+    RunFor(2);
+    EXPECT_FALSE(isMarked());
 }
 
 TEST_F(SearchWindowTest, OthersInTheRoomFollow) {

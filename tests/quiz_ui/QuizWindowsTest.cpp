@@ -220,7 +220,8 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     StartExam(2, 3);
     EXPECT_TRUE(Says("/ 3 min"));
     EXPECT_TRUE(Says(HowToAnswer));
-    EXPECT_FALSE(Find<Button>(apply).IsUsable());
+    Press(apply);
+    EXPECT_TRUE(Says(HowToAnswer)) << "still";
 
     Apply(Quiz()._questions()[0]._Question.CorrectParts().front());
     EXPECT_TRUE(Says(Saved));
