@@ -86,8 +86,8 @@ public:
     bool IsActionFavorite(const std::string& action) const;
     const Ids& _ActionsFavoriteIds() const { return _favoriteActions->_List(); }
 
-    Engine::Event<> OnActionSpawned; // it begins to play
-    Engine::Event<> OnActionStopped; // as it has come to its end
+    Engine::Event<> OnActionSpawned;       // it begins to play
+    Engine::Event<> OnActionStopped;       // as it has come to its end
     Engine::Event<bool> OnPlayingSwitched; // also of one that hasn't begun
     Engine::Event<> OnActionModeSelected, OnActionModeCached;
     Engine::Event<> OnActionModeLeaving, OnActionModeReturning; // before the parts go, and before they come

@@ -32,8 +32,8 @@ void Compare(const std::string& name, double mostTimes, const std::function<void
 /// Runs `once` for 0, 1, ... and prints how long 99 of 100 take at most.
 void MeasureEach(const std::string& name, const Mark& most, int count, const std::function<void(int)>& once);
 
-/// Runs what measures under this name in a process of its own, whose driver draws nothing: what is left is the
-/// program's own work.
+/// Runs what measures under this name in a process of its own, whose driver draws nothing: what is left is
+/// the program's own work.
 void WithoutDriver(const std::string& name, const std::function<void()>& measure);
 
 /// Prints how much memory something takes, beside the most that it may.

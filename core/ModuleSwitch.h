@@ -8,8 +8,8 @@
 
 namespace Brantor {
 
-/// Which module is open, and the way to others, for whoever wants to leave the present one. `AppManager` leads
-/// there. One for the whole run.
+/// Which module is open, and the way to others, for whoever wants to leave the present one. `AppManager`
+/// leads there. One for the whole run.
 class ModuleSwitch : public Engine::Tracked {
 public:
     static ModuleSwitch& Current();

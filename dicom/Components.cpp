@@ -15,6 +15,6 @@
 void RegisterDicomComponents() {
     using namespace Brantor::Tools;
     Engine::RegisterComponents<BoxFrame, CrossSectionPlane, CutoutBox, DICOMInfoHolder, SlicingPlane,
-                               VolumeRenderedObject, Distance, DistanceMeasurement, DistancePoint, FacesEyes, Paint,
-                               Pin, PinBehaviour, ToolHands>();
+                               VolumeRenderedObject, Distance, DistanceMeasurement, DistancePoint, FacesEyes,
+                               Paint, Pin, PinBehaviour, ToolHands>();
 }

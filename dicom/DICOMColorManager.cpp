@@ -4,27 +4,18 @@
 #include "core/Session.h"
 #include "core/util/DICOMConstants.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/room/ColorActions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 #include <tuple>
 
 using namespace Engine;
 namespace fs = std::filesystem;
-using Record = TransferFunctionDatabase::TF1DSerialisationData;
+using namespace ColorActions;
 
 namespace {
-
-constexpr auto Receiver = AllStateactions::SetApplyDicomColorScheme;
-constexpr RoomAction<Record> SchemeChanged{Receiver, {"DicomTF1"}, {"isNode", false}};
-constexpr RoomAction<> SchemeReset{Receiver, {}, {"isReset", true}};
-// A point's opacity, value and index; with the scheme if the point was moved.
-constexpr RoomAction<float, float, std::int32_t, std::optional<Record>> NodeSelected{
-    Receiver, {"NodeAlpha", "NodeHU", "NodeIndex", "DicomTF1"}, {"isNode", true}};
-constexpr RoomAction<Color, std::int32_t> NodeColored{
-    Receiver, {"CurrentColor", "CurrentNodeIndex"}, {"isPalette", true}};
 
 TFControlPoint Node(float value, float opacity, const Color& color) {
     return {{value, opacity}, {value, color}};

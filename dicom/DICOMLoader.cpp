@@ -22,9 +22,9 @@ namespace {
 /// What follows the volume, in the order in which it is told.
 using Manager = Handle<DICOMManager> (*)();
 template <class T> Handle<DICOMManager> One() { return Handle<DICOMManager>(Runtime::Current().Single<T>()); }
-constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>, One<DICOMToolsManager>,
-                                One<DICOMCullingToolsManager>, One<DICOMColorManager>,
-                                One<DICOMLibraryManager>};
+constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>,
+                                One<DICOMToolsManager>,  One<DICOMCullingToolsManager>,
+                                One<DICOMColorManager>,  One<DICOMLibraryManager>};
 
 /// Unless the module has been left before its turn came.
 Routine TakeOver(Manager manager, Handle<VolumeRenderedObject> volume, DICOMInformationRef information) {

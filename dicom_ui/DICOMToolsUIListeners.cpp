@@ -13,7 +13,7 @@ using Constants = DICOMConstants;
 using BoxAxis = DICOMCullingToolsManager::CutoffBoxAxis;
 
 struct DICOMToolsUIListeners::SliceSlider {
-    Handle<Slider> DICOMSlicingPanel::*slider;
+    Handle<Slider> DICOMSlicingPanel::* slider;
     SlicingPlaneAngle angle;
 };
 const DICOMToolsUIListeners::SliceSlider DICOMToolsUIListeners::SliceSliders[] = {
@@ -23,7 +23,7 @@ const DICOMToolsUIListeners::SliceSlider DICOMToolsUIListeners::SliceSliders[] =
 };
 
 struct DICOMToolsUIListeners::CutoffSlider {
-    Handle<Slider> DICOMCutoffPanel::*slider;
+    Handle<Slider> DICOMCutoffPanel::* slider;
     BoxAxis axis;
     float usual;
 };

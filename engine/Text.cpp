@@ -2,6 +2,7 @@
 
 #include "engine/files/data/Numbers.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -126,6 +127,13 @@ std::string ToUtf8(std::u32string_view text) {
         }
     }
     return bytes;
+}
+
+std::string_view Shortened(std::string_view text, std::size_t most) {
+    std::size_t end = std::min(text.size(), most);
+    while (end > 0 && end < text.size() && (static_cast<unsigned char>(text[end]) & 0xC0) == 0x80)
+        --end;
+    return text.substr(0, end);
 }
 
 std::string PercentEncoded(std::string_view text) {

@@ -30,6 +30,8 @@ std::string ToText(double value);
 /// UTF-8. Bytes that are none become U+FFFD.
 std::u32string ToCodePoints(std::string_view text);
 std::string ToUtf8(std::u32string_view text);
+/// Its beginning, of so many bytes at most. No character is cut.
+std::string_view Shortened(std::string_view text, std::size_t most);
 
 /// As one segment of an address's path or one value of its query: all but letters, digits and "-._~" escaped.
 std::string PercentEncoded(std::string_view text);

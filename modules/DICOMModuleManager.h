@@ -10,8 +10,7 @@ namespace Brantor {
 /// The root of the DICOM module: starts everything that belongs to it in order, and stops everything again.
 class DICOMModuleManager : public Engine::Component, public Manager {
 public:
-    RECORD(DICOMModuleManager, _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR,
-           _HandToolsVR)
+    RECORD(DICOMModuleManager, _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR, _HandToolsVR)
 
 private:
     Engine::Routine Begin() override;

@@ -147,7 +147,9 @@ void AddTools(Steps& steps, const SceneXML& scene) {
         if (explode->ExplodeEnabled())
             steps.Add(RoomActions::Explode, true);
     }
-    for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain, ToolsIds::ScreenNotes}) {
+    std::vector<ToolsIds> shown(std::begin(MarkingTools), std::end(MarkingTools));
+    shown.push_back(ToolsIds::ScreenNotes);
+    for (const ToolsIds tool : shown) {
         if (!tools->IsToolShown(tool))
             steps.Add(RoomActions::ToolShown, false, int(tool));
     }
@@ -160,7 +162,7 @@ void AddTools(Steps& steps, const SceneXML& scene) {
         if (!web->Address().empty())
             steps.Add(RoomActions::WebAddress, web->Address());
     }
-    if (tools->CurrentTool > ToolsIds::Pain)
+    if (!IsMarking(tools->CurrentTool))
         return;
     const Color color = tools->ToolColor(tools->CurrentTool); // the next marks will look like this
     steps.Add(RoomActions::OpenTool, int(tools->CurrentTool));

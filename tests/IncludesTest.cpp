@@ -11,8 +11,7 @@ using namespace Engine;
 
 namespace {
 
-/// A file sees its own folder and all that lie lower; the first that fits is its own. Folders that don't
-/// exist yet have their places too.
+/// A file sees its own folder and all that lie lower; the first that fits is its own.
 constexpr struct {
     std::string_view name;
     int height;

@@ -23,8 +23,8 @@ public:
         _process = ::fork();
         if (_process == 0) {
             const std::string port = std::to_string(_port);
-            ::execl("/usr/sbin/nats-server", "nats-server", "--addr", "127.0.0.1", "--port", port.c_str(),
-                    "--log", "/dev/null", nullptr);
+            ::execlp("nats-server", "nats-server", "--addr", "127.0.0.1", "--port", port.c_str(), "--log",
+                     "/dev/null", nullptr);
             ::_exit(1);
         }
         for (int attempt = 0; attempt < 3000 && !Answers(); ++attempt)

@@ -28,15 +28,11 @@ namespace {
 
 Handle<GenericToolsManager> s_instance;
 
-/// Their marks lie on parts, and rooms hear which of them is open.
-bool IsArtifactTool(ToolsIds tool) { return tool <= ToolsIds::Pain; }
-
 float Within(const ArtifactToolSettingsValues& range, float value) {
     return std::clamp(value, range.MinValue, range.MaxValue);
 }
 
 /// Taken back, or done again.
-constexpr RoomAction<std::int32_t, bool> ToolStep{AllStateactions::SetToolsRedo, {"ToolsId", "Undo"}};
 
 } // namespace
 
@@ -93,7 +89,7 @@ void GenericToolsManager::TakePointer() {
         const bool isBack = event.key == Key::Z, isWanted = isBack || event.key == Key::Y;
         if (isWanted && _hasPointer && Runtime::Current().Input().IsDown(Key::Control) &&
             TakeStep(CurrentTool, isBack))
-            ShareAction(ToolStep, int(CurrentTool), isBack);
+            ShareAction(RoomActions::ToolStep, int(CurrentTool), isBack);
     });
 }
 
@@ -178,7 +174,7 @@ void GenericToolsManager::OpenTool(ToolsIds tool) {
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
     _hasPointer = true;
-    if (IsArtifactTool(tool))
+    if (IsMarking(tool)) // rooms hear which of them is open
         ShareAction(RoomActions::OpenTool, int(tool));
 }
 
@@ -264,13 +260,13 @@ void GenericToolsManager::ToggleRecording(bool value) {
 }
 
 void GenericToolsManager::FollowRoom() {
-    FollowAction(*this, ToolStep, [this](std::int32_t tool, bool isBack) {
+    FollowAction(*this, RoomActions::ToolStep, [this](std::int32_t tool, bool isBack) {
         if (tool >= 0)
             TakeStep(ToolsIds(tool), isBack);
     });
     // The tool works as the sender's does, but leaves the pointer to whoever sits here.
     FollowAction(*this, RoomActions::OpenTool, [this](std::int32_t tool) {
-        if (tool >= 0 && IsArtifactTool(ToolsIds(tool)))
+        if (IsMarking(ToolsIds(tool)))
             Adopt(ToolsIds(tool));
     });
     FollowAction(*this, RoomActions::ToolShown, [this](bool status, std::int32_t tool) {

@@ -21,7 +21,6 @@ namespace Brantor::Tools {
 
 namespace {
 
-constexpr ToolsIds MarkingTools[] = {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain};
 constexpr std::size_t IdLength = 9; // of a part, before its name
 
 GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
@@ -207,7 +206,7 @@ void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
                                      const std::vector<ToolArtifactGroup>& groups) {
     const auto restore = [this](const std::vector<ToolArtifact>& marks, bool isStroke) {
         const auto tool = ToolsIds(marks.empty() ? -1 : marks.front()._PoolType);
-        if (std::ranges::find(MarkingTools, tool) == std::end(MarkingTools))
+        if (!IsMarking(tool))
             return; // nothing that we could show
         PoolOf(tool).Restore(marks, isStroke);
         Hub().SetToolInUse(tool);

@@ -32,7 +32,7 @@ public:
     void LoadArtifactsFromScene(const std::vector<Anatomy::ToolArtifact>& artifacts,
                                 const std::vector<Anatomy::ToolArtifactGroup>& groups);
 
-    bool Serves(ToolsIds tool) const override { return tool <= ToolsIds::Pain; }
+    bool Serves(ToolsIds tool) const override { return Anatomy::IsMarking(tool); }
     void PlaceTool(const ModelPointer& pointer) override;
     void MoveTool(const ModelPointer& pointer) override { _ray = pointer.Ray(); }
     void ContinueTool(bool isHeld) override;

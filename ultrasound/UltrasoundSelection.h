@@ -10,13 +10,14 @@
 
 namespace Brantor::Ultrasound {
 
-/// Finds out which organ lies at a place in the probe's picture, and makes that one shine there. The others in
-/// the room see it.
+/// Finds out which organ lies at a place in the probe's picture, and makes that one shine there. The others
+/// in the room see it.
 class UltrasoundSelection : public Engine::Component {
 public:
     RECORD(UltrasoundSelection, rayRange)
 
-    /// The place is a share of the picture, from the lower left. Where nothing is, nothing is picked any more.
+    /// The place is a share of the picture, from the lower left. Where nothing is, nothing is picked any
+    /// more.
     void CheckForOrgan(const Engine::Vector2& place);
     const Engine::Handle<Engine::SceneObject>& SelectedPart() const { return _selected; }
     Engine::Event<const std::string&> OnPicked; // its id; empty: none

@@ -11,6 +11,6 @@
 using namespace Brantor::Ultrasound;
 
 void RegisterUltrasoundUiComponents() {
-    Engine::RegisterComponents<OrganPointer, UltraUIRotation, UltrasoundPaintPanel, UltrasoundProbePositionsPanel,
-                               UltrasoundUIManager, UltrasoundUITools>();
+    Engine::RegisterComponents<OrganPointer, UltraUIRotation, UltrasoundPaintPanel,
+                               UltrasoundProbePositionsPanel, UltrasoundUIManager, UltrasoundUITools>();
 }

@@ -31,7 +31,7 @@ public:
               GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect,
               UltraProbePositionsPanel, UltrasoundUIToolsPanel, _NetworkPanel, _RoomsBar, OrganSelectionText)
 
-    Engine::Handle<Engine::Image> Usview, ClipView; // what the probe sees, and the same place in colour
+    Engine::Handle<Engine::Image> Usview, ClipView;   // what the probe sees, and the same place in colour
     Engine::Handle<Engine::Label> OrganSelectionText; // the name of the picked organ; only headsets have it
     Engine::Handle<Engine::Slider> DepthSlider, NoiseOpactiySlider, AttenuationSlider;
     Engine::Handle<Engine::Slider> LinearCamSlide; // only for a linear probe that sees more than its picture
@@ -40,7 +40,7 @@ public:
     Rect GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect;
     Engine::Handle<UltrasoundProbePositionsPanel> UltraProbePositionsPanel;
     Engine::Handle<UltrasoundUITools> UltrasoundUIToolsPanel;
-    Engine::Handle<NetworkPanel> _NetworkPanel; // the list of rooms
+    Engine::Handle<NetworkPanel> _NetworkPanel;    // the list of rooms
     Engine::Handle<Engine::SceneObject> _RoomsBar; // is there where rooms are
 
 private:

@@ -63,13 +63,7 @@ const char* FileFolders::WhyNot(std::string_view name) {
 
 std::string FileFolders::NameFor(std::string name) {
     std::ranges::replace_if(name, IsOdd, '_');
-    if (name.size() >= LongestName) {
-        const auto isWithinLetter = [](char byte) { return (byte & 0xC0) == 0x80; }; // of UTF-8
-        std::size_t end = LongestName - 1;
-        while (end > 0 && isWithinLetter(name[end]))
-            --end;
-        name.resize(end);
-    }
+    name.resize(Engine::Shortened(name, LongestName - 1).size());
     return IsName(name) ? name : name + "_";
 }
 

@@ -29,7 +29,7 @@ namespace {
 /// The functions that decide what the model shows, and their windows.
 constexpr struct {
     const char* function;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::*window;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
 } ModelFunctions[] = {
     {"Systems", &CanvasUIReferencesHolder::_SystemsPanel},
     {"Regional", &CanvasUIReferencesHolder::_RegionalPanel},
@@ -199,8 +199,7 @@ void MainMenuUIManager::AddFunctions() {
         Runtime::Current().Single<ProductPageViewer>()->OnOpened.Add(
             *this, [](const std::string&) { Windows().Switch("Menu", false); });
     if (Platform::Current()._IsVR())
-        windows.AddButton(
-            "Environment", [] { EnvironmentManager::Instance()->CycleEnvironmets(); }, "Views");
+        windows.AddButton("Environment", [] { EnvironmentManager::Instance()->CycleEnvironmets(); }, "Views");
     else
         windows.AddButton("Reset", [] {
             CountUse("Reset");

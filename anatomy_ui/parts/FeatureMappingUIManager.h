@@ -33,9 +33,6 @@ class FeatureMappingUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<FeatureMappingUIManager> Instance();
 
-    /// Keys of the regions in the list.
-    const std::vector<std::string>& ShownRegions() const { return _regions; }
-
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -58,7 +55,7 @@ private:
     Engine::Handle<::PartToolsPanel> _partToolsUI;
     std::map<FeatureMapModes, Engine::Handle<Engine::Toggle>> _FeatureMapsToggleDict;
     FeatureMapModes _FeatureMapMode = FeatureMapModes::Landmarks;
-    std::vector<std::string> _regions;
+    std::vector<std::string> _regions; // keys of those in the list
 };
 
 } // namespace Brantor::Anatomy

@@ -43,7 +43,7 @@ public:
     Engine::Handle<Engine::SceneObject> _Canvas;
     Engine::Handle<CanvasUIReferencesHolder> _CanvasUIReferencesHolder;
     Engine::Handle<PanelBase> _CurrentActivePanelVR; // the menu, or what stands in its place
-    float _CanvasWidth = 0; // what the windows leave of it
+    float _CanvasWidth = 0;                          // what the windows leave of it
 
     void CreateCanvas();
     /// Slides the windows in, once the module has started.

@@ -68,7 +68,7 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
         } else if (word == "--check-content") {
             options.checksContent = true;
         } else if (const auto found = withValue.find(word); found == withValue.end()) {
-            return Error("There is no option " + word);
+            return Error("There is no option " + word + ". ./run --help lists them all.");
         } else if (i + 1 == words.size()) {
             return Error(word + " needs a value");
         } else if (!found->second(words[++i])) {

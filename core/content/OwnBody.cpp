@@ -21,9 +21,11 @@ std::string StateOf(const Path& source, const Path& surroundings) {
     std::error_code missing;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(source, missing)) {
         if (entry.is_regular_file(missing))
-            files.insert(entry.path().lexically_relative(source).string() + " " +
-                         std::to_string(entry.file_size(missing)) + " " +
-                         std::to_string(std::chrono::nanoseconds(entry.last_write_time(missing).time_since_epoch()).count()));
+            files.insert(
+                entry.path().lexically_relative(source).string() + " " +
+                std::to_string(entry.file_size(missing)) + " " +
+                std::to_string(
+                    std::chrono::nanoseconds(entry.last_write_time(missing).time_since_epoch()).count()));
     }
     const Result<std::string> number = ReadFile(surroundings / "number");
     std::string all = number ? *number : "";

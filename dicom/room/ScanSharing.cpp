@@ -190,9 +190,8 @@ Routine ScanSharing::DicomRestore() {
     const Handle<ScanSharing> self = this;
     const Restoring pending;
     // What is being opened has its own loading screen.
-    co_await Until([self] {
-        return !self || self->_opened || !LoadingUIManager::IsShown() || !IsHostOfOthers();
-    });
+    co_await Until(
+        [self] { return !self || self->_opened || !LoadingUIManager::IsShown() || !IsHostOfOthers(); });
     if (!self || _opened)
         co_return;
     _isMissed = false;
@@ -303,9 +302,8 @@ void ScanSharing::SendView() const {
     const DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
     const DICOMVolumePreset& preset = *scene._VolumePreset;
     const Handle<DICOMModule> module = DICOMModule::Instance();
-    SendActionTo(nullptr, ScanActions::Preset, preset, preset.serializedTransferFunction, true, scene._SceneTools,
-                 scene,
-                 module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
+    SendActionTo(nullptr, ScanActions::Preset, preset, preset.serializedTransferFunction, true,
+                 scene._SceneTools, scene, module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
 }
 
 Routine ScanSharing::DicomSetClientVerification(bool isRestore) {

@@ -53,7 +53,6 @@ public:
         return found == _values.end() ? nullptr : std::get_if<Kind>(&found->second);
     }
     void EnableKeyword(const std::string& keyword) { _keywords.insert(keyword); }
-    void DisableKeyword(const std::string& keyword) { _keywords.erase(keyword); }
     const std::set<std::string>& Keywords() const { return _keywords; }
 
 private:

@@ -22,12 +22,13 @@ struct Model {
     std::string surface; // its material's name
     Vector3 position{0};
     Quaternion rotation;
-    MeshRef mesh; // null for an object that only holds others
+    MeshRef mesh;                                  // null for an object that only holds others
     std::shared_ptr<const TriangleTree> triangles; // null for a mesh that follows bones, as its shape changes
     std::vector<Model> children;
 
     using MaterialOf = std::function<std::shared_ptr<const Material>(const std::string& surface)>;
-    /// Everything can be seen, and found by rays where it has triangles for them. The model's own place is left to the caller.
+    /// Everything can be seen, and found by rays where it has triangles for them. The model's own place is
+    /// left to the caller.
     SceneObject& Instantiate(Scene& scene, const MaterialOf& materialOf) const;
 
 private:

@@ -88,19 +88,14 @@ public:
         });
     }
 
-    // As the library asks for them.
+    // As the library asks for them. What it does then is told by a plain function, or all below would be
+    // compiled for each of its many steps.
 
     template <class Buffers, class Handler> void async_read_some(const Buffers& buffers, Handler&& handler) {
-        if (_tls)
-            _tls->async_read_some(buffers, std::forward<Handler>(handler));
-        else
-            _socket.async_read_some(buffers, std::forward<Handler>(handler));
+        Read({net::buffer_sequence_begin(buffers), net::buffer_sequence_end(buffers)}, Plain(handler));
     }
     template <class Buffers, class Handler> void async_write_some(const Buffers& buffers, Handler&& handler) {
-        if (_tls)
-            _tls->async_write_some(buffers, std::forward<Handler>(handler));
-        else
-            _socket.async_write_some(buffers, std::forward<Handler>(handler));
+        Write({net::buffer_sequence_begin(buffers), net::buffer_sequence_end(buffers)}, Plain(handler));
     }
     friend void beast_close_socket(Way& way) { way._socket.close(); }
     template <class Handler> friend void async_teardown(beast::role_type role, Way& way, Handler&& handler) {
@@ -108,6 +103,26 @@ public:
     }
 
 private:
+    using Then = std::function<void(error_code, std::size_t)>;
+    /// It can only be moved, and is called once.
+    template <class Handler> static Then Plain(Handler& handler) {
+        return [kept = std::make_shared<Handler>(std::move(handler))](error_code error, std::size_t size) {
+            std::move (*kept)(error, size);
+        };
+    }
+    void Read(const std::vector<net::mutable_buffer>& buffers, Then then) {
+        if (_tls)
+            _tls->async_read_some(buffers, std::move(then));
+        else
+            _socket.async_read_some(buffers, std::move(then));
+    }
+    void Write(const std::vector<net::const_buffer>& buffers, Then then) {
+        if (_tls)
+            _tls->async_write_some(buffers, std::move(then));
+        else
+            _socket.async_write_some(buffers, std::move(then));
+    }
+
     beast::tcp_stream _socket;
     std::optional<beast::ssl_stream<beast::tcp_stream&>> _tls;
     bool _isOther = false; // than the one with the fingerprint

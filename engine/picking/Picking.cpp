@@ -107,20 +107,19 @@ void Picking::Refresh() {
     }
 }
 
-template <class Found>
-void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wanted wanted,
-                     const Found& found) {
+std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float furthest) {
     Refresh();
     const float length = glm::length(ray.direction);
     if (!(length > 0) || !std::isfinite(length))
-        return;
+        return std::nullopt;
     const Vector3 direction = ray.direction / length;
     const std::optional<float> skipped = _tree.Reach({ray.origin, direction});
     if (!skipped)
-        return;
+        return std::nullopt;
     const Ray near{ray.origin + direction * *skipped, direction};
     furthest -= *skipped;
     const float most = furthest;
+    std::optional<PickHit> nearest;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
         const Placed& placed = _placed[place];
         const Ray before{Vector3(placed.toLocal * Vector4(near.origin, 1)),
@@ -144,24 +143,11 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
         }
         if (hit->distance >= furthest)
             return;
-        if (wanted == Wanted::Nearest)
-            furthest = hit->distance;
-        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped,
-                      glm::normalize(outward), hit->corner});
+        furthest = hit->distance;
+        nearest = PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped,
+                          glm::normalize(outward), hit->corner};
     });
-}
-
-std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float furthest) {
-    std::optional<PickHit> nearest;
-    Search(ray, layers, furthest, Wanted::Nearest, [&](PickHit hit) { nearest = std::move(hit); });
     return nearest;
-}
-
-std::vector<PickHit> Picking::CastAll(const Ray& ray, std::uint32_t layers, float furthest) {
-    std::vector<PickHit> hits;
-    Search(ray, layers, furthest, Wanted::All, [&](PickHit hit) { hits.push_back(std::move(hit)); });
-    std::ranges::stable_sort(hits, {}, &PickHit::distance);
-    return hits;
 }
 
 } // namespace Engine

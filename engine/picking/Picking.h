@@ -27,8 +27,6 @@ public:
 
     /// The nearest active collider in these layers, a bit each.
     std::optional<PickHit> Cast(const Ray& ray, std::uint32_t layers = AllLayers, float furthest = Endless);
-    /// The nearest hit of each collider, near ones first.
-    std::vector<PickHit> CastAll(const Ray& ray, std::uint32_t layers = AllLayers, float furthest = Endless);
 
 private:
     friend class MeshCollider;
@@ -52,10 +50,6 @@ private:
     void Forget() { _isStale = true; }
     bool Follow();
     void Refresh();
-    enum class Wanted { Nearest, All };
-    /// `found` gets each hit; where only the nearest is wanted, each is nearer than the one before.
-    template <class Found>
-    void Search(const Ray& ray, std::uint32_t layers, float furthest, Wanted wanted, const Found& found);
 
     std::vector<MeshCollider*> _colliders; // until their OnDisabled, so some may be destroyed already
     std::vector<Place> _places;            // of all colliders, as the tree knows them

@@ -25,7 +25,8 @@ FT_LibraryRec_* FreeType();
 /// What lies inside an outline, in 1/64 pixels, y up.
 Coverage Rasterised(const FT_Outline_& outline);
 
-/// One face of a font file, which may be built in ("content/fonts/…"). One that can't be read, or none, has no characters.
+/// One face of a font file, which may be built in ("content/fonts/…"). One that can't be read, or none, has
+/// no characters.
 class Font {
 public:
     Font(const std::string& file, int face);

@@ -238,27 +238,16 @@ void Canvas::SetScale(float scale) {
     Fit();
 }
 
-void Canvas::SetCamera(Handle<Engine::Camera> camera) {
-    _camera = std::move(camera);
-    Fit();
-}
-
 Handle<Camera> Canvas::EventCamera() const {
     if (const Handle<Canvas> outer = Outer())
         return outer->EventCamera();
     if (_space == CanvasSpace::Overlay)
         return nullptr;
-    return _camera ? _camera : Scene().FindComponent<Engine::Camera>();
+    return Scene().FindComponent<Engine::Camera>();
 }
 
 Vector2 Canvas::ScreenToCanvas(const Vector2& pixel) const {
     return Vector2(MeetPlane(Transform(), *this, pixel).value_or(Vector3(0)));
-}
-
-Vector2 Canvas::CanvasToScreen(const Vector2& point) const {
-    const Vector3 place = Transform().PointToWorld({point, 0});
-    const Handle<Engine::Camera> camera = EventCamera();
-    return camera ? Vector2(camera->WorldToScreen(place)) : Vector2(place);
 }
 
 float Canvas::DistanceAlong(const Aim& aim) const {

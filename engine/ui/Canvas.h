@@ -41,9 +41,7 @@ public:
     float Scale() const;
     /// Fixes it, whatever the screen.
     void SetScale(float scale);
-    /// Where the canvas lies in front of, or which looks at it; the first active one when empty.
-    void SetCamera(Handle<Engine::Camera> camera);
-    /// Null for an overlay.
+    /// The first active one, which looks at it. Null for an overlay.
     Handle<Engine::Camera> EventCamera() const;
     bool TakesRays() const { return _takesRays; }
     /// The one that this is a part of, or itself.
@@ -53,7 +51,6 @@ public:
 
     /// In the canvas's own space, whose origin is its pivot.
     Vector2 ScreenToCanvas(const Vector2& pixel) const;
-    Vector2 CanvasToScreen(const Vector2& point) const;
 
     struct Hit {
         Handle<SceneObject> object;
@@ -91,7 +88,6 @@ private:
     float _distance = 1; // from the camera
     float _unit = 0;     // in metres before a headset's eyes; 0: as on the screen
     bool _takesRays = true;
-    Handle<Engine::Camera> _camera;
     PaintList _painted;
     float _paintedOpacity = 1; // of the groups above it
 };

@@ -25,7 +25,6 @@ public:
     void SetShift(const Vector2& shift);
     /// The sliced border is divided by this.
     void SetPiecesPerUnit(float pieces);
-    float PiecesPerUnit() const { return _piecesPerUnit; }
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount);
 

@@ -150,12 +150,6 @@ void LayoutElement::SetPreferred(const Vector2& size) {
         Transform().Announce(News::Size);
 }
 
-void LayoutElement::SetFlexible(const Vector2& shares) {
-    const bool changed = Change(_flexibleWidth, shares.x);
-    if (Change(_flexibleHeight, shares.y) || changed)
-        Transform().Announce(News::Size);
-}
-
 void SizeFitter::SetFit(Fit horizontal, Fit vertical) {
     const bool changed = Change(_horizontal, horizontal);
     if (Change(_vertical, vertical) || changed)
@@ -360,11 +354,6 @@ void GridLayout::Place(int axis) {
 Vector2 PreferredSize(const AnchoredRect& element) {
     ++currentPass;
     return {WishOf(element, 0).preferred, WishOf(element, 1).preferred};
-}
-
-Vector2 MinSize(const AnchoredRect& element) {
-    ++currentPass;
-    return {WishOf(element, 0).min, WishOf(element, 1).min};
 }
 
 void LayOutBelow(AnchoredRect& top) {

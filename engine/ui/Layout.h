@@ -26,7 +26,6 @@ public:
     Vector2 Flexible() const { return {_flexibleWidth, _flexibleHeight}; }
     void SetMin(const Vector2& size);
     void SetPreferred(const Vector2& size);
-    void SetFlexible(const Vector2& shares);
 
 private:
     bool _ignored = false;
@@ -175,7 +174,6 @@ protected:
 
 /// What layouts and fitters would give an element.
 Vector2 PreferredSize(const AnchoredRect& element);
-Vector2 MinSize(const AnchoredRect& element);
 /// Brings the element, and all that its size depends on, up to date now instead of at the frame's end. Works
 /// for inactive ones too.
 void LayOutNow(AnchoredRect& element);

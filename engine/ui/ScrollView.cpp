@@ -16,12 +16,6 @@ constexpr float LeastInView = 48;    // units, of content that can be pushed asi
 
 } // namespace
 
-void ScrollView::SetDirections(bool horizontal, bool vertical) {
-    _horizontal = horizontal;
-    _vertical = vertical;
-    OnLaidOut();
-}
-
 Rect ScrollView::ContentArea() const {
     const Rect area = _content->LocalRect();
     const Vector2 scale = _content->LocalScale();

@@ -18,9 +18,6 @@ public:
 
     Handle<AnchoredRect> Content() const { return _content; }
     Handle<AnchoredRect> Viewport() const { return _viewport; }
-    bool IsHorizontal() const { return _horizontal; }
-    bool IsVertical() const { return _vertical; }
-    void SetDirections(bool horizontal, bool vertical);
     /// (0, 0) is the lower left end, (1, 1) the upper right.
     Vector2 Position() const;
     void SetPosition(const Vector2& position);

@@ -180,7 +180,8 @@ void ModelTransformInteractionControllerVR::MoveUp(float way) {
     Engine::Transform& model = Movable();
     model.SetPosition(model.Position() + Vector3(0, way, 0));
     Vector3 place = model.LocalPosition();
-    place.y = glm::clamp(place.y, _startHeight + Strengths()._MinModelY, _startHeight + Strengths()._MaxModelY);
+    place.y =
+        glm::clamp(place.y, _startHeight + Strengths()._MinModelY, _startHeight + Strengths()._MaxModelY);
     model.SetLocalPosition(place);
 }
 

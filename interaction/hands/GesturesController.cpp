@@ -44,10 +44,10 @@ std::optional<GesturesController::GestureDirection> GesturesController::Recogniz
 
 void GesturesController::OnUpdate(float) {
     using Self = GesturesController;
-    static constexpr Event<> Self::*Actions[][4] = {{&Self::RightHandDownAction, &Self::RightHandLeftAction,
-                                                     &Self::RightHandRightAction, &Self::RightHandUpAction},
-                                                    {&Self::LeftHandDownAction, &Self::LeftHandLeftAction,
-                                                     &Self::LeftHandRightAction, &Self::LeftHandUpAction}};
+    static constexpr Event<> Self::* Actions[][4] = {{&Self::RightHandDownAction, &Self::RightHandLeftAction,
+                                                      &Self::RightHandRightAction, &Self::RightHandUpAction},
+                                                     {&Self::LeftHandDownAction, &Self::LeftHandLeftAction,
+                                                      &Self::LeftHandRightAction, &Self::LeftHandUpAction}};
     for (const HandSide side : HandSides) {
         const auto now = Recognize(side);
         const auto before = std::exchange(_shown[std::size_t(side)], now);

@@ -113,6 +113,7 @@ inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // r
 // With how the sender's lies on its part, and which share of the set size it has.
 inline constexpr RoomAction<Vector3, string, bool, std::optional<Vector3>, std::optional<float>> SpawnMark{
     All::SetToolSpawn, {"SpawnPos", "PartName", "NewGroup", "Rotation", "Share"}};
+inline constexpr RoomAction<std::int32_t, bool> ToolStep{All::SetToolsRedo, {"ToolsId", "Undo"}};
 inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
 inline constexpr RoomAction<> ClearMarks{All::SetToolsClear, {}};
 inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};

@@ -28,6 +28,6 @@ private:
     Engine::Template ClientTemplate;
     Engine::Handle<Engine::Transform> ClientList;
     Engine::Handle<Engine::Label> _NetworkInfoTitle;
-    Engine::Handle<Engine::Button> _Leave; // null where the module's menu is always at hand
+    Engine::Handle<Engine::Button> _Leave;       // null where the module's menu is always at hand
     std::vector<Engine::Handle<ClientUI>> _rows; // in order of entry
 };

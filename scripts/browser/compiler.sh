@@ -52,8 +52,9 @@ make_sources() {
     [ -n "$missing" ] || return 0
     cd "$out/sources"
     mkdir -p apt/lists/partial apt/parts
-    # The machine's first entry, asked for sources.
-    sed '/^$/,$d; /^#/d; s/^Types:.*/Types: deb-src/; s/^\(Suites: [a-z]*\).*/\1/' /etc/apt/sources.list.d/debian.sources >apt/parts/debian.sources
+    # The machine's own mirror, in whichever of its lists it stands, asked for sources.
+    apt-get indextargets --format '$(REPO_URI) $(RELEASE) $(COMPONENT)' 'Created-By: Packages' |
+        sed -n '/^http.* [a-z]* main$/{s/^/deb-src /p;q}' >apt/parts/debian.list
     local apt="apt-get -o Dir::Etc::SourceList=/dev/null -o Dir::Etc::SourceParts=$PWD/apt/parts
         -o Dir::State::Lists=$PWD/apt/lists -o Dir::Cache::pkgcache= -o Dir::Cache::srcpkgcache= -o APT::Sandbox::User=root"
     $apt update

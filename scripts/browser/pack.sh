@@ -23,5 +23,11 @@ pack icon.png "$source/../../../content/icon.png"
 for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
     pack "fonts/$(basename "$font")" "/usr/share/fonts/$font"
 done
+# The licences of all that comes along, as page/licences.txt.
+for part in fonts-{inter,noto-core,noto-cjk,materialdesignicons-webfont} emscripten llvm-19 nlohmann-json3-dev libglm-dev \
+    lib{pugixml,tinygltf,fmt,sdl2,freetype,harfbuzz,icu,png,opus,dcmtk,openjp2-7,ssl}-dev libjpeg62-turbo-dev zlib1g-dev; do
+    echo "===== $part"
+    cat "/usr/share/doc/$part/copyright"
+done | cat - /usr/share/common-licenses/Apache-2.0 | gzip -9n >"$out/licences.txt"
 version=$(echo "$versions" | sha256sum | cut -c1-12)
 sed "s|= VERSIONS|= {$versions}|; s|?VERSION|?$version|g" "$source/page.html" | gzip -9n >"$out/index.html"

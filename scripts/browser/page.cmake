@@ -10,5 +10,5 @@ set(page ${CMAKE_BINARY_DIR}/page)
 file(GLOB page_files core/app/browser/page.* core/app/browser/*.js)
 add_custom_command(OUTPUT ${page}/index.html DEPENDS vitrane ${page_files} content/icon.png engine/text/FontChoice.cpp
         scripts/browser/pack.sh COMMENT "Packing the page"
-    COMMAND ${CMAKE_SOURCE_DIR}/scripts/browser/pack.sh ${CMAKE_BINARY_DIR} ${page})
+    COMMAND ${CMAKE_SOURCE_DIR}/scripts/browser/pack.sh ${CMAKE_BINARY_DIR} ${page} VERBATIM)
 add_custom_target(page ALL DEPENDS ${page}/index.html)

@@ -50,9 +50,9 @@ constexpr std::string_view Protocol = "vitrane", CredentialOfPage = "vitrane, cr
 
 Asking AskingOf(const http::request<http::empty_body>& request) {
     Asking asking = Asking::Of([&](const char* name) { return std::string(request[name]); });
-    const std::string_view protocols = request[http::field::sec_websocket_protocol];
+    const std::string protocols(request[http::field::sec_websocket_protocol]);
     if (asking.authorization.empty() && protocols.starts_with(CredentialOfPage)) {
-        std::string credential(protocols.substr(CredentialOfPage.size()));
+        std::string credential = protocols.substr(CredentialOfPage.size());
         std::ranges::replace(credential, '-', '+'); // as Base64 is written where it mustn't have these
         std::ranges::replace(credential, '_', '/');
         credential.append((4 - credential.size() % 4) % 4, '=');

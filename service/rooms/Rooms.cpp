@@ -1,5 +1,6 @@
 #include "service/rooms/Rooms.h"
 
+#include "engine/Text.h"
 #include "engine/files/Cipher.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/ChatText.h"
@@ -39,20 +40,18 @@ Message ToAll(const Wire::RoomMessage& message) {
     return std::make_shared<const std::string>(Wire::ToMessage(message));
 }
 
-std::string Shortened(std::string text, std::size_t longest = LongestText) {
-    std::size_t end = std::min(text.size(), longest);
-    while (end > 0 && end < text.size() && (std::uint8_t(text[end]) & 0xC0) == 0x80) // within a character
-        --end;
-    text.resize(end);
-    std::ranges::replace_if(text, [](char byte) { return std::uint8_t(byte) < ' '; }, ' '); // one line
-    return text;
+/// Short, and one line.
+std::string Plain(std::string_view text, std::size_t longest = LongestText) {
+    std::string plain(Engine::Shortened(text, longest));
+    std::ranges::replace_if(plain, [](char byte) { return std::uint8_t(byte) < ' '; }, ' ');
+    return plain;
 }
 
-Wire::Properties Shortened(const Wire::Properties& properties) {
+Wire::Properties Plain(const Wire::Properties& properties) {
     Wire::Properties shortened;
     for (const auto& [name, value] : properties) {
         if (shortened.size() < MostProperties)
-            shortened.emplace(Shortened(name), Shortened(value));
+            shortened.emplace(Plain(name), Plain(value));
     }
     return shortened;
 }
@@ -162,8 +161,8 @@ std::string Rooms::ProofOf(const std::string& userId) const {
 }
 
 void Rooms::Answer(Client& from, const Wire::AboutMe& about) {
-    from._player.name = Shortened(about.name);
-    from._player.properties = Shortened(about.properties);
+    from._player.name = Plain(about.name);
+    from._player.properties = Plain(about.properties);
     if (from._room.empty())
         return from.Listen();
     _shared.Alter(from._room, {.kind = Change::Kind::Describe, .player = from._player},
@@ -173,8 +172,8 @@ void Rooms::Answer(Client& from, const Wire::AboutMe& about) {
 void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
     Change change{
         .kind = Change::Kind::Create, .player = from._player, .password = Wire::DigestOf(wish.password)};
-    change.room = {.name = Shortened(wish.room.name),
-                   .properties = Shortened(wish.room.properties),
+    change.room = {.name = Plain(wish.room.name),
+                   .properties = Plain(wish.room.properties),
                    .mostPlayers = std::clamp(wish.room.mostPlayers, 1, MostPlayers)};
     if (change.room.name.empty())
         return from.End();
@@ -182,7 +181,7 @@ void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
 }
 
 void Rooms::Answer(Client& from, const Wire::JoinRoom& wish) {
-    Enter(from, Shortened(wish.room),
+    Enter(from, Plain(wish.room),
           {.kind = Change::Kind::Join, .player = from._player, .password = Wire::DigestOf(wish.password)});
 }
 
@@ -195,8 +194,7 @@ void Rooms::Answer(Client& from, const Wire::LeaveRoom&) {
 }
 
 void Rooms::Answer(Client& from, const Wire::Say& line) {
-    const Wire::Said said{from._player.userId, from._player.name,
-                          Shortened(line.text, Wire::LongestChatText)};
+    const Wire::Said said{from._player.userId, from._player.name, Plain(line.text, Wire::LongestChatText)};
     if (!from._room.empty())
         _shared.Tell(from._room, ToAll(said));
     from.Listen();

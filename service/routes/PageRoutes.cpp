@@ -9,11 +9,12 @@ namespace Service {
 
 namespace {
 
-constexpr std::array<std::pair<std::string_view, const char*>, 5> Types = {{
+constexpr std::array<std::pair<std::string_view, const char*>, 6> Types = {{
     {".html", "text/html; charset=utf-8"},
     {".js", "text/javascript; charset=utf-8"},
     {".wasm", "application/wasm"},
     {".png", "image/png"},
+    {".txt", "text/plain; charset=utf-8"},
     {"", "font/sfnt"}, // all others
 }};
 

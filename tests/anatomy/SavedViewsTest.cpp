@@ -1,6 +1,5 @@
 #include "anatomy/SavedViews.h"
 
-
 #include <gtest/gtest.h>
 
 using namespace Brantor::DevelopmentTools;

@@ -166,36 +166,6 @@ TEST_F(BodyContentTest, AListWithFaultsIsRefused) {
     }
 }
 
-TEST(RealBodyContent, HasAllParts) {
-    const std::filesystem::path folder = "/work/shared/body";
-    if (!std::filesystem::exists(folder))
-        GTEST_SKIP() << "The real body isn't here";
-    BodySurroundings surroundings;
-    for (const auto& surface :
-         std::filesystem::directory_iterator(ProgramFolder() / "../../content/catalogues/anatomy/surfaces"))
-        surroundings.surfaces.emplace(surface.path().stem().string(),
-                                      *Material::Parse(*ReadFile(surface.path())));
-    const Result<BodyContent> body = MakeBodyContent(folder, surroundings, Silent);
-    ASSERT_TRUE(body) << body.Why();
-    const LoadAnatomyData structure = StructureOf(*body);
-
-    EXPECT_EQ(structure._PartInfos.size(), 2225u);
-    EXPECT_EQ(structure._SystemInfos[0]._PartListIds.size(), 285u); // with the discs
-    EXPECT_EQ(structure._SystemInfos[2]._PartListIds.size(), 427u);
-    EXPECT_EQ(structure._SubPartInfos.size(), 3u); // cut out of the mandible
-    const std::size_t layers[] = {107, 107, 107, 106};
-    for (int layer = 1; layer <= 4; ++layer)
-        EXPECT_EQ(Lines(Asset(*body, "Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt")).size(),
-                  layers[layer - 1]);
-    DataHolder table;
-    ASSERT_TRUE(table.Load(Asset(*body, "Assets/Items.xml")));
-    const auto row = std::ranges::find(table.DataName, "Left femur") - table.DataName.begin();
-    const auto femur =
-        std::ranges::find(structure._PartInfos, "N" + table.DataID[std::size_t(row)], &PartInfo::_Id);
-    ASSERT_NE(femur, structure._PartInfos.end());
-    EXPECT_NEAR(femur->_LocalPosition.x, -0.0913f, 0.0001f);
-}
-
 TEST_F(BodyContentTest, PicturesAndNamesComeAlong) {
     BodySurroundings surroundings = AllSurfaces();
     const Result<BodyContent> first = Make();

@@ -23,9 +23,8 @@ int CountOpenEdges(const Mesh& mesh) {
     std::set<std::pair<unsigned, unsigned>> edges;
     for (const glm::uvec3& t : mesh.triangles)
         edges.insert({{t.x, t.y}, {t.y, t.z}, {t.z, t.x}});
-    return int(std::ranges::count_if(edges, [&](const auto& edge) {
-        return !edges.contains({edge.second, edge.first});
-    }));
+    return int(std::ranges::count_if(
+        edges, [&](const auto& edge) { return !edges.contains({edge.second, edge.first}); }));
 }
 
 /// Negative when the mesh is inside out.

@@ -1,3 +1,4 @@
+#include "anatomy/BodyRecords.h"
 #include "authoring/body/BodySource.h"
 #include "core/content/LanguageSources.h"
 #include "engine/Text.h"
@@ -49,6 +50,24 @@ int CountPieces(const Engine::Mesh& mesh) {
     return pieces;
 }
 
+/// What programs fetch, by a catalogue's name.
+class Built {
+public:
+    explicit Built(const std::string& catalogue)
+        : _catalogue(Engine::FromJson<Engine::Catalogue>(
+              *Engine::ReadFile(_folder / ("catalog_" + catalogue + ".json")))) {}
+
+    std::string Asset(const std::string& address) const {
+        const auto& entries = _catalogue->entries;
+        const auto found = std::ranges::find(entries, address, &Engine::CatalogueEntry::address);
+        return found == entries.end() ? "" : *Engine::ReadFile(_folder / "payloads" / found->hash);
+    }
+
+private:
+    std::filesystem::path _folder = ProgramFolder() / "content";
+    Engine::Result<Engine::Catalogue> _catalogue;
+};
+
 } // namespace
 
 TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
@@ -92,6 +111,23 @@ TEST(SampleBody, BonesHangTogether) {
     }
 }
 
+TEST(SampleBody, ComesWithAllItsParts) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    const Built content("body");
+    LoadAnatomyData structure;
+    ASSERT_TRUE(structure.LoadXMLFromString(content.Asset("Assets/AnatomyDataInfo.xml")));
+    EXPECT_GT(structure._PartInfos.size(), 900u);
+    EXPECT_EQ(structure._PartInfos.size(),
+              std::size_t(std::ranges::count_if(body->Items(), &SourceItem::IsPart)));
+    EXPECT_EQ(structure._SystemInfos.size(), 15u);
+    const auto femur = std::ranges::find(structure._PartInfos, "N01720190", &Brantor::Anatomy::PartInfo::_Id);
+    ASSERT_NE(femur, structure._PartInfos.end());
+    EXPECT_NEAR(femur->_LocalPosition.x, -0.1f, 0.02f); // the scene is left-handed
+    for (int layer = 1; layer <= 4; ++layer)
+        EXPECT_FALSE(content.Asset("Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt").empty());
+}
+
 TEST(SampleBody, HasNamesInEveryLanguageOffered) {
     const auto body = Engine::FromJson<Engine::Catalogue>(
         *Engine::ReadFile(ProgramFolder() / "content" / "catalog_body.json"));
@@ -109,27 +145,22 @@ TEST(SampleBody, HasNamesInEveryLanguageOffered) {
 }
 
 TEST(SampleBody, ShowsABoneAndTheBrainstemEnlarged) {
-    const auto folder = ProgramFolder() / "content";
-    const auto catalogue =
-        Engine::FromJson<Engine::Catalogue>(*Engine::ReadFile(folder / "catalog_microscopic.json"));
-    ASSERT_TRUE(catalogue) << catalogue.Why();
-    const auto asset = [&](const std::string& address) {
-        const auto found = std::ranges::find(catalogue->entries, address, &Engine::CatalogueEntry::address);
-        return found == catalogue->entries.end() ? "" : *Engine::ReadFile(folder / "payloads" / found->hash);
-    };
+    const Built content("microscopic");
     const struct {
         const char *id, *name, *directPart;
     } models[] = {{"MI01001000", "OSTEON_MI01001000", "OSTEOCYTES"},
                   {"MI07001000", "CRANIAL_NERVE_NUCLEI_MI07001000", "RIGHT_HALF"}};
     for (const auto& [id, name, directPart] : models) {
         const std::string place = std::string("Assets/Microscopic/") + id;
-        const Engine::Result<Engine::ModelRef> model = Engine::ReadModel(asset(place + ".glb"));
+        const Engine::Result<Engine::ModelRef> model = Engine::ReadModel(content.Asset(place + ".glb"));
         ASSERT_TRUE(model) << id << ": " << model.Why();
         EXPECT_EQ((*model)->name, name);
         EXPECT_TRUE(std::ranges::any_of((*model)->children, [&](const Engine::Model& part) {
             return part.mesh && part.name.find(directPart) != std::string::npos;
         })) << id;
-        EXPECT_TRUE(Engine::ReadPicture(asset(std::string("Assets/Icons/Microscopic/") + id + ".png"))) << id;
+        EXPECT_TRUE(
+            Engine::ReadPicture(content.Asset(std::string("Assets/Icons/Microscopic/") + id + ".png")))
+            << id;
     }
 }
 

@@ -4,11 +4,14 @@
 #include "core/ModuleSwitch.h"
 #include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMLoader.h"
+#include "dicom/room/ColorActions.h"
 #include "dicom/room/ScanActions.h"
 #include "dicom/tools/ToolActions.h"
+#include "engine/files/Files.h"
 #include "multiuser/avatars/AvatarActions.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/SceneXML.h"
+#include "tests/Paths.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
@@ -20,6 +23,7 @@
 #include <functional>
 #include <limits>
 #include <random>
+#include <set>
 
 using namespace Engine;
 using namespace Brantor;
@@ -38,19 +42,20 @@ public:
               PlayAnimation, LoopAnimation, BodyPosition, BodyRotation, BodyScale, DragPart, Zoom, ViewFace,
               FocusItem, Select, Deselect, MultiSelect, MultiSelectPart, MultiSelectSelection, HideSelected,
               Isolate, Fade, FadeOther, ResetPartTool, ResetMicroscopic, FeatureMode, MapSelect, MapDeselect,
-              MapHighlight, ClinicalList, ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolObjectSize,
-              ToolDensity, ToolBrushSize, ToolColor, SpawnMark, ToolShown, ClearMarks, PaintShown, PaintLine,
-              PaintPoint, PaintClear, DissolveStart, DissolveLine, DissolveCut, DissolveOpen, DissolvePlane,
-              DissolveSystem, DissolveReset, Explode, ExplodeLevel, DiagramExpand, DiagramSelect,
-              DicomRenderMode, DicomShadersReset, DicomDensity, DicomTissue, DicomSlice(0), DicomSlice(1),
-              DicomSlice(2), DicomSliceReset, DicomCutoffMode, DicomCutoffScale, DicomCutoffPosition,
-              DicomCutoffReset, DicomSlicePose, DicomSliceHandReset, DicomSliceClosed, DicomCutoffPose,
-              DicomCutoffSwitched, DicomDrag, ProbePose, ProbeType, ProbeSetting, ProbeReset, SwitchRights,
-              SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
-              ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded, ToolActions::Activate,
-              ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
-              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
-              Ultrasound::SharedPicture);
+              MapHighlight, ClinicalList, ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolStep,
+              ToolObjectSize, ToolDensity, ToolBrushSize, ToolColor, SpawnMark, ToolShown, ClearMarks,
+              PaintShown, PaintLine, PaintPoint, PaintClear, DissolveStart, DissolveLine, DissolveCut,
+              DissolveOpen, DissolvePlane, DissolveSystem, DissolveReset, Explode, ExplodeLevel, WebOpen,
+              WebAddress, DiagramExpand, DiagramSelect, DicomRenderMode, DicomShadersReset, DicomDensity,
+              DicomTissue, DicomSlice(0), DicomSlice(1), DicomSlice(2), DicomSliceReset, DicomCutoffMode,
+              DicomCutoffScale, DicomCutoffPosition, DicomCutoffReset, DicomSlicePose, DicomSliceHandReset,
+              DicomSliceClosed, DicomCutoffPose, DicomCutoffSwitched, DicomDrag, ProbePose, ProbeType,
+              ProbeSetting, ProbeReset, SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen,
+              ScanActions::Dataset, ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded,
+              ColorActions::SchemeChanged, ColorActions::SchemeReset, ColorActions::NodeSelected,
+              ColorActions::NodeColored, ToolActions::Activate, ToolActions::Place, ToolActions::Remove,
+              ToolActions::SetColor, ToolActions::SizeBrush, ToolActions::WritePin, ToolActions::MovePoint,
+              AvatarActions::Shown, AvatarActions::Poses, Ultrasound::SharedPicture);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -199,6 +204,42 @@ protected:
         }
     }
 };
+
+TEST(HostileRoom, KnowsEveryAction) {
+    const std::filesystem::path root = TestData().parent_path().parent_path();
+    const std::string own = *ReadFile(root / "tests/modules/HostileRoomTest.cpp");
+    const std::size_t begin = own.find("Learn("), end = own.find(");", begin);
+    std::set<std::string> known;
+    for (std::size_t i = begin; i < end; ++i) {
+        const std::size_t behind = own.find_first_of(" ,():\n", i);
+        known.insert(own.substr(i, behind - i));
+        i = behind;
+    }
+    constexpr std::string_view OnlyOverheard[] = {"ChangedParts"}; // what a host sends of himself
+    int count = 0;
+    for (const auto& folder : std::filesystem::directory_iterator(root)) {
+        const std::string name = folder.path().filename().string();
+        if (!folder.is_directory() || name == "build" || name == "tests" || name.starts_with("."))
+            continue;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (file.path().extension() != ".h" && file.path().extension() != ".cpp")
+                continue;
+            const std::string text = *ReadFile(file.path());
+            constexpr std::string_view Declaration = "constexpr RoomAction<";
+            for (std::size_t at = text.find(Declaration); at != text.npos; at = text.find(Declaration, at)) {
+                at += Declaration.size();
+                for (int open = 1; open > 0; ++at)
+                    open += text[at] == '<' ? 1 : text[at] == '>' ? -1 : 0;
+                at = text.find_first_not_of(" \n", at);
+                const std::string action = text.substr(at, text.find_first_of("({ ", at) - at);
+                EXPECT_TRUE(std::ranges::count(OnlyOverheard, action) || known.contains(action))
+                    << action << " of " << file.path();
+                ++count;
+            }
+        }
+    }
+    EXPECT_GT(count, 90);
+}
 
 TEST_F(HostileRoomTest, TheAnatomyModuleGoesOn) {
     OpenBody();

@@ -7,6 +7,7 @@
 #include "engine/ui/Slider.h"
 #include "interaction/camera/CameraController.h"
 #include "quiz_ui/QuizReferencies.h"
+#include "tests/HitsAlong.h"
 #include "tests/quiz/QuizTest.h"
 #include "ui/menu/MenuUIController.h"
 
@@ -146,8 +147,7 @@ protected:
         float whole = 0, seen = 0;
         for (float y = area.low.y; y < area.high.y; y += Step) {
             for (float x = area.low.x; x < area.high.x; x += Step) {
-                const std::vector<PickHit> hits =
-                    Runtime::Current().Single<Picking>()->CastAll(camera.ScreenToRay({x, y}));
+                const std::vector<PickHit> hits = HitsAlong(camera.ScreenToRay({x, y}));
                 whole += float(std::ranges::any_of(hits, isOfThem));
                 seen += float(!hits.empty() && isOfThem(hits[0]) &&
                               !HelperFunctions::IsPointerOverUIElement(

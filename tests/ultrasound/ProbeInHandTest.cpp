@@ -6,6 +6,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
 #include "tests/ApplicationTest.h"
+#include "tests/HitsAlong.h"
 #include "tests/WearHeadset.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
@@ -88,7 +89,7 @@ protected:
         constexpr unsigned Organs = 1u << Layers::Parts | 1u << Layers::PickedPart;
         enum class Side { None, Within, Cavity }; // hollow parts have a surface inside
         const auto meets = [&part](const Ray& ray) {
-            for (const PickHit& hit : Runtime::Current().Single<Picking>()->CastAll(ray, Organs, 0.4f)) {
+            for (const PickHit& hit : HitsAlong(ray, Organs, 0.4f)) {
                 const Handle<MeshRenderer> piece = hit.collider->Object().Get<MeshRenderer>();
                 if (piece && &piece->Solid() == &part)
                     return glm::dot(hit.outward, ray.direction) > 0 ? Side::Within : Side::Cavity;

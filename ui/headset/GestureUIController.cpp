@@ -19,7 +19,7 @@ void GestureUIController::Initialize(bool isLeftHand) {
 void GestureUIController::CreateIcons(bool isLeftHand) {
     const struct {
         Handle<AnchoredRect> place;
-        Icon GestureUIController::*icon;
+        Icon GestureUIController::* icon;
         const char* leftId;
         Vector3 left, right; // how it is turned
     } icons[] = {

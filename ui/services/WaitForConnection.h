@@ -7,7 +7,8 @@
 #include "engine/ui/Label.h"
 
 /// On the loading screen: says when it only waits for a broken connection or for room on the disk, and lets
-/// the user go on without all that is missing while the screen is there, unless that has a way out of its own.
+/// the user go on without all that is missing while the screen is there, unless that has a way out of its
+/// own.
 class WaitForConnection : public Engine::Component {
 public:
     RECORD(WaitForConnection, _news, _text, _button, _buttonText, _wayOut)

@@ -146,9 +146,9 @@ std::optional<FilmReader::Piece> Decoder::ToPicture(double time) {
     Picture& picture = piece.picture;
     picture.width = std::max(1, int(_frame->width * scale));
     picture.height = std::max(1, int(_frame->height * scale));
-    _toColors.reset(sws_getCachedContext(_toColors.release(), _frame->width, _frame->height,
-                                         AVPixelFormat(_frame->format), picture.width, picture.height,
-                                         AV_PIX_FMT_RGBA, SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr));
+    _toColors.reset(sws_getCachedContext(
+        _toColors.release(), _frame->width, _frame->height, AVPixelFormat(_frame->format), picture.width,
+        picture.height, AV_PIX_FMT_RGBA, SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr));
     if (!_toColors)
         return std::nullopt;
     constexpr int One = 1 << 16;

@@ -169,7 +169,7 @@ Result<HandValue> ReadValue(std::string_view argument) {
 Result<> HeadsetSteps::PullTrigger(std::string_view argument) { return Pull(argument, &HandReport::trigger); }
 Result<> HeadsetSteps::Squeeze(std::string_view argument) { return Pull(argument, &HandReport::squeeze); }
 
-Result<> HeadsetSteps::Pull(std::string_view argument, float HandReport::*control) {
+Result<> HeadsetSteps::Pull(std::string_view argument, float HandReport::* control) {
     const Result<HandValue> pulled = ReadValue(argument);
     if (!pulled)
         return Error(pulled.Why());

@@ -42,7 +42,7 @@ private:
     Result<> MoveHand(std::string_view argument);
     Result<> PullTrigger(std::string_view argument);
     Result<> Squeeze(std::string_view argument);
-    Result<> Pull(std::string_view argument, float HandReport::*control);
+    Result<> Pull(std::string_view argument, float HandReport::* control);
     Result<> PushStick(std::string_view argument);
     Result<> PressButton(std::string_view argument);
     Result<> BendFingers(std::string_view argument);

@@ -114,19 +114,3 @@ TEST_F(PickingTest, FindsManyPartsThatWander) {
         ASSERT_EQ(At(1.5f, 0), "") << "step " << step;
     }
 }
-
-TEST_F(PickingTest, TellsAllThatLiesOnARayInOrder) {
-    for (const int z : {3, -20, 5, 0, 12, 4}) // one lies behind the ray's origin
-        AddSquare(std::to_string(z), {0, 0, float(z)});
-    AddSquare("Aside", {3, 0, 1});
-    const auto names = [&](float furthest) {
-        std::vector<std::string> all;
-        for (const PickHit& hit :
-             runtime->Single<Picking>()->CastAll(Down(0, 0), Picking::AllLayers, furthest))
-            all.push_back(hit.collider->Object().Name());
-        return all;
-    };
-    EXPECT_EQ(names(Picking::Endless), (std::vector<std::string>{"5", "4", "3", "0", "-20"}));
-    EXPECT_EQ(names(6.5f), (std::vector<std::string>{"5", "4"}));
-    EXPECT_EQ(At(0, 0, Picking::AllLayers, 4.9f), "");
-}

@@ -89,14 +89,18 @@ TEST_F(CanvasTest, ElementsAreHitWhereTheyAreSeen) {
         }
         const Handle<Image> image = AddImage(*canvas);
         Frame();
+        const auto pixelOf = [&](const Vector2& point) {
+            const Vector3 inWorld = canvas->Transform().PointToWorld({point, 0});
+            return Vector2(canvas->EventCamera() ? camera->WorldToScreen(inWorld) : inWorld);
+        };
         for (const Vector2& place : {Vector2(-19, -9), Vector2(0, 0), Vector2(19, 9)}) {
-            const Vector2 pixel = canvas->CanvasToScreen(Vector2(100, 50) + place);
+            const Vector2 pixel = pixelOf(Vector2(100, 50) + place);
             const std::vector<Canvas::Hit> hits = canvas->HitsAt(pixel);
             ASSERT_EQ(hits.size(), 1u) << settings;
             EXPECT_LT(glm::distance(hits[0].position, place), 0.05f) << settings;
             EXPECT_LT(glm::distance(*PointOn(image->Area(), pixel), place), 0.05f) << settings;
         }
-        EXPECT_TRUE(canvas->HitsAt(canvas->CanvasToScreen({125, 50})).empty()) << settings;
+        EXPECT_TRUE(canvas->HitsAt(pixelOf({125, 50})).empty()) << settings;
         canvas->Object().Destroy();
     }
 }

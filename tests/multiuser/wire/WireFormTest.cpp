@@ -180,11 +180,11 @@ TEST(WireForm, NumbersAndTexts) {
     writer.Sized("");
     writer.Sized("é");
     EXPECT_EQ(Hex(writer.bytes), "00000102"
-                                   "ffffffff"
-                                   "3f800000"
-                                   "00000003616263"
-                                   "00000000"
-                                   "00000002c3a9");
+                                 "ffffffff"
+                                 "3f800000"
+                                 "00000003616263"
+                                 "00000000"
+                                 "00000002c3a9");
     Wire::Reader reader(writer.bytes);
     EXPECT_EQ(reader.Whole(), 258);
     EXPECT_EQ(reader.Whole(), -1);
