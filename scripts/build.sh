@@ -4,11 +4,11 @@
 # say TEXT: in one line that the next one replaces. A file gets the first of them.
 say() {
     if [ -t 2 ]; then
-        printf '\r\e[K%s' "$1" >&2
+        [ "$said" = "$1" ] || printf '\r\e[K%s' "$1" >&2
     elif [ -z "$said" ]; then
         echo "$1" >&2
     fi
-    said=yes
+    said=$1
 }
 end_saying() {
     [ ! -t 2 ] || [ -z "$said" ] || printf '\r\e[K' >&2
@@ -40,7 +40,7 @@ install() {
         [[ $has =~ \ (${each//+/\\+})=installed\  ]] || missing+=" ${each%%|*}"
     done
     [ -n "$missing" ] || return 0
-    as_root true || give_up "Only an administrator can install what is missing: apt-get install$missing"
+    as_root true || give_up "Only an administrator can install what packages.txt lists, which is missing here."
     log=$(mktemp /tmp/vitrane-install.XXXXXX)
     say "Installing $(wc -w <<<"$missing") packages..."
     as_root dpkg --configure -a >>"$log" 2>&1 # where somebody has broken it off

@@ -19,4 +19,5 @@ esac
 while [ "$1" != -MF ]; do shift; done
 list=$2
 while [ "$1" != -o ]; do shift; done
-tr -d '\\' <"$list" | tr -s ' \n' '\n\n' | sed '1d; /cmake_pch/d; /^$/d' | xargs cat | sha256sum >"$2.sum"
+sed 's/\\ /\x01/g; s/ \\$//' "$list" | tr -s ' ' '\n' | sed '1d; /cmake_pch/d; /^$/d' | tr '\001' ' ' | xargs -d '\n' cat |
+    sha256sum >"$2.sum"
