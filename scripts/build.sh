@@ -107,7 +107,7 @@ build() {
                 read -r done all _ <<<"${line#@}"
                 left=
                 ((SECONDS < begin + 20 || done == 0)) ||
-                    left=", about $(((SECONDS - begin) * (all - done) / done / 60 + 1)) minutes left"
+                    left=", about $(((SECONDS - begin) * (all - done) / done / 60 + 1)) min left"
                 say "Building... $done of $all$left"
                 ;;
             *) text+=$line$'\n' ;; # what compilers say
