@@ -69,6 +69,11 @@ void DICOMUIManager::OnCreated() {
     s_instance = this;
 }
 
+void DICOMUIManager::OnLateUpdate(float) {
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    _NoVolume->SetActive(holder && !holder->IsDICOM_Visible());
+}
+
 Routine DICOMUIManager::Begin() {
     SetupMainMenu();
     FollowModule();

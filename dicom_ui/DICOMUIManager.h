@@ -24,7 +24,7 @@ public:
     RECORD(DICOMUIManager, _DICOMMainMenuPanel, _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel,
            _DICOMSlicingPanel, _DICOMCutoffPanel, _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel,
            _NetworkPanel, _NetworkInfoPanel, _NetworkChatPanel, _ShareToolPanel, _FileBrowser,
-           _BehindSettings)
+           _BehindSettings, _NoVolume)
 
     /// That of the open module.
     static Engine::Handle<DICOMUIManager> instance();
@@ -37,6 +37,7 @@ public:
     Engine::Handle<FileBrowser> _FileBrowser;
     Panel _DICOMPaintPanel, _DICOMPinsPanel, _DICOMDistancePanel;     // on the user's hand
     std::vector<Engine::Handle<Engine::SceneObject>> _BehindSettings; // away while these are open
+    Engine::Handle<Engine::SceneObject> _NoVolume;                    // says where one is opened
 
     /// One of the windows as what it is; null when the canvas doesn't have it.
     template <class T> Engine::Handle<T> Window(Panel DICOMUIManager::* window) const {
@@ -57,6 +58,7 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnLateUpdate(float seconds) override;
 
 private:
     struct Function;

@@ -31,12 +31,21 @@ namespace {
 constexpr struct {
     const char* label;
     std::string_view type, typeForHeadsets;
+    const char *module, *function; // where they are opened
 } Kinds[] = {
-    {"QX0420", Consts::DICOM_FILE_TYPE, Consts::DICOM_FILE_TYPE},
-    {"QX0270", Consts::DICOM_SCENE_FILE_TYPE, Consts::DICOM_VR_SCENE_FILE_TYPE},
-    {"Presets", Consts::DICOM_PRESET_FILE_TYPE, Consts::DICOM_PRESET_FILE_TYPE},
-    {"QX0461", Consts::ANATOMY_SCENE_FILE_TYPE, Consts::ANATOMY_VR_SCENE_FILE_TYPE},
+    {"QX0420", Consts::DICOM_FILE_TYPE, Consts::DICOM_FILE_TYPE, "QX0420", "Library"},
+    {"DICOM scenes", Consts::DICOM_SCENE_FILE_TYPE, Consts::DICOM_VR_SCENE_FILE_TYPE, "QX0420", "QX0270"},
+    {"DICOM presets", Consts::DICOM_PRESET_FILE_TYPE, Consts::DICOM_PRESET_FILE_TYPE, "QX0420", "Presets"},
+    {"QX0461", Consts::ANATOMY_SCENE_FILE_TYPE, Consts::ANATOMY_VR_SCENE_FILE_TYPE, "QX0419", "QX0270"},
 };
+
+std::string PlaceToOpen(const std::string& fileType) {
+    using Languages::Translated;
+    const auto* kind = std::ranges::find_if(
+        Kinds, [&](const auto& each) { return fileType == each.type || fileType == each.typeForHeadsets; });
+    return Translated("Opened in") + ": " + Translated(kind->module) + " \u203A " +
+           Translated(kind->function);
+}
 
 const std::string Datasets(Consts::DICOM_FILE_TYPE);
 
@@ -105,7 +114,7 @@ void UserAssetsUIManager::CreateTabs() {
         if (!group->Active())
             tab._Toggle->SetIsOn(true);
     };
-    for (const auto& [label, type, typeForHeadsets] : Kinds) {
+    for (const auto& [label, type, typeForHeadsets, module, function] : Kinds) {
         const std::string shown(Platform::Current().FormOf(type, typeForHeadsets));
         const auto show = [this, shown](bool isOn) {
             if (isOn)
@@ -166,6 +175,7 @@ void UserAssetsUIManager::RefreshItems() {
     }
     _Message->Object().SetActive(files.empty());
     _Pages->SetActive(!files.empty());
+    _PlaceToOpen->SetText(PlaceToOpen(_currentFileType));
     _pageText->SetText(std::to_string(_currentPage + 1) + "/" + std::to_string(pages));
     _previousPageButton->SetInteractable(_currentPage > 0);
     _nextPageButton->SetInteractable(_currentPage + 1 < pages);

@@ -19,7 +19,7 @@
 class UserAssetsUIManager : public PanelBase {
 public:
     RECORD_ON(PanelBase, UserAssetsUIManager, _titleRect, _exitButtonRect, _importRect, _tabHolderTransform,
-              _tabRect, _gridHolder, _entryTemplateRect, _numberOfItems, _Message, _Pages,
+              _tabRect, _gridHolder, _entryTemplateRect, _numberOfItems, _Message, _PlaceToOpen, _Pages,
               _previousPageButtonRect, _nextPageButtonRect, _pageText, _slider, _FileBrowser, _ItemTemplate,
               _BadgeTemplate, _TempVolume)
 
@@ -65,6 +65,7 @@ private:
     Rect _tabRect, _entryTemplateRect;
     int _numberOfItems = 15;                    // on a page
     Engine::Handle<Engine::Label> _Message;     // instead of items
+    Engine::Handle<Engine::Label> _PlaceToOpen; // says in which window the shown files can be opened
     Engine::Handle<Engine::SceneObject> _Pages; // the buttons and the counter between them
     Rect _previousPageButtonRect, _nextPageButtonRect;
     Engine::Handle<Engine::Label> _pageText;

@@ -28,6 +28,7 @@ void CreateNetworkRoomPanel::OnCreated() {
 void CreateNetworkRoomPanel::OnStarted() {
     _PasswordInput->SetInteractable(_IsPrivate->IsOn());
     _IsPrivate->OnValueChanged.Add(*this, [this](bool isPrivate) {
+        _PrivateIsOn->SetActive(isPrivate);
         _PasswordInput->SetInteractable(isPrivate);
         _PasswordInput->SetText("");
     });

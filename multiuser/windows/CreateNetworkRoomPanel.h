@@ -13,7 +13,7 @@
 class CreateNetworkRoomPanel : public InactivableGOPanel {
 public:
     RECORD_ON(InactivableGOPanel, CreateNetworkRoomPanel, _RoomNameInput, _ClientsInput, _PasswordInput,
-              _IsPrivate, _Create, _Back, _ModuleChoice, _Modules, AllowedMaxClients)
+              _IsPrivate, _PrivateIsOn, _Create, _Back, _ModuleChoice, _Modules, AllowedMaxClients)
 
     /// How many players a room takes, its host among them, for what was typed there.
     static int SizeFor(const std::string& typed, int largest);
@@ -32,6 +32,7 @@ private:
 
     Engine::Handle<Engine::InputField> _RoomNameInput, _ClientsInput, _PasswordInput;
     Engine::Handle<Engine::Toggle> _IsPrivate;
+    Engine::Handle<Engine::SceneObject> _PrivateIsOn; // the picture of a switch
     Engine::Handle<Engine::Button> _Create, _Back;
     Engine::Handle<Engine::SceneObject> _ModuleChoice;
     std::vector<Engine::Handle<Engine::Toggle>> _Modules; // in the order of `RoomModules`

@@ -24,6 +24,11 @@ void NetworkPanel::OnStarted() {
     RefreshRooms();
 }
 
+void NetworkPanel::OnLateUpdate(float) {
+    if (_UserName)
+        _UserName->SetText(NetworkManager::Instance()->PlayerName());
+}
+
 void NetworkPanel::ClosePanel(bool CloseObject) {
     if (!IsPanelActive())
         return;

@@ -46,7 +46,8 @@ constexpr auto TimeOfSign = 100ms; // of life; whoever gives more is dropped
 constexpr std::size_t BytesAMillisecond = 5000;
 
 /// Pages can't choose the head of their question, but they may name protocols.
-constexpr std::string_view Protocol = "vitrane", CredentialOfPage = "vitrane, credential.";
+constexpr const char* Protocol = "vitrane";
+constexpr std::string_view CredentialOfPage = "vitrane, credential.";
 
 Asking AskingOf(const http::request<http::empty_body>& request) {
     Asking asking = Asking::Of([&](const char* name) { return std::string(request[name]); });

@@ -10,6 +10,7 @@
 #include "engine/files/Catalogue.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
+#include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/ISelectable.h"
@@ -130,6 +131,21 @@ TEST_F(PartWindowTest, NamesComeInTheLanguagesThatTheUserChooses) {
     chosen->SetPrimaryLanguage(*languages[English], true);
     chosen->SetSecondaryLanguage(*languages[Latin], true);
     EXPECT_TRUE(Shows("Femur dextrum"));
+}
+
+TEST_F(PartWindowTest, ItOpensBesideThePointer) {
+    Select(Femur);
+    RunFor(0.5f);
+    const Rect usual = AreaOnScreen(Window().Object());
+    Window().SetPanelActive(false, false);
+    RunFor(0.5f);
+    const Vector2 pointer = usual.Center();
+    runtime->Input().Feed({.kind = InputEvent::Kind::PointerMoved, .position = pointer});
+    Select(artery);
+    RunFor(0.5f);
+    const Rect area = AreaOnScreen(Window().Object());
+    EXPECT_LT(area.Top(), pointer.y) << "it would take the second of two clicks";
+    EXPECT_GE(area.y, 0);
 }
 
 TEST_F(PartWindowTest, AHiddenPartThatIsFoundIsNoLongerSaidToBeHidden) {

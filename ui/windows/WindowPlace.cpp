@@ -2,10 +2,12 @@
 
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 
@@ -24,6 +26,20 @@ bool IsAtRight(const Handle<AnchoredRect>& window) {
 }
 
 } // namespace
+
+float WindowPlace::BelowPointer() {
+    constexpr float Gap = 24;
+    const Vector2 pointer = Runtime::Current().Input().PointerPosition();
+    const Handle<PanelBase> panel = Object().Get<PanelBase>();
+    if (const bool isOpen = panel && panel->IsPanelActive(); isOpen != std::exchange(_wasOpen, isOpen)) {
+        _openedAt = pointer;
+        _lowered = 0;
+    }
+    const Rect area = AreaOnScreen(Object());
+    if (_wasOpen && pointer == _openedAt && area.Contains(pointer))
+        _lowered += (area.Top() - pointer.y) / Canvas::Of(*AsRect(&Transform()))->Scale() + Gap;
+    return _lowered;
+}
 
 void WindowPlace::OnLateUpdate(float) {
     constexpr float Gap = 16;
@@ -47,6 +63,7 @@ void WindowPlace::OnLateUpdate(float) {
         _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
     if (_isAside)
         _place->x -= edge;
+    _place->y -= BelowPointer();
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);
