@@ -34,8 +34,8 @@ constexpr struct {
     const char *module, *function; // where they are opened
 } Kinds[] = {
     {"QX0420", Consts::DICOM_FILE_TYPE, Consts::DICOM_FILE_TYPE, "QX0420", "Library"},
-    {"DICOM scenes", Consts::DICOM_SCENE_FILE_TYPE, Consts::DICOM_VR_SCENE_FILE_TYPE, "QX0420", "QX0270"},
-    {"DICOM presets", Consts::DICOM_PRESET_FILE_TYPE, Consts::DICOM_PRESET_FILE_TYPE, "QX0420", "Presets"},
+    {"QX0428", Consts::DICOM_SCENE_FILE_TYPE, Consts::DICOM_VR_SCENE_FILE_TYPE, "QX0420", "QX0270"},
+    {"QX0429", Consts::DICOM_PRESET_FILE_TYPE, Consts::DICOM_PRESET_FILE_TYPE, "QX0420", "Presets"},
     {"QX0461", Consts::ANATOMY_SCENE_FILE_TYPE, Consts::ANATOMY_VR_SCENE_FILE_TYPE, "QX0419", "QX0270"},
 };
 
