@@ -136,14 +136,14 @@ TEST_F(PartWindowTest, NamesComeInTheLanguagesThatTheUserChooses) {
 TEST_F(PartWindowTest, ItOpensBesideThePointer) {
     Select(Femur);
     RunFor(0.5f);
-    const Rect usual = AreaOnScreen(Window().Object());
+    const Rect usual = AreaOnScreen(Window().Transform().Object());
     Window().SetPanelActive(false, false);
     RunFor(0.5f);
     const Vector2 pointer = usual.Center();
     runtime->Input().Feed({.kind = InputEvent::Kind::PointerMoved, .position = pointer});
     Select(artery);
     RunFor(0.5f);
-    const Rect area = AreaOnScreen(Window().Object());
+    const Rect area = AreaOnScreen(Window().Transform().Object());
     EXPECT_LT(area.Top(), pointer.y) << "it would take the second of two clicks";
     EXPECT_GE(area.y, 0);
 }
