@@ -10,7 +10,7 @@ out=$PWD
 mkdir -p sources build log done
 flags="-O2 -pthread -fwasm-exceptions -sSUPPORT_LONGJMP=wasm"
 sysroot=$out/cache/sysroot
-export PATH=/usr/bin:$PATH # emscripten wants the system's own Python
+export PATH=/usr/bin:$PATH:/usr/sbin # emscripten wants the system's own Python; icupkg lies where only root looks
 
 # What a step's result follows from.
 sum_of() { (echo "$flags"; declare -f unpack compile with_cmake make_cpp "make_$1") | sha256sum | cut -c1-16; }

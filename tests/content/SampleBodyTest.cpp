@@ -1,5 +1,6 @@
 #include "anatomy/BodyRecords.h"
 #include "authoring/body/BodySource.h"
+#include "authoring/body/LooseEnds.h"
 #include "core/content/LanguageSources.h"
 #include "engine/Text.h"
 #include "engine/drawing/Mesh.h"
@@ -126,6 +127,17 @@ TEST(SampleBody, ComesWithAllItsParts) {
     EXPECT_NEAR(femur->_LocalPosition.x, -0.1f, 0.02f); // the scene is left-handed
     for (int layer = 1; layer <= 4; ++layer)
         EXPECT_FALSE(content.Asset("Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt").empty());
+}
+
+TEST(SampleBody, HasNoLooseEnds) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    const std::function<void(float)> silent = [](float) {};
+    Content::Progress reading(0, 1, body->Items().size(), silent);
+    const Engine::Result<Content::BodyShapes> shapes = Content::ReadShapes(*body, reading);
+    ASSERT_TRUE(shapes) << shapes.Why();
+    EXPECT_EQ(Content::FindLooseEnds(Content::BodyRegionList::Read()->maps, *body, *shapes),
+              std::vector<std::string>());
 }
 
 TEST(SampleBody, HasNamesInEveryLanguageOffered) {
