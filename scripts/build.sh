@@ -21,7 +21,7 @@ is_disk_full() { [ "$(df -k --output=avail /tmp . | sort -n | sed -n 2p)" -lt 50
 give_up() {
     end_saying
     if is_disk_full; then
-        echo "The disk is full. The first build needs 3 GB." >&2
+        echo "The disk is full. The first build needs 4 GB." >&2
     else
         echo "$1${2:+ What was said about it: $2}" >&2
     fi
