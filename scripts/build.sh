@@ -71,17 +71,19 @@ install() {
 }
 install $(cat packages.txt)
 
-# provide PACKAGE PROGRAM: where it is; taken out of its package, since the machine would start it as a service.
+# provide PACKAGE PROGRAM: lets it be called by its name. It is taken out of its package, since the machine would
+# start it as a service.
 provide() {
     local folder=${XDG_CACHE_HOME:-$HOME/.cache}/vitrane/$1
-    [ ! -x "/$2" ] || { echo "/$2"; return; }
-    if [ ! -x "$folder/$2" ]; then
+    if [ -x "/$2" ]; then
+        folder=
+    elif [ ! -x "$folder/$2" ]; then
         mkdir -p "$folder"
         (cd "$folder" && { apt-get download "$1" || { as_root apt-get update && apt-get download "$1"; }; } &&
             dpkg -x "$1"_*.deb . && rm "$1"_*.deb) >"$folder/log" 2>&1 ||
             give_up "The package $1 can't be fetched. Is there a connection?" "$folder/log"
     fi
-    echo "$folder/$2"
+    PATH=$folder/$(dirname "$2"):$PATH
 }
 
 # build PRESET TARGET...

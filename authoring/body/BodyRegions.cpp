@@ -84,11 +84,6 @@ bool HasItem(const BodySource& source, const std::string& name) {
     return std::ranges::find(source.Items(), name, &SourceItem::name) != source.Items().end();
 }
 
-const SourceItem* FindPart(const BodySource& source, const std::string& name) {
-    const auto found = std::ranges::find(source.Items(), name, &SourceItem::name);
-    return found != source.Items().end() && found->IsPart() ? &*found : nullptr;
-}
-
 bool IsRight(const std::string& part) { return part.starts_with("Right "); }
 
 DividedPart Mirrored(DividedPart map) {
@@ -111,6 +106,11 @@ DividedPart ForAlike(DividedPart map, const AlikePart& alike) {
 }
 
 } // namespace
+
+const SourceItem* FindPart(const BodySource& source, const std::string& name) {
+    const auto found = std::ranges::find(source.Items(), name, &SourceItem::name);
+    return found != source.Items().end() && found->IsPart() ? &*found : nullptr;
+}
 
 std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps) {
     std::vector<DividedPart> all;

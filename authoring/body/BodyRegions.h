@@ -48,6 +48,9 @@ struct BodyRegionList {
     static Engine::Result<BodyRegionList> Read();
 };
 
+/// By its English name; null where the body has none.
+const SourceItem* FindPart(const BodySource& source, const std::string& name);
+
 /// Cuts subparts out of parts that have none yet, and lists them.
 void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, BodyShapes& shapes);
 

@@ -219,8 +219,8 @@ bool Reaches(const SourceItem& muscle, const SourceItem& bone, Contacts& contact
 void FindLooseMuscles(const std::vector<DividedPart>& maps, const BodySource& source, Contacts& contacts,
                       std::vector<std::string>& found) {
     for (const DividedPart& map : OfAllParts(maps)) {
-        const auto bone = std::ranges::find(source.Items(), map.part, &SourceItem::name);
-        if (map.kind != "Muscle_Attachments" || bone == source.Items().end() || !bone->IsPart())
+        const SourceItem* const bone = FindPart(source, map.part);
+        if (map.kind != "Muscle_Attachments" || !bone)
             continue;
         std::set<std::string> seen;
         for (const BodyRegion& attachment : map.regions) {

@@ -16,9 +16,13 @@
 // What the bytes are depends on the asset's kind:
 //     text         anything
 //     sprite       a PNG or JPEG, or a document of sprites (engine/drawing/Sprite.h) that has one of the
-//     asset's name texture      a PNG or JPEG material     as in engine/drawing/Material.h model        a
-//     binary glTF file, as in engine/drawing/Mesh.h movement     as in engine/drawing/Movement.h template as
-//     in engine/Template.h clip         an `AnimationState` as a document (`Authored::ReadDocument`)
+//                  asset's name
+//     texture      a PNG or JPEG
+//     material     as in engine/drawing/Material.h
+//     model        a binary glTF file, as in engine/drawing/Mesh.h
+//     movement     as in engine/drawing/Movement.h
+//     template     as in engine/Template.h
+//     clip         an `AnimationState` as a document (`Authored::ReadDocument`)
 //     controller   an `AnimationController` as a document
 
 namespace Engine {
