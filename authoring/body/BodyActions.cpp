@@ -81,7 +81,7 @@ public:
     std::vector<Picture> Paint(const std::vector<float>& moments) {
         ChooseActions();
         std::vector<Picture> pictures(_actions.size() * moments.size());
-        Drawing::Parallel(int(pictures.size()), [&](int i) {
+        ::Drawing::Parallel(int(pictures.size()), [&](int i) {
             const std::size_t place = std::size_t(i);
             const MadeAction& action = _actions[place / moments.size()];
             pictures[place] = PaintAt(action, action.view, moments[place % moments.size()]);
@@ -162,7 +162,7 @@ private:
         }
         std::vector<std::string> files(moved.size());
         std::vector<std::vector<std::string>> lines(moved.size());
-        Drawing::Parallel(int(moved.size()), [&](int i) {
+        ::Drawing::Parallel(int(moved.size()), [&](int i) {
             files[std::size_t(i)] = ToModelFile(MakeModel(*moved[std::size_t(i)], lines[std::size_t(i)]));
         });
         for (std::size_t i = 0; i < moved.size(); ++i) {
@@ -241,7 +241,7 @@ private:
 
     void AddPictures() {
         std::vector<BodyAsset> pictures(_actions.size());
-        Drawing::Parallel(int(_actions.size()), [&](int i) {
+        ::Drawing::Parallel(int(_actions.size()), [&](int i) {
             const MadeAction& action = _actions[std::size_t(i)];
             pictures[std::size_t(i)] = {"Assets/Icons/Actions/" + action.description->id + ".png", "sprite",
                                         "",

@@ -119,7 +119,7 @@ std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vec
                                         const BodyShapes& shapes, const Surfaces& surfaces,
                                         Progress& progress) {
     std::vector<BodyAsset> assets(views.size());
-    Drawing::Parallel(int(views.size()), [&](int i) {
+    ::Drawing::Parallel(int(views.size()), [&](int i) {
         const RegionalView& view = views[std::size_t(i)];
         const Picture picture = PaintRegionalView(view, source, shapes, surfaces);
         assets[std::size_t(i)] = {AddressOf(view), "sprite", "", ToPng(picture)};

@@ -67,7 +67,7 @@ std::vector<MeshRef> ShapesOf(const std::string& partId, const BodyShapes& shape
 Result<BodyShapes> ReadShapes(const BodySource& source, Progress& progress) {
     const std::vector<const SourceItem*> items = ShownItems(source);
     std::vector<Result<MeshRef>> meshes(items.size(), MeshRef());
-    Drawing::Parallel(int(items.size()), [&](int i) {
+    ::Drawing::Parallel(int(items.size()), [&](int i) {
         meshes[std::size_t(i)] = ReadShape(source.MeshFile(*items[std::size_t(i)]));
         progress.Add(1);
     });
@@ -95,7 +95,7 @@ void Light(BodyShapes& shapes, Progress& progress) {
     // The largest come first, so that no core is left with one at the end.
     std::ranges::sort(order, std::greater(),
                       [](const auto* shape) { return shape->second->Vertices().size(); });
-    Drawing::Parallel(int(order.size()), [&](int i) {
+    ::Drawing::Parallel(int(order.size()), [&](int i) {
         auto& [id, mesh] = *order[std::size_t(i)];
         const std::string system = SystemOf(id);
         mesh = Occluded(*mesh, systems.at(system), system == Skeleton ? ShadowsOfBones : ShadowsOfTissue);
@@ -113,7 +113,7 @@ std::vector<std::pair<const SourceItem*, std::string>> MakeModelFiles(const Body
         else
             subparts[source.Above(*item).front()].push_back(item);
     }
-    Drawing::Parallel(int(files.size()), [&](int i) {
+    ::Drawing::Parallel(int(files.size()), [&](int i) {
         auto& [item, file] = files[std::size_t(i)];
         PartModel part = MakeModel(*item, shapes);
         const auto below = subparts.find(item);

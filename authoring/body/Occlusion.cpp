@@ -70,8 +70,8 @@ MeshRef Occluded(const Mesh& mesh, const TriangleTree& neighbours, float fromSoF
         float light = 0;
         for (const Vector3& direction : rays) {
             const Ray ray{vertex.position + up * Clear, turn * direction};
-            if (!own.Cast(ray, Reach))
-                light += neighbours.Cast(ray, fromSoFar) ? PastNeighbours : 1;
+            if (!own.IsHit(ray, Reach))
+                light += neighbours.IsHit(ray, fromSoFar) ? PastNeighbours : 1;
         }
         open.push_back(light / Rays);
     }

@@ -7,6 +7,7 @@
 #include <iterator>
 #include <limits>
 #include <map>
+#include <unordered_map>
 #include <utility>
 
 using namespace Engine;
@@ -119,6 +120,12 @@ std::vector<RegionPlace> Cutting::OnSurface(const RegionPlace& place, const Mesh
             const std::array<const MeshVertex*, 3> corners = {&mesh.Vertices()[_triangles[i]],
                                                               &mesh.Vertices()[_triangles[i + 1]],
                                                               &mesh.Vertices()[_triangles[i + 2]]};
+            const float away = glm::distance(point, corners[0]->position);
+            if (away > least * _scale &&
+                away - std::max(glm::distance(corners[0]->position, corners[1]->position),
+                                glm::distance(corners[0]->position, corners[2]->position)) >
+                    least * _scale)
+                continue;
             const Vector3 found =
                 NearestInTriangle(point, corners[0]->position, corners[1]->position, corners[2]->position);
             const Vector3 normal = corners[0]->Normal() + corners[1]->Normal() + corners[2]->Normal();
@@ -179,16 +186,14 @@ bool Cutting::IsCoarse(const Edge& edge) const {
 }
 
 bool Cutting::Refine() {
-    std::map<Edge, std::uint32_t> middles; // both triangles at an edge share its new vertex
-    const auto middleOf = [&](std::uint32_t a, std::uint32_t b) -> std::uint32_t {
+    // Both triangles at an edge share its new vertex; 0 for one that stays whole.
+    std::unordered_map<std::uint64_t, std::uint32_t> middles;
+    const auto middleOf = [&](std::uint32_t a, std::uint32_t b) {
         const Edge edge = std::minmax(a, b);
-        const auto known = middles.find(edge);
-        if (known != middles.end())
-            return known->second;
-        const std::uint32_t middle =
-            IsCoarse(edge) ? Add(Between(_corners[edge.first].vertex, _corners[edge.second].vertex, 0.5f))
-                           : 0;
-        return middles[edge] = middle; // 0: it stays whole
+        const auto [known, isNew] = middles.try_emplace(std::uint64_t(edge.first) << 32 | edge.second, 0);
+        if (isNew && IsCoarse(edge))
+            known->second = Add(Between(_corners[edge.first].vertex, _corners[edge.second].vertex, 0.5f));
+        return known->second;
     };
     std::vector<std::uint32_t> finer;
     for (std::size_t i = 0; i + 2 < _triangles.size(); i += 3) {

@@ -160,8 +160,7 @@ struct Sample {
 /// The nearest samples of either the solid parts or the glass ones.
 class Layer {
 public:
-    Layer(int width, int height)
-        : _width(width), _height(height), _samples(std::size_t(width) * std::size_t(height)) {}
+    Layer(int width, int height) : _width(width), _height(height) {}
 
     /// Corners have their place among the samples, and their nearness.
     void Add(const std::array<Vector3, 3>& corners, std::uint32_t part, std::uint32_t corner) {
@@ -170,6 +169,7 @@ public:
         const float area = toB.x * toC.y - toB.y * toC.x;
         if (!(area > 0)) // it turns its back
             return;
+        _samples.resize(std::size_t(_width) * std::size_t(_height));
         const auto [left, right] = std::minmax({a.x, b.x, c.x});
         const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
         const int endX = int(std::min(std::ceil(right - 0.5f), float(_width)));
@@ -189,13 +189,13 @@ public:
         }
     }
 
-    const Sample& At(int x, int y) const {
-        return _samples[std::size_t(y) * std::size_t(_width) + std::size_t(x)];
+    Sample At(int x, int y) const {
+        return _samples.empty() ? Sample() : _samples[std::size_t(y) * std::size_t(_width) + std::size_t(x)];
     }
 
 private:
     int _width, _height;
-    std::vector<Sample> _samples;
+    std::vector<Sample> _samples; // none as long as the layer is empty
 };
 
 class Painting {
@@ -212,7 +212,7 @@ public:
 
     /// Multiplied with its opacity.
     Vector4 ColorAt(int x, int y) const {
-        const Sample &solid = _solid.At(x, y), &glass = _glass.At(x, y);
+        const Sample solid = _solid.At(x, y), glass = _glass.At(x, y);
         const Vector4 behind = solid.nearness > 0 ? ColorOf(solid, x, y) : Vector4(0);
         if (glass.nearness <= solid.nearness)
             return behind;

@@ -95,13 +95,34 @@ TriangleTree::TriangleTree(std::span<const Vector3> positions, std::span<const s
 }
 
 std::optional<TriangleTree::Hit> TriangleTree::Cast(const Ray& ray, float furthest) const {
+    const std::optional<Met> nearest = Search(ray, furthest, false);
+    if (!nearest)
+        return std::nullopt;
+    const auto corner = [&](std::size_t number) {
+        const std::size_t place = nearest->place * std::size_t(3) + number;
+        return _positions[_wideCorners.empty() ? _corners[place] : _wideCorners[place]];
+    };
+    Hit hit{.distance = nearest->distance, .corner = corner(0)};
+    hit.outward = glm::cross(corner(1) - hit.corner, corner(2) - hit.corner);
+    hit.isFromWithin = glm::dot(hit.outward, ray.direction) > 0;
+    if (hit.isFromWithin)
+        hit.outward = -hit.outward;
+    return hit;
+}
+
+bool TriangleTree::IsHit(const Ray& ray, float furthest) const {
+    return Search(ray, furthest, true).has_value();
+}
+
+std::optional<TriangleTree::Met> TriangleTree::Search(const Ray& ray, float furthest, bool any) const {
     if (!IsFinite(ray.origin) || !IsFinite(ray.direction) || ray.direction == Vector3(0))
         return std::nullopt;
-    return _wideCorners.empty() ? Search(ray, furthest, _corners) : Search(ray, furthest, _wideCorners);
+    return _wideCorners.empty() ? Search(ray, furthest, any, _corners)
+                                : Search(ray, furthest, any, _wideCorners);
 }
 
 template <class Index>
-std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furthest,
+std::optional<TriangleTree::Met> TriangleTree::Search(const Ray& ray, float furthest, bool any,
                                                       const std::vector<Index>& corners) const {
     const std::optional<float> skipped = _tree.Reach(ray);
     if (!skipped)
@@ -109,7 +130,7 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
     const Ray near{ray.At(*skipped), ray.direction};
     const AlongRay space(near);
     furthest -= *skipped;
-    std::optional<std::uint32_t> nearest;
+    std::optional<Met> met;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
         const Index* corner = &corners[std::size_t(place) * 3];
         const std::optional<float> distance =
@@ -117,19 +138,10 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
                  space.Seen(_positions[corner[2]]), furthest);
         if (!distance)
             return;
-        furthest = *distance;
-        nearest = place;
+        met = {place, *distance + *skipped};
+        furthest = any ? -1 : *distance; // nothing lies before the ray
     });
-    if (!nearest)
-        return std::nullopt;
-    const Index* corner = &corners[std::size_t(*nearest) * 3];
-    const Vector3 first = _positions[corner[0]];
-    Hit hit{.distance = furthest + *skipped, .corner = first};
-    hit.outward = glm::cross(_positions[corner[1]] - first, _positions[corner[2]] - first);
-    hit.isFromWithin = glm::dot(hit.outward, ray.direction) > 0;
-    if (hit.isFromWithin)
-        hit.outward = -hit.outward;
-    return hit;
+    return met;
 }
 
 std::size_t TriangleTree::Bytes() const {

@@ -30,6 +30,9 @@ public:
     /// Both sides of a triangle count, and so do its edges: no ray slips through between two of them.
     std::optional<Hit> Cast(const Ray& ray, float furthest = std::numeric_limits<float>::infinity()) const;
 
+    /// Whether it hits any, which is told sooner.
+    bool IsHit(const Ray& ray, float furthest) const;
+
     Box Bounds() const { return _tree.Bounds(); }
     const std::vector<Vector3>& Positions() const { return _positions; }
     /// Three a triangle, in the tree's order.
@@ -40,8 +43,14 @@ public:
     std::size_t Bytes() const;
 
 private:
+    struct Met {
+        std::uint32_t place;
+        float distance;
+    };
+    std::optional<Met> Search(const Ray& ray, float furthest, bool any) const;
     template <class Index>
-    std::optional<Hit> Search(const Ray& ray, float furthest, const std::vector<Index>& corners) const;
+    std::optional<Met> Search(const Ray& ray, float furthest, bool any,
+                              const std::vector<Index>& corners) const;
 
     BoxTree _tree;
     std::vector<Vector3> _positions;

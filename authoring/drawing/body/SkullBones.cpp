@@ -210,7 +210,7 @@ Parts MakeSkull(float cell) {
     Parts parts;
     for (int i = 0; i < int(std::size(Bones)); ++i) {
         const float own = CellOf(i, cell);
-        Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i, own); }, Bones[i].bounds, own, 2.0f);
+        Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i, own); }, Bones[i].bounds, own, 3.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
         Part bone{.mesh = mesh, .id = Bones[i].id, .landmarks = LandmarksOf(Bones[i].id)};

@@ -19,7 +19,10 @@ constexpr int Cells = BlockSize + 1, Corners = BlockSize + 2;
 struct Grid {
     const Shape& shape;
     vec3 origin;
-    float cell;
+    float cell, excess;
+
+    /// Whether the surface stays further away than so many cells from where the shape has this value.
+    bool IsFar(float value, float cells) const { return std::abs(value) > cells * cell * excess; }
 };
 
 int Index(ivec3 at, int size) { return (at.z * size + at.y) * size + at.x; }
@@ -54,7 +57,7 @@ vec3 MiddleOfCrossings(const float (&values)[8]) {
 class Block {
 public:
     Block(const Grid& grid, ivec3 first) : _grid(grid), _first(first - 1) {
-        ForEach(Corners, [&](ivec3 at) { _values[Index(at, Corners)] = grid.shape(Place(vec3(at))); });
+        ForEach(Corners / Part, [&](ivec3 part) { Measure(part * Part); });
         ForEach(Cells, [&](ivec3 cell) { AddPoint(cell); });
         ForEach(BlockSize, [&](ivec3 at) { AddSquares(at + 1); });
     }
@@ -63,7 +66,18 @@ public:
     std::vector<ivec3> cells; // of the mesh's points, counted in the whole grid
 
 private:
+    static constexpr int Part = 5; // corners along its side
+
     vec3 Place(vec3 at) const { return _grid.origin + (vec3(_first) + at) * _grid.cell; }
+
+    /// Where the surface is far from a part and all corners around it, only the side counts.
+    void Measure(ivec3 first) {
+        const float half = (Part - 1) / 2.0f, middle = _grid.shape(Place(vec3(first) + half));
+        const bool isFar = _grid.IsFar(middle, length(vec3(half + 1, half, half)));
+        ForEach(Part, [&](ivec3 at) {
+            _values[Index(first + at, Corners)] = isFar ? middle : _grid.shape(Place(vec3(first + at)));
+        });
+    }
 
     void AddPoint(ivec3 cell) {
         float values[8];
@@ -143,16 +157,16 @@ Mesh Weld(const std::vector<std::unique_ptr<Block>>& blocks) {
 } // namespace
 
 Mesh Polygonise(const Shape& shape, const Bounds& bounds, float cell, float excess) {
-    const Grid grid{shape, bounds.low, cell};
+    const Grid grid{shape, bounds.low, cell, excess};
     const ivec3 corners = ivec3(glm::ceil((bounds.high - bounds.low) / cell)) + 1;
     const ivec3 count = (corners + BlockSize - 1) / BlockSize;
-    const float reach = (BlockSize / 2.0f + 1.5f) * std::sqrt(3.0f) * cell * excess;
+    const float reach = (BlockSize / 2.0f + 1.5f) * std::sqrt(3.0f); // in cells
 
     std::vector<std::unique_ptr<Block>> blocks(count.x * count.y * count.z);
     Parallel(int(blocks.size()), [&](int i) {
         const ivec3 first = ivec3(i % count.x, i / count.x % count.y, i / count.x / count.y) * BlockSize;
         const vec3 middle = bounds.low + (vec3(first) + BlockSize / 2.0f) * cell;
-        if (std::abs(shape(middle)) <= reach)
+        if (!grid.IsFar(shape(middle), reach))
             blocks[i] = std::make_unique<Block>(grid, first);
     });
     return Weld(blocks);

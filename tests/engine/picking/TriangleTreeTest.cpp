@@ -71,6 +71,7 @@ TEST(TriangleTree, ARayMeetsTheNearestSurfaceOfACube) {
     for (const auto& [what, ray, distance, furthest] : cases) {
         const auto hit = cube.Cast(ray, furthest);
         EXPECT_FLOAT_EQ(hit ? hit->distance : Endless, distance) << what;
+        EXPECT_EQ(cube.IsHit(ray, furthest), hit.has_value()) << what;
     }
 }
 
