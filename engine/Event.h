@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/Handle.h"
-#include "engine/Log.h"
 
-#include <algorithm>
+#include <concepts>
+#include <cstddef>
 #include <functional>
 #include <memory>
 #include <type_traits>
@@ -20,8 +20,7 @@ public:
     template <class Function>
         requires(!std::same_as<std::remove_cvref_t<Function>, Action> &&
                  std::is_invocable_v<std::decay_t<Function>&, Args...>)
-    Action(Function&& function)
-        : _function(std::make_shared<std::function<void(Args...)>>(std::forward<Function>(function))) {}
+    Action(Function&& function) : _function(Share(std::forward<Function>(function))) {}
 
     explicit operator bool() const { return _function != nullptr; }
     void operator()(Args... args) const {
@@ -31,7 +30,47 @@ public:
     friend bool operator==(const Action&, const Action&) = default;
 
 private:
-    std::shared_ptr<std::function<void(Args...)>> _function;
+    template <class...> friend class Event;
+    using Function = std::function<void(Args...)>;
+
+    // Compiled once, not for each function.
+    static std::shared_ptr<Function> Share(Function function) {
+        return std::make_shared<Function>(std::move(function));
+    }
+
+    std::shared_ptr<Function> _function;
+};
+
+/// The functions behind an event's callbacks, whatever they take. Hundreds of sources use events; this part
+/// of them is compiled once.
+class Handlers {
+public:
+    using Function = std::shared_ptr<void>;
+
+    Handlers();
+    Handlers(const Handlers&);
+    Handlers(Handlers&&) noexcept;
+    Handlers& operator=(const Handlers&);
+    Handlers& operator=(Handlers&&) noexcept;
+    ~Handlers();
+
+    void Add(Function function);
+    void Add(Function function, const Tracked& owner);
+    void Remove(const Function& function);
+    void RemoveOwner(const Tracked& owner);
+    void Clear();
+    std::size_t Count() const;
+    /// Hands each function to `call`.
+    void Call(const std::function<void(void*)>& call) const;
+
+private:
+    struct Entry {
+        Function function;
+        Handle<const Tracked> owner;
+        bool owned;
+        bool Lives() const { return !owned || owner; }
+    };
+    mutable std::vector<Entry> _entries;
 };
 
 /// A list of callbacks, called in the order added, over a snapshot. One that throws is logged; the rest still
@@ -39,50 +78,27 @@ private:
 template <class... Args> class Event {
 public:
     /// The same callback can be there twice and then runs twice.
-    void Add(Action<Args...> handler) { _handlers.push_back({std::move(handler), nullptr, false}); }
+    void Add(Action<Args...> handler) { _handlers.Add(std::move(handler._function)); }
     /// Leaves with its owner, so it may capture `this`.
     template <class Owner> void Add(Owner& owner, Action<Args...> handler) {
-        _handlers.push_back({std::move(handler), Handle<const Tracked>(&owner), true});
+        _handlers.Add(std::move(handler._function), owner);
     }
     /// Takes away the first that is equal.
-    void Remove(const Action<Args...>& handler) {
-        const auto found = std::find_if(_handlers.begin(), _handlers.end(),
-                                        [&](const Entry& entry) { return entry.handler == handler; });
-        if (found != _handlers.end())
-            _handlers.erase(found);
-    }
+    void Remove(const Action<Args...>& handler) { _handlers.Remove(handler._function); }
     /// Takes away all that were added with this owner.
-    void RemoveOwner(const Tracked& owner) {
-        std::erase_if(_handlers, [&](const Entry& entry) { return entry.owned && entry.owner == &owner; });
-    }
-    void Clear() { _handlers.clear(); }
-    std::size_t Count() const {
-        return std::size_t(std::count_if(_handlers.begin(), _handlers.end(),
-                                         [](const Entry& entry) { return entry.Lives(); }));
-    }
+    void RemoveOwner(const Tracked& owner) { _handlers.RemoveOwner(owner); }
+    void Clear() { _handlers.Clear(); }
+    std::size_t Count() const { return _handlers.Count(); }
 
     void operator()(Args... args) const {
-        std::erase_if(_handlers, [](const Entry& entry) { return !entry.Lives(); });
-        const std::vector<Entry> snapshot = _handlers;
-        for (const Entry& entry : snapshot) {
-            if (!entry.Lives())
-                continue;
-            try {
-                entry.handler(args...);
-            } catch (...) {
-                Log::Exception("A callback failed");
-            }
-        }
+        const auto call = [&](void* function) {
+            (*static_cast<const std::function<void(Args...)>*>(function))(args...);
+        };
+        _handlers.Call(std::ref(call));
     }
 
 private:
-    struct Entry {
-        Action<Args...> handler;
-        Handle<const Tracked> owner;
-        bool owned;
-        bool Lives() const { return !owned || owner; }
-    };
-    mutable std::vector<Entry> _handlers;
+    Handlers _handlers;
 };
 
 } // namespace Engine

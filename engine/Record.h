@@ -32,7 +32,7 @@
 #define ENGINE_EACH_DEFERRED() ENGINE_EACH_NEXT
 
 #define ENGINE_MEMBER(Type, Name) visit(std::string_view(#Name), &Type::Name);
-#define ENGINE_ENUMERATOR(Type, Name) std::pair<std::string_view, Type>(#Name, Type::Name),
+#define ENGINE_ENUMERATOR(Type, Name) ::Engine::Enumerator<Type>{#Name, Type::Name},
 
 /// Stands in the public part of the type.
 #define RECORD(Type, ...)                                                                                    \
@@ -51,10 +51,15 @@
 /// Stands behind the enumeration, in its namespace.
 #define ENUMERATION(Type, ...)                                                                               \
     [[maybe_unused]] constexpr auto EnumeratorsOf(Type) {                                                    \
-        return std::to_array({ENGINE_EACH(ENGINE_ENUMERATOR, Type, __VA_ARGS__)});                           \
+        return std::array{ENGINE_EACH(ENGINE_ENUMERATOR, Type, __VA_ARGS__)};                                \
     }
 
 namespace Engine {
+
+template <class T> struct Enumerator {
+    std::string_view name;
+    T value;
+};
 
 template <class T>
 concept IsRecord =

@@ -329,7 +329,7 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
 
     net::io_context io{1};
     std::optional<net::executor_work_guard<net::io_context::executor_type>> isLookingUp{io.get_executor()};
-    websocket::stream<Way> stream{io};
+    websocket::stream<Way, false> stream{io};
     net::steady_timer timer{io};
     beast::flat_buffer in;
     std::deque<std::string> out; // the first is on its way, once it is open

@@ -399,7 +399,7 @@ private:
         return next = std::max(next, Rooms::Clock::now() - LongestAhead) + time;
     }
 
-    websocket::stream<Line> _stream;
+    websocket::stream<Line, false> _stream;
     Rooms& _rooms;
     const Access& _access;
     AccountsElsewhere& _elsewhere;
