@@ -1,6 +1,8 @@
 # Installs what is missing and builds. Says how far it is; silent when there is nothing to do.
 # Sourced by run, test and bench, which stand at the project's root.
 
+trap 'end_saying; exit 130' INT # Ctrl+C, whatever the programs make of it
+
 # say TEXT: in one line that the next one replaces. A file gets the first of them.
 say() {
     if [ -t 2 ]; then
@@ -15,12 +17,15 @@ end_saying() {
     said=
 }
 
-is_disk_full() { [ "$(df -k --output=avail /tmp . | sort -n | sed -n 2p)" -lt 50000 ]; }
+# is_disk_full TEXT: whoever failed may have said so, and made room again.
+is_disk_full() {
+    [[ $1 = *"No space left on device"* ]] || [ "$(df -k --output=avail /tmp . | sort -n | sed -n 2p)" -lt 50000 ]
+}
 
 # give_up SENTENCE [LOG]
 give_up() {
     end_saying
-    if is_disk_full; then
+    if is_disk_full "$text$([ -z "$2" ] || cat "$2")"; then
         echo "The disk is full. The first build needs 4 GB." >&2
     else
         echo "$1${2:+ What was said about it: $2}" >&2
@@ -88,7 +93,7 @@ provide() {
 
 # build PRESET TARGET...
 build() {
-    local preset=$1 dir=build/$1 log
+    local preset=$1 dir=build/$1 log text begin failed
     shift
     log=/tmp/vitrane-configure.$$
     # A folder that was moved or copied would build what lies at the old place.
@@ -100,8 +105,9 @@ build() {
         rm -f "$log"
         end_saying
     fi
+    text= begin=$SECONDS
+    shopt -s lastpipe # else the text would be gone behind the pipe
     NINJA_STATUS='@%f %t ' ninja -C "$dir" "$@" 2>&1 | {
-        text= begin=$SECONDS
         while IFS= read -r line; do
             case $line in
             "@"*" Re-checking "* | "ninja: Entering "* | "ninja: no work "* | "-- "*) ;;
@@ -115,8 +121,9 @@ build() {
             *) text+=$line$'\n' ;; # what compilers say
             esac
         done
-        end_saying
-        is_disk_full || printf %s "$text" >&2
     }
-    [ "${PIPESTATUS[0]}" = 0 ] || give_up "The build has failed."
+    [ "${PIPESTATUS[0]}" = 0 ] || failed=1
+    end_saying
+    is_disk_full "$text" || printf %s "$text" >&2
+    [ -z "$failed" ] || give_up "The build has failed."
 }
