@@ -38,6 +38,7 @@ Routine QuizController::Begin() {
     for (const auto& [name, difficulty] : EnumeratorsOf(QUIZDIFFICULTY()))
         _DifficultyOptions.emplace_back(name);
     TheQuiz().QuizModule = QuizModules::SelectQuiz;
+    OnSelectionChange.Add(*this, [this] { LightAnswer(); });
     co_await NextFrame();
 }
 
@@ -152,6 +153,7 @@ void QuizController::TakeShown() {
         LightRightParts(question._Question);
     } else {
         ReachThroughGlass();
+        LightAnswer();
         OnQuestionSelected(question);
     }
     if (_stage == Stage::Starting) {
@@ -188,6 +190,18 @@ void QuizController::ApplyAnswer() {
     CurrentAnswerInfo& question = _exam[_currentQuestion];
     question.ApplyAnswer(AnswerOf(picked->_Id(), question._Question));
     OnAnswerApplied();
+}
+
+bool QuizController::IsAnswered() const {
+    return _stage == Stage::Answering && _exam[_currentQuestion]._AnswerId;
+}
+
+bool QuizController::CanApplyAnswer() const {
+    const Handle<QuizSelectablePart> picked = QuizSelectablePart::S_SelectedPart();
+    if (!picked || _stage != Stage::Answering)
+        return false;
+    const CurrentAnswerInfo& question = _exam[_currentQuestion];
+    return AnswerOf(picked->_Id(), question._Question) != question._AnswerId;
 }
 
 std::string QuizController::AnswerOf(const std::string& pickedId, const QuizXml::XmlQuestion& question) {
@@ -237,13 +251,23 @@ void QuizController::LightRightParts(const QuizXml::XmlQuestion& question) {
 }
 
 void QuizController::ResetSelection() {
-    TheQuiz()._QuizSelectionController.DeselectSelectedParts();
     QuizSelectablePart::DeselectSelectedPart();
+    TheQuiz()._QuizSelectionController.DeselectSelectedParts();
     for (const std::string& id : std::exchange(_cachedParts, {}))
         SetPartHidden(id, false);
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
         if (const auto script = Brantor::Anatomy::ScriptOf<QuizSelectablePart>(part))
             script->ResetPartTransfrom();
+    }
+}
+
+void QuizController::LightAnswer() {
+    QuizSelectionController& lights = TheQuiz()._QuizSelectionController;
+    if (const Handle<QuizSelectablePart> picked = QuizSelectablePart::S_SelectedPart()) {
+        lights.DeselectSelectedParts();
+        picked->Highlight(); // it may be a piece of the answer
+    } else if (IsAnswered()) {
+        lights.LightParts({*_exam[_currentQuestion]._AnswerId});
     }
 }
 

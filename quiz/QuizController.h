@@ -46,6 +46,9 @@ public:
     void PreviousQuestion() { Go(-1); }
     /// The picked part is the answer. Without one nothing happens.
     void ApplyAnswer();
+    bool IsAnswered() const; // the present question
+    /// A part is picked that isn't the answer yet.
+    bool CanApplyAnswer() const;
     Engine::Event<const CurrentAnswerInfo&> OnQuestionSelected; // is on show, to be answered
     Engine::Event<> OnAnswerApplied;
     /// Ends the exam by the user's wish, and keeps its result in the history. What went wrong there is fit to
@@ -98,6 +101,8 @@ private:
     /// The part in the question's words: it may ask for a whole one of which a piece was picked.
     static std::string AnswerOf(const std::string& pickedId, const QuizXml::XmlQuestion& question);
     void ResetSelection();
+    /// Shows on the model how the present question is answered, while no other part is picked.
+    void LightAnswer();
     static void SetPartHidden(const std::string& id, bool isHidden);
 
     QUIZDIFFICULTY _difficulty = QUIZDIFFICULTY::RANDOM;

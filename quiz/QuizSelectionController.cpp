@@ -27,12 +27,16 @@ float Narrowness(const Camera& camera) {
 
 } // namespace
 
-void QuizSelectionController::SelectParts(const std::vector<std::string>& ids) {
+void QuizSelectionController::LightParts(const std::vector<std::string>& ids) {
     DeselectSelectedParts();
     std::ranges::copy_if(ids, std::back_inserter(_Multiselectionids),
                          [](const std::string& id) { return bool(FindPart(id)); });
     for (const std::string& id : _Multiselectionids)
         FindPart(id)->Highlight();
+}
+
+void QuizSelectionController::SelectParts(const std::vector<std::string>& ids) {
+    LightParts(ids);
     if (!_Multiselectionids.empty() && CameraController::s_Instance())
         MoveCamera();
 }

@@ -7,10 +7,13 @@
 #include <string>
 #include <vector>
 
-/// Lights the right parts of a question that is reviewed, and moves the camera to them.
+/// Lights parts that aren't picked: the right ones of a question that is reviewed, to which it moves the
+/// camera, and during an exam the answer.
 class QuizSelectionController : public Engine::Tracked {
 public:
     /// Of these, those that are in the scene, in place of others.
+    void LightParts(const std::vector<std::string>& ids);
+    /// Moves the camera to them too.
     void SelectParts(const std::vector<std::string>& ids);
     void DeselectSelectedParts();
 

@@ -89,6 +89,7 @@ void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& quest
     _QuestionsHolderText->SetText(Translated("QX0152") + " " + std::to_string(question._CurrentIndex) + "/" +
                                   std::to_string(Exam()._questions().size()));
     ShowTime();
+    ShowProgress();
     _TimeLimit->SetText("/ " + std::to_string(int(Exam()._SelectedTime)) + " " + Translated("QX0159"));
 }
 
@@ -102,6 +103,9 @@ void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& questio
             _QuestionsButtons[i]->Show(isRight);
     }
     _QuestionsButtonsParent->SetActive(true);
+    _ConfirmedMessage->SetText(question._AnswerId
+                                   ? Translated("Your answer") + ": " + Translated(*question._AnswerId)
+                                   : Translated("Not answered"));
     _QuestionsHolderText->SetText(std::to_string(Exam().RightAnswers()) + " " + Translated("QX0154") + " " +
                                   std::to_string(Exam()._questions().size()));
     _TimerHolder->SetText(Exam().CompletionTime());
@@ -112,18 +116,22 @@ void QuestionReferencies::ShowTime() { _TimerHolder->SetText(Exam().timerinminut
 void QuestionReferencies::UpdateUIOnSelection() {
     _SelectionPanel->SetActive(bool(QuizSelectablePart::S_SelectedPart()));
     _confirmation.Stop();
-    ShowHowToAnswer();
+    ShowProgress();
     _Hide->SetIsOnWithoutNotify(Exam().IsSelectedPartHidden());
 }
 
 Routine QuestionReferencies::EnableConfirmedMessage() {
+    ShowProgress();
     ElementParts::SetText(_ConfirmedMessage, "QX0174");
-    _ConfirmedMessage->SetEnabled(true);
     co_await Seconds(0.5f);
-    ShowHowToAnswer();
+    ShowProgress();
 }
 
-void QuestionReferencies::ShowHowToAnswer() {
-    ElementParts::SetText(_ConfirmedMessage, "Click the part in the model");
-    _ConfirmedMessage->SetEnabled(!QuizSelectablePart::S_SelectedPart());
+void QuestionReferencies::ShowProgress() {
+    const bool canApply = Exam().CanApplyAnswer();
+    Apply->SetInteractable(canApply);
+    ElementParts::SetText(_ConfirmedMessage, canApply ? "Press Apply to answer"
+                                             : Exam().IsAnswered()
+                                                 ? "Answered. Click another part to change it"
+                                                 : "Click the part in the model");
 }

@@ -40,8 +40,8 @@ private:
     /// There are tools for the picked part while there is one.
     void UpdateUIOnSelection();
     Engine::Routine EnableConfirmedMessage();
-    /// How to answer, until a part is picked.
-    void ShowHowToAnswer();
+    /// Whether the question is answered, and what to do next.
+    void ShowProgress();
 
     Text _TimerHolder, _QuestionsHolderText; // in the header
     Text _TimeLimit;                         // behind the time, during the exam
@@ -51,8 +51,8 @@ private:
     Part _RationaleParent;                                       // in the review
     Text _RationaleText;
     Button _Back, Apply, _Next;
-    Text _ConfirmedMessage;
-    Part _SettingsPanel; // during the exam
+    Text _ConfirmedMessage; // above them, always: how far the answer is; in the review, what it was
+    Part _SettingsPanel;    // during the exam
     Button _Submit;
     Part _SelectionPanel;
     Rect _HideRect, BackButton;

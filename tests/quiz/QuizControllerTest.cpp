@@ -204,6 +204,30 @@ TEST_F(QuizControllerTest, APieceOfTheRightPartIsRight) {
     EXPECT_TRUE(question._AnswerIsCorrect);
 }
 
+TEST_F(QuizControllerTest, AnAnswerStaysLitWhileNothingElseIsPicked) {
+    OpenQuiz();
+    BeginWhole("S01");
+    const std::string whole = "N01130010", piece = "N01130011"; // the mandible
+    const CurrentAnswerInfo& question = QuestionFor([&](const Ids& right) { return right == Ids{whole}; });
+    for (int i = 1; i < question._CurrentIndex; ++i)
+        Quiz().NextQuestion();
+    WaitForQuestion();
+    AnswerWith(whole);
+    Quiz().NextQuestion();
+    WaitForQuestion();
+    EXPECT_TRUE(!Body().SpawnedObject(whole) || !IsLit(whole)) << "it answers another question";
+    Quiz().PreviousQuestion();
+    WaitForQuestion();
+    EXPECT_FALSE(QuizSelectablePart::S_SelectedPart());
+    EXPECT_TRUE(IsLit(whole) && IsLit(piece));
+
+    Pick(piece);
+    EXPECT_TRUE(!IsLit(whole) && IsLit(piece));
+    EXPECT_FALSE(Quiz().CanApplyAnswer()) << "the question asks for the whole one";
+    QuizSelectablePart::DeselectSelectedPart();
+    EXPECT_TRUE(IsLit(whole) && IsLit(piece));
+}
+
 TEST_F(QuizControllerTest, AReviewLightsAllRightPartsAndFadesTheRest) {
     OpenQuiz();
     BeginWhole("S03");

@@ -9,6 +9,7 @@
 #include "quiz_ui/QuizReferencies.h"
 #include "tests/HitsAlong.h"
 #include "tests/quiz/QuizTest.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
 
 #include <set>
@@ -211,29 +212,35 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
 }
 
 TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
-    constexpr const char *HowToAnswer = "Click the part in the model", *Saved = "Answer saved";
-    const std::string apply = "Exam/Question/Footer/Way/Apply";
+    constexpr const char *ToPick = "Click the part in the model", *ToApply = "Press Apply to answer",
+                         *Saved = "Answer saved", *Answered = "Answered. Click another part to change it";
+    const std::string apply = "Exam/Question/Footer/Way/Apply", next = "Exam/Question/Footer/Way/Next";
+    const auto progress = [] { return Text("Exam/Question/Footer/Message"); };
     OpenWindows();
     EXPECT_TRUE(Says("Choose one or more systems"));
     ChooseSystem("S01");
     EXPECT_TRUE(Says("Choose the number of questions"));
     StartExam(2, 3);
     EXPECT_TRUE(Says("/ 3 min"));
-    EXPECT_TRUE(Says(HowToAnswer));
+    EXPECT_TRUE(Says(ToPick));
     Press(apply);
-    EXPECT_TRUE(Says(HowToAnswer)) << "still";
+    EXPECT_EQ(progress(), ToPick) << "still";
 
-    Apply(Quiz()._questions()[0]._Question.CorrectParts().front());
-    EXPECT_TRUE(Says(Saved));
-    EXPECT_FALSE(Says(HowToAnswer));
-    RunFor(0.5f);
-    EXPECT_FALSE(Says(Saved));
-    EXPECT_FALSE(Says(HowToAnswer));
+    const std::string answer = Quiz()._questions()[0]._Question.CorrectParts().front();
+    Pick(answer);
+    EXPECT_EQ(progress(), ToApply);
     Press(apply);
-    Press("Exam/Question/Footer/Way/Next");
+    EXPECT_TRUE(Says(Saved));
+    EXPECT_FALSE(Find<Button>(apply).IsUsable()) << "it is applied";
+    RunFor(0.5f);
+    EXPECT_TRUE(Says(Answered));
+    Press(next);
     WaitForQuestion();
-    EXPECT_FALSE(Says(Saved)) << "of the question before";
-    EXPECT_TRUE(Says(HowToAnswer));
+    EXPECT_EQ(progress(), ToPick);
+    Pick(Quiz()._questions()[1]._Question.CorrectParts().front());
+    Press(next); // without applying it
+    WaitForQuestion();
+    EXPECT_EQ(progress(), Answered);
 
     Quiz().EndExam();
     Quiz().ShowQuizResults(Quiz()._questions()[0]);
@@ -241,6 +248,10 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     RunFor(0.3f);
     EXPECT_TRUE(Says("1 right of 2"));
     EXPECT_FALSE(Says("/ 3 min"));
+    EXPECT_TRUE(Says("Your answer: " + Languages::Translated(answer)));
+    Press(next);
+    WaitForQuestion();
+    EXPECT_TRUE(Says("Not answered"));
 }
 
 TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
