@@ -128,10 +128,9 @@ Routine QuestionReferencies::EnableConfirmedMessage() {
 }
 
 void QuestionReferencies::ShowProgress() {
-    const bool canApply = Exam().CanApplyAnswer();
+    const bool canApply = Exam().CanApplyAnswer(), isAnswered = Exam().IsAnswered();
     Apply->SetInteractable(canApply);
-    ElementParts::SetText(_ConfirmedMessage, canApply ? "Press Apply to answer"
-                                             : Exam().IsAnswered()
-                                                 ? "Answered. Click another part to change it"
-                                                 : "Click the part in the model");
+    ElementParts::SetText(_ConfirmedMessage, canApply     ? "Press Apply to answer"
+                                             : isAnswered ? "Answered. Click another part to change it"
+                                                          : "Click the part in the model");
 }
