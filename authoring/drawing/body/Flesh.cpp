@@ -313,7 +313,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         Bounds room = place->bounds;
         if (muscle.IsInMiddle())
             room.low.x = -room.high.x;
-        Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
+        Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.5f);
         mesh.DropCrumbs(LongestCrumb);
         mesh.Polish(muscle.isSmall ? 2 : 5);
         mesh.SoftenLight(muscle.isSmall || muscle.bandThickness > 0 ? 0

@@ -453,7 +453,7 @@ Parts MakeGyri(float cell) {
             }
         }
         bounds.low.x = max(bounds.low.x, -0.1f);
-        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.12f), 3.0f);
+        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.12f), 4.0f);
         mesh.DropCrumbs();
         mesh.Polish(3);
         Part gyrus{std::move(mesh), Tissue::Brain, Gyri[i].id};

@@ -183,7 +183,7 @@ Part Grown(const Papillary& muscle, const Ring& valve, Chamber chamber) {
     Part grown{
         Polygonise([&](vec3 p) { return shape(p); },
                    {glm::min(muscle.root, muscle.tip) - reach, glm::max(muscle.root, muscle.tip) + reach},
-                   min(0.09f, 0.2f * muscle.radius)),
+                   min(0.09f, 0.2f * muscle.radius), 2.0f),
         Tissue::Heart};
     Paint(grown, [&](vec3 p) {
         const float along = dot(p - muscle.root, way) / dot(way, way);

@@ -12,7 +12,7 @@ namespace {
 
 using glm::ivec3;
 
-constexpr int BlockSize = 8;
+constexpr int BlockSize = 16;
 // Blocks overlap by one cell, so that neighbours find the same points along their border.
 constexpr int Cells = BlockSize + 1, Corners = BlockSize + 2;
 
@@ -66,16 +66,18 @@ public:
     std::vector<ivec3> cells; // of the mesh's points, counted in the whole grid
 
 private:
-    static constexpr int Part = 5; // corners along its side
+    static constexpr int Part = 3; // corners along its side, so that one is its middle
 
     vec3 Place(vec3 at) const { return _grid.origin + (vec3(_first) + at) * _grid.cell; }
 
     /// Where the surface is far from a part and all corners around it, only the side counts.
     void Measure(ivec3 first) {
-        const float half = (Part - 1) / 2.0f, middle = _grid.shape(Place(vec3(first) + half));
-        const bool isFar = _grid.IsFar(middle, length(vec3(half + 1, half, half)));
+        const ivec3 middle = first + 1;
+        const float there = _grid.shape(Place(vec3(middle)));
+        const bool isFar = _grid.IsFar(there, length(vec3(2, 1, 1)));
         ForEach(Part, [&](ivec3 at) {
-            _values[Index(first + at, Corners)] = isFar ? middle : _grid.shape(Place(vec3(first + at)));
+            _values[Index(first + at, Corners)] =
+                isFar || at == ivec3(1) ? there : _grid.shape(Place(vec3(first + at)));
         });
     }
 
