@@ -16,6 +16,18 @@ std::optional<RemoteAssetItem> AddressIn(std::string_view entry) {
     return RemoteAssetItem{std::string(pieces[0]), std::string(pieces[1])};
 }
 
+std::vector<ListedRegion> RegionsIn(std::string_view entry) {
+    const std::vector<std::string_view> pieces = Split(entry, ';');
+    std::vector<ListedRegion> regions;
+    if (pieces.size() < 3 || pieces[2].empty())
+        return regions;
+    for (const std::string_view region : Split(pieces[2], ' ')) {
+        const std::vector<std::string_view> ids = Split(region, ':');
+        regions.push_back({std::string(ids[0]), {ids.begin() + 1, ids.end()}});
+    }
+    return regions;
+}
+
 } // namespace Brantor::Anatomy
 
 Result<> LoadDataFromXml::LoadXMLFromString(std::string_view text) {

@@ -21,6 +21,16 @@ struct RemoteAssetItem {
 /// From an entry such as "MI01001000;Assets/Microscopic/MI01001000.glb". None without a ";".
 std::optional<RemoteAssetItem> AddressIn(std::string_view entry);
 
+/// A region that a feature map shows, known without its model. The ids are those of names, the same for both
+/// of a pair.
+struct ListedRegion {
+    std::string id;
+    std::vector<std::string> attachments; // of muscles, if it is a landmark
+};
+
+/// What stands behind a map's address: "N01710190;Assets/….glb;N01L0102 N01L0103:N01A0101:N01A0102".
+std::vector<ListedRegion> RegionsIn(std::string_view entry);
+
 } // namespace Brantor::Anatomy
 
 /// Ids with the addresses of their content.

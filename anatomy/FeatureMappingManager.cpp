@@ -80,8 +80,8 @@ void FeatureMappingManager::TakeList(const std::string& text) {
         for (const FeatureCategories& category : system.featurecategories) {
             Assets& assets = _FeatureMapDictionaries[system.systemid][category.featuremapcategory];
             for (const std::string& path : category.featurepaths) {
-                if (const std::optional<FeatureMapAsset> asset = AddressIn(path))
-                    assets.Add(asset->_Id, *asset);
+                if (const std::optional<RemoteAssetItem> asset = AddressIn(path))
+                    assets.Add(asset->_Id, FeatureMapAsset{*asset, RegionsIn(path)});
             }
         }
     }

@@ -32,7 +32,9 @@ enum class FeatureMapModes {
 ENUMERATION(FeatureMapModes, Landmarks, Parts, Surfaces, Muscle_Attachments, Segments, Impression, Lobes,
             Areas, Gyri, Lobes_Sulci)
 
-using FeatureMapAsset = RemoteAssetItem;
+struct FeatureMapAsset : RemoteAssetItem {
+    std::vector<ListedRegion> regions;
+};
 
 /// A map that is shown in place of its part.
 struct FeatureMap {

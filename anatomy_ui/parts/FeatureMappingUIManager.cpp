@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/parts/RegionBeforeEyes.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
@@ -16,6 +17,7 @@
 #include "ui/widgets/ScrollingText_Legacy.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using Languages::LanguagesController;
@@ -43,6 +45,17 @@ const FeatureMappingManager::Assets* AssetsFor(const std::string& partId, Featur
     return Maps()->FindAssets(SystemIdOf(ItemIdOf(partId)), mode);
 }
 
+/// Of muscles, by their names' ids, where the region is a landmark.
+std::vector<std::string> AttachmentsOn(const FeatureMap& map, const std::string& key) {
+    const FeatureMappingManager::Assets* assets = AssetsFor(map.id, map.featureMode);
+    const FeatureMapAsset* asset = assets ? assets->Find(map.id) : nullptr;
+    if (!asset)
+        return {};
+    const auto region = std::ranges::find_if(
+        asset->regions, [&](const ListedRegion& listed) { return key.starts_with(listed.id); });
+    return region == asset->regions.end() ? std::vector<std::string>() : region->attachments;
+}
+
 Color ColorOf(const SubFeatureMap& region) {
     const Handle<MeshRenderer> renderer = GetFrom<MeshRenderer>(region.subfeatureObject);
     if (!renderer || !renderer->Material())
@@ -55,6 +68,10 @@ Color ColorOf(const SubFeatureMap& region) {
 
 Handle<FeatureMappingUIManager> FeatureMappingUIManager::Instance() {
     return Runtime::Current().Single<FeatureMappingUIManager>();
+}
+
+std::string FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(FeatureMapModes mode) {
+    return std::ranges::find(Modes, mode, [](const auto& row) { return row.mode; })->textId;
 }
 
 Routine FeatureMappingUIManager::Begin() {
@@ -97,6 +114,7 @@ void FeatureMappingUIManager::FollowModel() {
             return;
         ShowPresentMode();
         ShowRegions();
+        ChooseAwaited();
     });
     Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
@@ -165,49 +183,85 @@ void FeatureMappingUIManager::ShowPresentMode() {
 }
 
 void FeatureMappingUIManager::ShowRegions() {
-    const FeatureMap* map = SelectedMap();
-    _regions.clear();
-    if (map)
-        std::ranges::copy_if(map->subfeatureids, std::back_inserter(_regions),
-                             [](const std::string& key) { return !key.starts_with("LN"); });
-    SceneObject& view = *_partToolsUI->_BonemapScrollview;
-    const float height = UIData()._LabelItemHeight;
-    const float rows = std::min(float(_regions.size()), _partToolsUI->_MostRegions);
-    view.Get<LongList>()->Show(int(_regions.size()), height);
-    view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
-        {-1, rows * LongList::StepOf(height)});
-    if (map)
+    ListRegions();
+    if (SelectedMap())
         _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
     else
         _partToolsUI->ShowWantedView();
+}
+
+void FeatureMappingUIManager::ListRegions() {
+    const FeatureMap* map = SelectedMap();
+    _lines.clear();
+    for (const std::string& key : map ? map->subfeatureids : std::vector<std::string>()) {
+        if (key.starts_with("LN"))
+            continue;
+        _lines.push_back({key});
+        if (key != SelectedRegion()->_SelectedSubfeatureId())
+            continue;
+        for (const std::string& attachment : AttachmentsOn(*map, key))
+            _lines.push_back({attachment, true});
+    }
+    SceneObject& view = *_partToolsUI->_BonemapScrollview;
+    const float height = UIData()._LabelItemHeight;
+    const float rows = std::min(float(_lines.size()), _partToolsUI->_MostRegions);
+    view.Get<LongList>()->Show(int(_lines.size()), height);
+    view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
+        {-1, rows * LongList::StepOf(height)});
 }
 
 void FeatureMappingUIManager::ShowRow(FeatureMapRow& row, int index) {
     if (row.index < 0)
         row._Button->OnClicked.Add(*this, [this, row = Handle(&row)] { ChooseRow(row->index); });
     row.index = index;
-    const std::string& key = _regions[std::size_t(index)];
-    LanguagesController::Instance()->Translate(*row._Name, FeatureMapSelection::TextIdOf(key));
+    const auto& [id, isAttachment] = _lines[std::size_t(index)];
+    LanguagesController::Instance()->Translate(*row._Name,
+                                               isAttachment ? id : FeatureMapSelection::TextIdOf(id));
     row._Name->Object().Get<ScrollingText_Legacy>()->Initialize();
-    if (const SubFeatureMap* region = Maps()->subFeatureObjects().Find(key))
+    row._Swatch->Object().SetActive(!isAttachment);
+    if (const SubFeatureMap* region = Maps()->subFeatureObjects().Find(id))
         row._Swatch->SetColor(ColorOf(*region));
-    row._Chosen->SetActive(key == SelectedRegion()->_SelectedSubfeatureId());
+    row._Chosen->SetActive(id == SelectedRegion()->_SelectedSubfeatureId());
 }
 
 void FeatureMappingUIManager::ChooseRow(int index) {
-    SelectedRegion()->HighLightSelectedSubfeature(_regions[std::size_t(index)]);
+    const Line line = _lines[std::size_t(index)];
+    if (!line.isAttachment)
+        return Choose(line.id);
+    _awaitedAttachment = line.id;
+    _FeatureMapsToggleDict[FeatureMapModes::Muscle_Attachments]->SetIsOn(true);
+}
+
+void FeatureMappingUIManager::ChooseAwaited() {
+    const std::string id = std::exchange(_awaitedAttachment, {});
+    const auto line = std::ranges::find_if(_lines, [&](const Line& line) { return line.id.starts_with(id); });
+    if (!id.empty() && line != _lines.end())
+        Choose(std::string(line->id));
+}
+
+void FeatureMappingUIManager::Choose(const std::string& key) {
+    SelectedRegion()->HighLightSelectedSubfeature(key);
+    const SubFeatureMap* region = Maps()->subFeatureObjects().Find(key);
+    if (region && region->subfeatureObject)
+        BringBeforeEyes(*region->subfeatureObject, region->featuremapid);
 }
 
 void FeatureMappingUIManager::DisplaySelectedSubfeature(const std::string& key) {
-    const Handle<LongList> list = _partToolsUI->_BonemapScrollview->Get<LongList>();
-    list->Refresh();
-    const auto row = std::ranges::find(_regions, key);
+    AnchoredRect& content = *_partToolsUI->_BonemapScrollview->Get<ScrollView>()->Content();
+    const Vector2 place = content.AnchoredPosition();
+    ListRegions();
+    content.SetAnchoredPosition(place);
     if (key.empty())
         return;
     ShowPresentMode();
     _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
-    if (row != _regions.end())
-        list->Reveal(int(row - _regions.begin()));
+    const auto row = std::ranges::find(_lines, key, &Line::id);
+    if (row == _lines.end())
+        return;
+    const auto next = std::ranges::find(row + 1, _lines.end(), false, &Line::isAttachment);
+    const Handle<LongList> list = _partToolsUI->_BonemapScrollview->Get<LongList>();
+    list->Reveal(int(next - _lines.begin()) - 1); // with what is attached there
+    list->Reveal(int(row - _lines.begin()));
 }
 
 } // namespace Brantor::Anatomy

@@ -33,6 +33,8 @@ class FeatureMappingUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<FeatureMappingUIManager> Instance();
 
+    static std::string ReturnTranslationIdOfFeatureMode(FeatureMapModes mode);
+
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -47,15 +49,24 @@ private:
     void DisableTogglesOnChangeSelection();
     void ShowPresentMode();
     void ShowRegions();
+    void ListRegions();
     void ShowRow(FeatureMapRow& row, int index);
     void ChooseRow(int index);
+    void ChooseAwaited();
+    void Choose(const std::string& key);
     void DisplaySelectedSubfeature(const std::string& key);
     void TellThatMapIsMissing(const std::string& partId, FeatureMapModes mode);
 
     Engine::Handle<::PartToolsPanel> _partToolsUI;
     std::map<FeatureMapModes, Engine::Handle<Engine::Toggle>> _FeatureMapsToggleDict;
     FeatureMapModes _FeatureMapMode = FeatureMapModes::Landmarks;
-    std::vector<std::string> _regions; // keys of those in the list
+    /// A region of the map by its key, or what is attached to the selected landmark above, by its name's id.
+    struct Line {
+        std::string id;
+        bool isAttachment = false;
+    };
+    std::vector<Line> _lines;       // of the list
+    std::string _awaitedAttachment; // whose map is on its way
 };
 
 } // namespace Brantor::Anatomy

@@ -2,9 +2,11 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/ItemIds.h"
+#include "anatomy_ui/parts/NamesElsewhere.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
 #include "engine/ui/FingerRoom.h"
 #include "interaction/selection/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
@@ -18,12 +20,15 @@
 
 using namespace Engine;
 using Languages::LanguagesController;
+using Languages::Translated;
 
 namespace Brantor::Anatomy {
 
 namespace {
 
 const UIInitializationSettings& Data() { return UIData(); }
+
+constexpr const char* OneWordIsEnough = "Nothing found. One word of the name is enough.";
 
 } // namespace
 
@@ -77,6 +82,8 @@ void SearchUIManager::FollowModel() {
     languages->_SetPrimaryLanguage.Add(*this, [this] {
         searchPanel->FitOptions();
         searchPanel->_List->Refresh();
+        if (searchPanel->_Message->Object().IsActive())
+            TellWhereElse();
     });
     languages->OnAddedTextsShown.Add(*this, [this] { searchPanel->_List->Refresh(); });
 }
@@ -207,10 +214,23 @@ void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results
     std::ranges::sort(_found, [](const SearchItem& a, const SearchItem& b) { return a.CompareTo(b) < 0; });
     const int count = int(_found.size());
     searchPanel->_List->Show(count, ITEM_BUTTON_HEIGHT);
-    searchPanel->ShowResults(count > 0 ? SearchPanel::Results::Some : SearchPanel::Results::Nothing,
-                             float(std::clamp(count, 1, MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
+    if (count > 0)
+        searchPanel->ShowResults(SearchPanel::Results::Some,
+                                 float(std::min(count, MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
+    else
+        TellWhereElse();
     if (_focusFadePanel)
         _focusFadePanel->FadeInThenOut();
+}
+
+void SearchUIManager::TellWhereElse() {
+    constexpr float Margins = 12;
+    const std::string text(Trimmed(_field->Text())), place = PlaceOfName(text);
+    const bool areSeveral = text.find(' ') != text.npos;
+    Label& message = *searchPanel->_Message;
+    message.SetText(!place.empty() ? place : Translated(areSeveral ? OneWordIsEnough : "Nothing found"));
+    searchPanel->ShowResults(SearchPanel::Results::Nothing, std::max(LongList::StepOf(ITEM_BUTTON_HEIGHT),
+                                                                     message.PreferredHeight() + Margins));
 }
 
 void SearchUIManager::ClearSearchButtonList() {
@@ -234,7 +254,7 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
     row._Icon->SetSprite(icons.GetWhiteIcon("IS" + item.Id.substr(0, 2)));
     row._GroupIcon->SetSprite(icons.GetWhiteIcon("I0044"));
     row._GroupIcon->Object().SetActive(!item.IsPart());
-    row._Name->SetText(Languages::Translated(PartIdOf(item.Id)));
+    row._Name->SetText(Translated(PartIdOf(item.Id)));
     ElementParts::LetScroll(row._Name);
 }
 

@@ -19,7 +19,7 @@ public:
 
     Engine::Action<> CloseSearch; // in VR, where the tools open it
 
-    /// Says so if there are none.
+    /// If there are none, says so, or where else the thing is.
     void CreateSearchButtonList(const SearchManager::Items& results);
     void ClearSearchButtonList();
 
@@ -39,6 +39,7 @@ private:
     void FollowModel();
     void Type();
     void ShowRow(SearchRow& row, int index);
+    void TellWhereElse();
     void Choose(const SearchItem& item);
 
     Engine::Handle<SearchPanel> searchPanel;

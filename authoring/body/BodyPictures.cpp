@@ -92,6 +92,34 @@ void FadeTowardsEdges(Picture& picture) {
     }
 }
 
+/// Whether it looks like the view of the left in a mirror, to the eye.
+bool IsMirrorImage(const RegionalView& view, const RegionalView& left, const BodyShapes& shapes) {
+    constexpr float Unseen = 0.001f; // metres
+    const auto extentOf = [&](const std::string& entry) {
+        Box extent;
+        for (const MeshRef& mesh : ShapesOf(entry.substr(1, 8), shapes)) // behind its "N"
+            extent.Add(mesh->Extent());
+        return extent;
+    };
+    const auto isFellow = [&](const std::string& part, const std::string& other) {
+        const Box here = extentOf(part), there = extentOf(other);
+        const Vector3 low(-there.high.x, there.low.y, there.low.z),
+            high(-there.low.x, there.high.y, there.high.z);
+        return glm::distance(here.low, low) < Unseen && glm::distance(here.high, high) < Unseen;
+    };
+    return view.id == left.id + "Right" &&
+           std::ranges::equal(view.content.Parts, left.content.Parts, isFellow);
+}
+
+Picture Mirrored(Picture picture) {
+    const auto pixel = [&](int x, int y) { return picture.pixels.begin() + (y * picture.width + x) * 4; };
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width / 2; ++x)
+            std::swap_ranges(pixel(x, y), pixel(x + 1, y), pixel(picture.width - 1 - x, y));
+    }
+    return picture;
+}
+
 std::string AddressOf(const RegionalView& view) { return "Assets/Icons/Regional/" + view.id + ".png"; }
 
 /// Those of the bones that it shows, separated by commas.
@@ -119,11 +147,21 @@ std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vec
                                         const BodyShapes& shapes, const Surfaces& surfaces,
                                         Progress& progress) {
     std::vector<BodyAsset> assets(views.size());
-    ::Drawing::Parallel(int(views.size()), [&](int i) {
-        const RegionalView& view = views[std::size_t(i)];
-        const Picture picture = PaintRegionalView(view, source, shapes, surfaces);
-        assets[std::size_t(i)] = {AddressOf(view), "sprite", "", ToPng(picture)};
-        progress.Add(1);
+    const auto isPaintedWithLast = [&](std::size_t i) {
+        return i > 0 && i < views.size() && IsMirrorImage(views[i], views[i - 1], shapes);
+    };
+    ::Drawing::Parallel(int(views.size()), [&](int index) {
+        const std::size_t i = std::size_t(index);
+        if (isPaintedWithLast(i))
+            return;
+        const auto add = [&](std::size_t place, const Picture& picture) {
+            assets[place] = {AddressOf(views[place]), "sprite", "", ToPng(picture)};
+            progress.Add(1);
+        };
+        const Picture picture = PaintRegionalView(views[i], source, shapes, surfaces);
+        add(i, picture);
+        if (isPaintedWithLast(i + 1))
+            add(i + 1, Mirrored(picture));
     });
 
     LoadDataFromXml thumbnails, pictures;

@@ -5,6 +5,7 @@
 #include "authoring/body/PartModel.h"
 #include "authoring/body/RegionCut.h"
 #include "engine/Template.h"
+#include "engine/Text.h"
 #include "engine/files/Embedded.h"
 #include "engine/files/Xml.h"
 
@@ -112,6 +113,11 @@ const SourceItem* FindPart(const BodySource& source, const std::string& name) {
     return found != source.Items().end() && found->IsPart() ? &*found : nullptr;
 }
 
+bool BodyRegion::IsOn(std::string_view landmark) const {
+    return std::ranges::any_of(Split(on, ','),
+                               [&](std::string_view name) { return Trimmed(name) == landmark; });
+}
+
 std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps) {
     std::vector<DividedPart> all;
     const auto add = [&](const DividedPart& map) {
@@ -125,6 +131,23 @@ std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps) {
             add(ForAlike(map, alike));
     }
     return all;
+}
+
+std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& ofAllParts) {
+    const auto attachments = std::ranges::find_if(ofAllParts, [&](const DividedPart& other) {
+        return map.kind == "Landmarks" && other.kind == "Muscle_Attachments" && other.part == map.part;
+    });
+    std::string regions;
+    for (const BodyRegion& region : map.regions) {
+        if (region.name.empty())
+            continue;
+        regions += (regions.empty() ? "" : " ") + region.id;
+        if (attachments == ofAllParts.end())
+            continue;
+        for (const BodyRegion& attachment : attachments->regions)
+            regions += attachment.IsOn(region.name) ? ":" + attachment.id : "";
+    }
+    return regions;
 }
 
 PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh,
@@ -190,7 +213,8 @@ Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& m
     LoadFeatures list;
     std::set<std::string> named;
     std::vector<Landmark> lost = source.Landmarks();
-    for (const DividedPart& map : OfAllParts(maps)) {
+    const std::vector<DividedPart> ofAllParts = OfAllParts(maps);
+    for (const DividedPart& map : ofAllParts) {
         const SourceItem* part = FindPart(source, map.part);
         if (!part)
             continue;
@@ -214,7 +238,7 @@ Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& m
         auto ofKind = std::ranges::find(kinds, map.kind, &FeatureCategories::featuremapcategory);
         if (ofKind == kinds.end())
             ofKind = kinds.insert(ofKind, {map.kind, {}});
-        ofKind->featurepaths.push_back(PartIdOf(*part) + ";" + address);
+        ofKind->featurepaths.push_back(PartIdOf(*part) + ";" + address + ";" + RegionsOf(map, ofAllParts));
     }
     if (!lost.empty())
         return Error("landmarks.tsv: " + lost.front().part + " shows no \"" + lost.front().region +

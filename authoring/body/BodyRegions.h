@@ -7,6 +7,8 @@
 #include "engine/Math.h"
 #include "engine/Record.h"
 
+#include <string_view>
+
 namespace Content {
 
 /// A place of a region. Further ones with the same id, or name where there is none, belong to it as well.
@@ -22,7 +24,10 @@ struct BodyRegion {
     float reach = 0; // how far it goes beyond that before others do, as a share of the part's longest side
     Engine::Vector3 facing{0}; // where its surface looks to; 0 for all around
     std::string muscle;        // the part that is attached here, if it isn't called like the region
-    RECORD(BodyRegion, id, name, latin, surface, at, to, reach, facing, muscle)
+    std::string on; // of an attachment: the part's landmarks where it is, "Acromion, Spine of scapula"
+    RECORD(BodyRegion, id, name, latin, surface, at, to, reach, facing, muscle, on)
+
+    bool IsOn(std::string_view landmark) const;
 };
 
 /// A further part with the same regions, as the next vertebra. In their ids it has its own number.
@@ -56,6 +61,10 @@ void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, Body
 
 /// Each of the maps once for all parts that have it, with those on the left.
 std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps);
+
+/// What the list of maps tells of a map's regions: the ids of those that have names, each landmark's with the
+/// attachments on it, "N01L0102 N01L0103:N01A0101:N01A0102".
+std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& ofAllParts);
 
 /// A part in coloured regions, whose meshes lie around its middle. Its landmarks lie where the body has them.
 PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Engine::Mesh& mesh,

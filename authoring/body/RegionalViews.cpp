@@ -2,6 +2,7 @@
 
 #include "anatomy/SavedPart.h"
 #include "authoring/body/BodyDocuments.h"
+#include "authoring/body/Sides.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
@@ -38,6 +39,18 @@ bool HasWord(const std::string& name, std::string_view words) {
     return std::ranges::any_of(Split(words, ','), [&](std::string_view word) {
         return !Trimmed(word).empty() && text.find(" " + LowerCase(Trimmed(word))) != std::string::npos;
     });
+}
+
+PartChoice OnOtherSide(PartChoice choice) {
+    constexpr std::size_t Side = 3; // its place in an id: '1' is right, '2' left
+    std::string ids;
+    for (const std::string_view beginning : Split(choice.ids, ' ')) {
+        std::string id(beginning);
+        if (id.size() > Side && id[Side] == '2')
+            id[Side] = '1';
+        ids += (ids.empty() ? "" : " ") + id;
+    }
+    return {ids, OnRight(choice.names), OnRight(choice.without)};
 }
 
 /// The parts of one body for one view.
@@ -236,8 +249,35 @@ bool PartChoice::Holds(const SourceItem& item) const {
            (names.empty() || HasWord(item.name, names)) && !HasWord(item.name, without);
 }
 
+std::optional<ViewDescription> FellowOnRight(const ViewDescription& view) {
+    if (!view.name.ends_with(", left"))
+        return std::nullopt;
+    ViewDescription right = view;
+    right.id += "Right";
+    right.name = OnRight(view.name);
+    right.latin = OnRight(view.latin);
+    right.from.x = -view.from.x;
+    right.at.x = 1 - view.at.x;
+    for (std::vector<PartChoice>* choices :
+         {&right.about, &right.beside, &right.glass, &right.halved, &right.around}) {
+        for (PartChoice& choice : *choices)
+            choice = OnOtherSide(choice);
+    }
+    return right;
+}
+
 Result<ViewList> ViewList::Read() {
-    return Authored::ReadDocument<ViewList>(ReadEmbedded("content/data/RegionalViews.xml").value_or(""));
+    Result<ViewList> list =
+        Authored::ReadDocument<ViewList>(ReadEmbedded("content/data/RegionalViews.xml").value_or(""));
+    if (!list)
+        return list;
+    ViewList all;
+    for (const ViewDescription& view : list->views) {
+        all.views.push_back(view);
+        if (const std::optional<ViewDescription> right = FellowOnRight(view))
+            all.views.push_back(*right);
+    }
+    return all;
 }
 
 std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,

@@ -3,6 +3,8 @@
 #include "anatomy/SavedViews.h"
 #include "authoring/body/BodyShapes.h"
 
+#include <optional>
+
 namespace Content {
 
 /// The body's holders hang this much lower than it stands in its files, so that its middle is the origin.
@@ -48,11 +50,15 @@ struct ViewDescription {
            height, pictured)
 };
 
+/// The same on the right, of a view that its name tells to be of the left: "Elbow, left". None of others.
+std::optional<ViewDescription> FellowOnRight(const ViewDescription& view);
+
 /// `content/data/RegionalViews.xml`, in the order in which views are offered.
 struct ViewList {
     std::vector<ViewDescription> views;
     RECORD(ViewList, views)
 
+    /// Views of the left are each followed by their fellow on the right.
     static Engine::Result<ViewList> Read();
 };
 

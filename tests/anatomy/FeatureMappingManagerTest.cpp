@@ -141,7 +141,7 @@ TEST_F(FeatureMappingManagerTest, WhatIsNoLongerWantedDoesntCome) {
 
 TEST_F(FeatureMappingManagerTest, AMissingMapLeavesThePart) {
     FeatureMappingManager::Assets missing;
-    missing.Add("N01130010", FeatureMapAsset{"N01130010", "nowhere.glb"});
+    missing.Add("N01130010", FeatureMapAsset{{"N01130010", "nowhere.glb"}});
     int completions = 0;
     for (const char* id : {"N01130010", "N01210010"}) // the other one isn't in the table
         Maps().EnableFeatureMap(id, Mode::Landmarks, missing, [&] { ++completions; });

@@ -3,9 +3,12 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsUIManager.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Toggle.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 
@@ -85,6 +88,47 @@ TEST_F(FeatureMapsTest, ABoneOffersTheMapsThatItHas) {
     Select(
         std::ranges::find_if(spawned, [](const auto& part) { return part.first.starts_with("N04"); })->first);
     EXPECT_EQ(Modes(), Texts()) << "an artery";
+}
+
+TEST_F(FeatureMapsTest, ALandmarkLeadsToWhatIsAttachedThere) {
+    Select(Femur);
+    Click("Landmarks");
+    Click("Greater trochanter");
+    Click("Piriformis (insertion)");
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces", "Attachments*"}));
+    EXPECT_TRUE(FeatureMapSelection::Instance()->_SelectedSubfeatureId().starts_with("N01A0103R"));
+}
+
+TEST_F(FeatureMapsTest, AChosenRegionComesBeforeTheEyes) {
+    const Engine::Transform& body = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const auto sizeOfFemur = [] {
+        const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+        const Box box = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(Femur));
+        return camera.WorldToScreen(box.high).y - camera.WorldToScreen(box.low).y;
+    };
+    Select(Femur);
+    Click("Attachments");
+    const float before = sizeOfFemur();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const struct {
+        const char* region;
+        bool isInFront;
+    } cases[] = {{"Vastus intermedius (origin)", true},
+                 {"Gastrocnemius (origin)", false},
+                 {"Biceps femoris (origin)", false},
+                 {"Vastus intermedius (origin)", true}};
+    for (const auto& [region, isInFront] : cases) {
+        Click(region);
+        RunFor(1);
+        EXPECT_EQ((body.Rotation() * Vector3(0, 0, 1)).z > 0, isInFront) << region;
+    }
+    EXPECT_GT(sizeOfFemur(), 1.5f * before);
+    Quaternion there(1, 0, 0, 0); // where the others see it
+    for (const auto& [key, values] : room.sent) {
+        if (key == RoomActions::BodyRotation.Key())
+            there = *AllStateactions::Find<Quaternion>(values, "Rotation");
+    }
+    EXPECT_GT(std::abs(glm::dot(there, body.Rotation())), 0.999f);
 }
 
 TEST_F(FeatureMapsTest, OthersInTheRoomSeeTheSameMap) {

@@ -46,6 +46,7 @@ protected:
     }
     void Type(const std::string& text) {
         ClickOn(Field().Transform());
+        PressKeys({Key::End});
         for (int left = int(Field().Text().size()); left > 0; --left)
             PressKeys({Key::Backspace});
         for (const char letter : text)
@@ -86,9 +87,6 @@ TEST_F(SearchWindowTest, ListsWhatIsTyped) {
     ClickOn(Window()._DeepSearch->Transform());
     EXPECT_EQ(Names(), Texts());
 
-    Type("left forearm"); // no part is called so
-    EXPECT_EQ(Names(), Texts());
-    EXPECT_EQ(Message(), "Nothing found");
     Type("left");
     EXPECT_EQ(Message(), "");
     EXPECT_EQ(HeightOfResults(), 370);
@@ -100,6 +98,25 @@ TEST_F(SearchWindowTest, ListsWhatIsTyped) {
     EXPECT_EQ(Field().Text(), "");
     EXPECT_EQ(Names(), Texts());
     EXPECT_EQ(Message(), "");
+}
+
+TEST_F(SearchWindowTest, SaysWhereElseAThingIs) {
+    const struct {
+        const char *text, *message;
+    } cases[] = {
+        {"greater troch", "Greater trochanter: Right femur › Landmarks"},
+        {"left trochanter greater", "Greater trochanter: Left femur › Landmarks"},
+        {"deep flexors", "Deep flexors, left: Regional › Muscular"},
+        {"right deep flexors", "Deep flexors, right: Regional › Muscular"},
+        {"forearm muscles", "Forearm, front, left: Regional › Muscular"},
+        {"deltoid arm", "Nothing found. One word of the name is enough."},
+        {"arms", "Nothing found"},
+        {"femur", ""},
+    };
+    for (const auto& [text, message] : cases) {
+        Type(text);
+        EXPECT_EQ(Message(), message) << text;
+    }
 }
 
 TEST_F(SearchWindowTest, ItsKeysStayWithIt) {

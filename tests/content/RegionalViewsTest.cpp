@@ -90,6 +90,23 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
         EXPECT_EQ(Make(view).content.Parts, parts) << view.id;
 }
 
+TEST_F(RegionalViewsTest, ThoseOfTheLeftHaveAFellowOnTheRight) {
+    const ViewDescription left{.id = "01Elbow",
+                               .name = "Elbow, left",
+                               .latin = "Cubitus lateris sinistri",
+                               .from = {30, 10},
+                               .about = {{.ids = "01.2 0153", .names = "left ulna"}},
+                               .at = {0.25f, 0, 1}};
+    const ViewDescription right = *FellowOnRight(left);
+    EXPECT_EQ((Texts{right.id, right.name, right.latin}),
+              (Texts{"01ElbowRight", "Elbow, right", "Cubitus lateris dextri"}));
+    EXPECT_EQ(right.from, Vector2(-30, 10));
+    EXPECT_EQ(right.at, Vector3(0.75f, 0, 1));
+    EXPECT_EQ(Make(left).content.Parts, Texts{"N01620010,False"});
+    EXPECT_EQ(Make(right).content.Parts, Texts{"N01610010,False"});
+    EXPECT_FALSE(FellowOnRight({.name = "Skull, left side"})) << "which shows both";
+}
+
 TEST_F(RegionalViewsTest, StandBetweenTheWindowsAndShowTheirSide) {
     const struct {
         Vector2 from;
