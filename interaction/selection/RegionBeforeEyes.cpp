@@ -1,4 +1,4 @@
-#include "anatomy_ui/parts/RegionBeforeEyes.h"
+#include "interaction/selection/RegionBeforeEyes.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/util/Gliding.h"
@@ -34,7 +34,7 @@ struct Spot {
 };
 
 std::vector<Spot> SpotsOn(const SceneObject& region) {
-    constexpr std::size_t Count = 24;
+    constexpr std::size_t Count = 16;
     const Handle<MeshCollider> collider = region.Get<MeshCollider>();
     if (!collider || !collider->Tree())
         return {};
@@ -73,9 +73,9 @@ std::optional<Quaternion> BestTurn(const SceneObject& region, const Quaternion& 
     const std::vector<Spot> spots = SpotsOn(region);
     float best = SizeFrom(eye, spots, region) + Worth;
     std::optional<Quaternion> turn;
-    if (best > Enough + Worth)
-        return turn;
     for (const float lean : {0.0f, Lean, -Lean}) {
+        if (best > Enough + Worth)
+            return turn;
         for (float around = 0; around < 360; around += Step) {
             const Quaternion there = glm::angleAxis(glm::radians(lean), Vector3(1, 0, 0)) *
                                      glm::angleAxis(glm::radians(around), Vector3(0, 1, 0));
@@ -104,19 +104,24 @@ Routine TurnAround(Handle<Transform> model, Vector3 middle, Quaternion target) {
     constexpr float Duration = 0.5f;
     const Quaternion start = model->Rotation();
     const Vector3 arm = glm::inverse(start) * (model->Position() - middle);
-    TimesSet set = model->TimesSet();
+    TimesSet own = model->TimesSet();
+    const auto isLost = [&] {
+        return !model || model->TimesSet().rotation != own.rotation ||
+               model->TimesSet().position != own.position;
+    };
     const auto turn = [&](float share) {
+        if (isLost())
+            return;
         const Quaternion rotation = glm::slerp(start, target, share);
         model->SetRotation(rotation);
         model->SetPosition(middle + rotation * arm);
-        set = model->TimesSet();
+        own = model->TimesSet();
     };
     const Gliding gliding(*model, [&] { turn(1); });
     for (float elapsed = 0; elapsed < Duration; elapsed += Runtime::Current().FrameSeconds()) {
         turn(LerpFunctions::Slowing(elapsed / Duration));
         co_await NextFrame();
-        if (!model || gliding.HasArrived() || model->TimesSet().rotation != set.rotation ||
-            model->TimesSet().position != set.position)
+        if (isLost() || gliding.HasArrived())
             co_return;
     }
     turn(1);
