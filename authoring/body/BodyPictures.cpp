@@ -122,11 +122,18 @@ Picture Mirrored(Picture picture) {
 
 std::string AddressOf(const RegionalView& view) { return "Assets/Icons/Regional/" + view.id + ".png"; }
 
-/// Those of the bones that it shows, separated by commas.
+/// Those of the bones that it shows, separated by commas. A view of one side belongs to the bones of that
+/// side.
 std::string RegionsOf(const RegionalView& view) {
+    constexpr std::size_t Side = 4; // its place in a part's id: '1' is right, '2' left
+    const auto has = [&](char side) {
+        return std::ranges::any_of(view.content.Parts,
+                                   [&](const std::string& entry) { return entry[Side] == side; });
+    };
+    const std::size_t length = has('1') == has('2') ? Side - 1 : Side;
     std::set<std::string> regions;
     for (const std::string& entry : view.content.Parts)
-        regions.insert(entry.substr(1, 3) + "00000");
+        regions.insert(entry.substr(1, length) + std::string(8 - length, '0'));
     std::string all;
     for (const std::string& region : regions)
         all += (all.empty() ? "" : ",") + region;
