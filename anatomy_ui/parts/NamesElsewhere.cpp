@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <vector>
 
 using namespace Engine;
@@ -23,6 +24,12 @@ namespace {
 
 std::string Path(const std::string& name, const std::string& first, const std::string& next) {
     return name + ": " + first + " › " + next;
+}
+
+/// In both languages in which names are shown.
+std::string NamesOf(const std::string& id) {
+    const Languages::LanguagesController& languages = *Languages::LanguagesController::Instance();
+    return Translated(id) + " " + languages.ReturnTranslationofId(id, languages._SelectedSecondaryLanguage);
 }
 
 /// What somebody has typed, word by word.
@@ -62,14 +69,16 @@ private:
 std::string PlaceOfRegion(Words& words) {
     for (const auto& [system, modes] : FeatureMappingManager::Instance()->_FeatureMapDictionaries) {
         for (const auto& [mode, maps] : modes) {
+            const std::optional<FeatureMapModes> kind = FromName<FeatureMapModes>(mode);
+            if (!kind || kind == FeatureMapModes::Muscle_Attachments) // muscles are found themselves
+                continue;
             for (const auto& [partId, map] : maps) {
-                const std::string part = Translated(partId);
+                const std::string part = NamesOf(partId);
                 for (const ListedRegion& region : map.regions) {
-                    const std::string name = Translated(region.id);
-                    if (words.Mean(name, part))
-                        return Path(name, part,
-                                    Translated(FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(
-                                        *FromName<FeatureMapModes>(mode))));
+                    if (words.Mean(NamesOf(region.id), part))
+                        return Path(
+                            Translated(region.id), Translated(partId),
+                            Translated(FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(*kind)));
                 }
             }
         }
@@ -90,12 +99,12 @@ std::string GroupsOf(const std::string& system) {
 std::string PlaceOfView(Words& words) {
     std::map<std::string, std::string> groups;
     for (const TextAsset& view : RegionalManager::Instance()->_regionalXmlFiles) {
-        const std::string name = Translated("R" + view.name), system = view.name.substr(0, 2);
+        const std::string name = "R" + view.name, system = view.name.substr(0, 2);
         const auto [around, isNew] = groups.try_emplace(system);
         if (isNew)
             around->second = GroupsOf(system);
-        if (words.Mean(name, around->second))
-            return Path(name, Translated("QX0005"), Translated(NameOfSystem("S" + system)));
+        if (words.Mean(NamesOf(name), around->second))
+            return Path(Translated(name), Translated("QX0005"), Translated(NameOfSystem("S" + system)));
     }
     return {};
 }

@@ -34,7 +34,7 @@ struct Spot {
 };
 
 std::vector<Spot> SpotsOn(const SceneObject& region) {
-    constexpr std::size_t Count = 16;
+    constexpr std::size_t Count = 32;
     const Handle<MeshCollider> collider = region.Get<MeshCollider>();
     if (!collider || !collider->Tree())
         return {};
