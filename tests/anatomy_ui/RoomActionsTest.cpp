@@ -320,7 +320,7 @@ TEST_P(FollowingTheRoom, TheSelectedParts) {
         {"photographs", 8200, {{"Status", true}}, [&] { return Window()._CadaverScrollView->IsActive(); }},
         {"a photograph",
          8300,
-         {{"Status", true}, {"CadaverImageID", "C01Knee"}},
+         {{"Status", true}, {"CadaverImageID", "C01KneeRight"}},
          [&] { return picture->IsPanelActive(); }},
         {"closed",
          8300,
