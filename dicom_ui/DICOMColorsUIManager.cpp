@@ -180,13 +180,15 @@ void DICOMColorsUIManager::SetupNewTransferFunction(const fs::path& file,
                                                     const DICOMTransferFunction& function) {
     RemoveColorSchemeButton(file);
     const std::string name = file.filename().string();
+    const bool isBuiltIn = DICOMColorManager::IsDefaultColorScheme(name); // these have texts
     SceneObject& item = AppUIManager::Instance()->CreateItemButton(
-        _DICOMColorizePanel->_SchemeTemplate, *_DICOMColorizePanel->_TransferFunctionContainer, "", "",
-        [this, file] { Apply(file); }, _DICOMColorizePanel->_ColorSchemeRect,
+        _DICOMColorizePanel->_SchemeTemplate, *_DICOMColorizePanel->_TransferFunctionContainer, "",
+        isBuiltIn ? name : "", [this, file] { Apply(file); }, _DICOMColorizePanel->_ColorSchemeRect,
         [&](ItemButtonInfo& info) {
             info._Foreground->SetTexture(ColorSchemePicture::Strip(function));
             info._Foreground->SetKeepAspect(false);
-            info.ShowOwnName(name);
+            if (!isBuiltIn)
+                info.ShowOwnName(name);
             info.ActivateBorderOnHover();
             KeepPainted(info);
         });

@@ -103,7 +103,6 @@ void UserAssetsUIManager::CreateHeader() {
         _importButton = elements.CreatePartToolButton(
             *_importRect->Parent(), [this] { OpenFileBrowser(); }, "I0019", "QX0460", _importRect, {}, {},
             false, [](PartButtonInfo& import) { StandAlone(*import._Button); });
-    Languages::LanguagesController::Instance()->Translate(*_Message, "No files yet");
 }
 
 void UserAssetsUIManager::CreateTabs() {
@@ -174,6 +173,9 @@ void UserAssetsUIManager::RefreshItems() {
             _items[i]->Reset();
     }
     _Message->Object().SetActive(files.empty());
+    Languages::LanguagesController::Instance()->Translate(
+        *_Message, _currentFileType == Datasets ? "No files yet. Built-in datasets are in DICOM › Library."
+                                                : "No files yet");
     _Pages->SetActive(!files.empty());
     _PlaceToOpen->SetText(PlaceToOpen(_currentFileType));
     _pageText->SetText(std::to_string(_currentPage + 1) + "/" + std::to_string(pages));

@@ -36,6 +36,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/headset/EnvironmentManager.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 
@@ -80,7 +81,7 @@ Routine AnatomyModuleManager::Begin() {
     co_await _controls.Start(_module->_ModelHolder, {ForceDeselect, IsEmpty});
 
     const Handle<LoadingUIManager> loadingScreen = LoadingUIManager::Instance();
-    loadingScreen->OpenLoadingScreen(true, "1/3", "");
+    loadingScreen->OpenLoadingScreen(true, "1/3", Languages::Translated("QX0337"));
     co_await StartManagers();
     loadingScreen->SetTotalProgress("2/3");
     if (const Handle<CameraController> camera = CameraController::s_Instance())

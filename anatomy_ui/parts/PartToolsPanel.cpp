@@ -26,7 +26,7 @@ void PartToolsPanel::ShowWantedView() {
 }
 
 void PartToolsPanel::AdjustReadingArea() {
-    constexpr float Lowest = 60;
+    constexpr float Lowest = 60, HighestList = 160; // what else shall be selected isn't covered
     const auto open =
         std::ranges::find_if(_views, [](const View& view) { return view.object->IsSwitchedOn(); });
     PartScrollViewHolder->Object().SetActive(open != _views.end());
@@ -34,6 +34,8 @@ void PartToolsPanel::AdjustReadingArea() {
         return;
     AnchoredRect& content = *open->object->Get<ScrollView>()->Content();
     LayOutNow(content); // a text's height follows from its width
-    const float highest = AsRect(&Canvas::Of(Transform())->Transform())->Height() / 2;
+    const float highest = open->object == MultiselectScrollView
+                              ? HighestList
+                              : AsRect(&Canvas::Of(Transform())->Transform())->Height() / 2;
     PartScrollViewHolder->SetHeight(std::max(std::min(PreferredSize(content).y, highest), Lowest));
 }

@@ -16,7 +16,7 @@ public:
     RECORD_ON(PanelBase, AnatomyScenesPanel, _ScenesPanelHeader, _SceneExitButtonRect, _Sections,
               _SceneToggleRect, _QuestionsToggleRect, _CategoryButtonHolder, _CategoryButtonRect,
               _NewCategoryButton, _ScenesButtonHolder, _sceneButtonSize, _SaveButtonRect, _SaveAsButtonRect,
-              _BadgeTemplate, _Message, _ScenePanel, _QuestionAnatomyPanel, _QuestionAnatomyContent,
+              _BadgeTemplate, _ScenePanel, _QuestionAnatomyPanel, _QuestionAnatomyContent,
               _CreateQuestionRect, _QuestionsMessage)
 
     Rect _ScenesPanelHeader, _SceneExitButtonRect; // places of title and close button
@@ -28,8 +28,7 @@ public:
     Engine::Handle<ThumbnailGrid> _ScenesButtonHolder;
     Rect _sceneButtonSize; // of its thumbnails
     Engine::Handle<Engine::Button> _SaveButtonRect, _SaveAsButtonRect;
-    Engine::Handle<Engine::Label> _Message; // as long as there are no scenes
-    Engine::Template _BadgeTemplate;        // a small button on a thumbnail
+    Engine::Template _BadgeTemplate; // a small button on a thumbnail
 
     Engine::Handle<Engine::SceneObject> _ScenePanel, _QuestionAnatomyPanel; // one of them is seen
     Engine::Handle<ThumbnailGrid> _QuestionAnatomyContent;

@@ -82,7 +82,6 @@ Routine WorkSpaceSceneUIManager::Begin() {
         Languages::LanguagesController::Instance()->Translate(*button->Object().FindInChildren<Label>(),
                                                               textId);
     };
-    Languages::LanguagesController::Instance()->Translate(*_scenePanel->_Message, "No scenes yet");
     translate(_scenePanel->_SaveButtonRect, "QX234");
     translate(_scenePanel->_SaveAsButtonRect, "QX0486");
     _scenePanel->_SaveButtonRect->OnClicked.Add(*this, [] { Scenes().SaveCurrentScene(); });

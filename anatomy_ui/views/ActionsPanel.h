@@ -16,7 +16,8 @@ public:
               _SubCategoryRect, _actionSubCategoriesActionButtonsScrollViewGO, _ActionsScrollView,
               _actionSubCategoriesActionButtonsHolder, _ActionItemPosition, _SubcategoryTitlePosition,
               _BackToSubCategoriesButtonRect, _MinimizeActionsTogglePosition, _CloseActionsPosition, _Header,
-              _Message, _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate)
+              _Message, _NoAction, _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate,
+              _BadgeTemplate)
 
     Rect _ActionPanelsContainer;                                       // slides in and out
     Engine::Handle<Engine::ToggleGroup> _actionCategoriesHolder;       // the column
@@ -28,8 +29,9 @@ public:
     Engine::Handle<Engine::ScrollView> _ActionsScrollView;
     Rect _actionSubCategoriesActionButtonsHolder, _ActionItemPosition;
     Rect _SubcategoryTitlePosition, _BackToSubCategoriesButtonRect;
-    Rect _MinimizeActionsTogglePosition;    // of the arrow
-    Rect _CloseActionsPosition, _Header;    // in VR, where there is no arrow
-    Engine::Handle<Engine::Label> _Message; // as long as there are no favourites
+    Rect _MinimizeActionsTogglePosition;           // of the arrow
+    Rect _CloseActionsPosition, _Header;           // in VR, where there is no arrow
+    Engine::Handle<Engine::Label> _Message;        // as long as there are no favourites
+    Engine::Handle<Engine::SceneObject> _NoAction; // in the model's place; null where windows cover that
     Engine::Template _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate;
 };

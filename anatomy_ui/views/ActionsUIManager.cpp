@@ -84,14 +84,23 @@ void ActionsUIManager::ReadLists(const std::string& actions, const std::string& 
 
 void ActionsUIManager::FollowModel() {
     ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
-    AnatomyModule::Instance()->_OnModeChange.Add(
-        *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
+    AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {
+        EnableControlsPanel(mode == ModelModes::Action);
+        ShowWhetherEmpty();
+    });
+    ActionsManager::Instance()->OnPartsChanged.Add(*this, [this] { ShowWhetherEmpty(); });
     WorkSpaceSceneManager::Instance()->OnSceneLoadedNotifyUI.Add(*this, [this](const auto&) {
         currentid = ActionsManager::Instance()->_CachedActionId();
         MarkChosen();
         if (!currentid.empty())
             OfferControls(currentid);
     });
+}
+
+void ActionsUIManager::ShowWhetherEmpty() {
+    if (_actionsPanel->_NoAction)
+        _actionsPanel->_NoAction->SetActive(AnatomyModule::Instance()->ModelMode() == ModelModes::Action &&
+                                            ActionsManager::Instance()->_CachedActionId().empty());
 }
 
 void ActionsUIManager::CreateHeaderVR() {
@@ -233,8 +242,7 @@ void ActionsUIManager::EnableActions(const Ids& actionsIDs) {
         SceneObject& object = AppUIManager::Instance()->CreateItemButton(
             _actionsPanel->_ItemTemplate, *_actionsPanel->_actionSubCategoriesActionButtonsHolder, "", id,
             [this, id] { Choose(id); }, _actionsPanel->_ActionItemPosition);
-        ItemButtonInfo& button =
-            SetUpThumbnail(object, id, _actionThumbnailsRemoteContent, [this] { MarkChosen(); });
+        ItemButtonInfo& button = SetUpThumbnail(object, id, _actionThumbnailsRemoteContent);
         SizeBadges(button);
         CreateStar(_actionsPanel->_BadgeTemplate, button, actions->IsActionFavorite(id),
                    [id](bool isOn) { ActionsManager::Instance()->SetActionsFavoriteStatus(id, isOn); });

@@ -42,6 +42,7 @@ private:
 
     void ReadLists(const std::string& actions, const std::string& names);
     void FollowModel();
+    void ShowWhetherEmpty();
     void CreateCategories();
     MenuToggleInfo& CreateRow(const std::string& icon, const std::string& label,
                               Engine::Action<bool> onSwitch);

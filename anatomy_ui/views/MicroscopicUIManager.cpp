@@ -65,8 +65,7 @@ void MicroscopicUIManager::CreateButton(const std::string& id) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
         _microscopicPanel->_ItemTemplate, *_microscopicPanel->_MicroButtonHolder, "", id,
         [this, id] { MicroButtonListener(id); }, _microscopicPanel->_MicroButton);
-    ItemButtonInfo& button =
-        SetUpThumbnail(object, id, _microThumbnailsRemoteContent, [this] { MarkShown(); });
+    ItemButtonInfo& button = SetUpThumbnail(object, id, _microThumbnailsRemoteContent);
     button._HoverBorder->Object().SetActive(false);
     _buttons.emplace(id, button);
 }

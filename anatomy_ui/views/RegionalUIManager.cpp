@@ -209,8 +209,7 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
         _regionalPanel->_ItemTemplate, GetRegionalPanel(), "", "R" + view.name,
         [name = view.name] { Choose(name); }, _regionalPanel->_RegionalItemPosition);
-    ItemButtonInfo& button =
-        SetUpThumbnail(object, view.name, _regionalThumbnailsRemoteContent, [this] { MarkChosen(); });
+    ItemButtonInfo& button = SetUpThumbnail(object, view.name, _regionalThumbnailsRemoteContent);
     button._Foreground->Area().Fill(); // what the picture shows runs on beyond its edges
     SizeBadges(button);
     CreateStar(_regionalPanel->_BadgeTemplate, button,

@@ -23,14 +23,12 @@ std::map<std::string, std::string> ThumbnailAddresses(const std::string& list) {
 }
 
 ItemButtonInfo& SetUpThumbnail(SceneObject& thumbnail, const std::string& id,
-                               const std::map<std::string, std::string>& addresses, Action<> markChosen) {
+                               const std::map<std::string, std::string>& addresses) {
     thumbnail.SetName(id);
     ItemButtonInfo& button = *thumbnail.Get<ItemButtonInfo>();
     button._Foreground->Object().SetActive(false);
     if (const auto address = addresses.find(id); address != addresses.end())
         thumbnail.Add<RemotePicture>().Show(*button._Foreground, address->second);
-    button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
-    button._HoverOff = std::move(markChosen);
     return button;
 }
 

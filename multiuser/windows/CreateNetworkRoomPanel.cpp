@@ -7,6 +7,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomProperties.h"
 #include "multiuser/windows/RoomModules.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/ToastMessageUIManager.h"
 
 #include <algorithm>
@@ -26,12 +27,15 @@ void CreateNetworkRoomPanel::OnCreated() {
 }
 
 void CreateNetworkRoomPanel::OnStarted() {
-    _PasswordInput->SetInteractable(_IsPrivate->IsOn());
-    _IsPrivate->OnValueChanged.Add(*this, [this](bool isPrivate) {
+    const auto offerPassword = [this](bool isPrivate) {
         _PrivateIsOn->SetActive(isPrivate);
         _PasswordInput->SetInteractable(isPrivate);
         _PasswordInput->SetText("");
-    });
+        Languages::LanguagesController::Instance()->Translate(
+            *_PasswordInput->Placeholder(), isPrivate ? "Enter password" : "Only if private");
+    };
+    offerPassword(_IsPrivate->IsOn());
+    _IsPrivate->OnValueChanged.Add(*this, offerPassword);
     _Create->OnClicked.Add(*this, [this] { CreateRoom(); });
     _Back->OnClicked.Add(*this, [this] { ClosePanel(false); });
 }

@@ -87,6 +87,6 @@ void NetworkPanel::ShowMessage(bool isEmpty) {
     _Message->Object().SetActive(isEmpty);
     Languages::LanguagesController::Instance()->Translate(
         *_Message, NetworkManager::Instance()->Connection().IsConnected()
-                       ? "No rooms yet"
+                       ? "No rooms yet. Create one with “+”."
                        : "The room service can’t be reached.");
 }

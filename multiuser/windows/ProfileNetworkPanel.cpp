@@ -4,11 +4,20 @@
 #include "multiuser/avatars/AvatarController.h"
 #include "multiuser/bus/NetworkManager.h"
 
+#include <utility>
+
 using namespace Engine;
 
 void ProfileNetworkPanel::OnStarted() {
     _Back->OnClicked.Add(*this, [this] { ClosePanel(false); });
     _UserNameInput->OnSubmitted.Add(*this, [this](const std::string&) { ClosePanel(false); });
+    // The click that leads into the field selects the name, which the next letter replaces.
+    PointerHooks& hooks = _UserNameInput->Object().Add<PointerHooks>();
+    hooks.OnFocused.Add(*this, [this](const PointerEvent&) { _isFresh = true; });
+    hooks.OnClicked.Add(*this, [this](const PointerEvent&) {
+        if (std::exchange(_isFresh, false))
+            _UserNameInput->SetSelection(0, _UserNameInput->Text().size());
+    });
     if (AvatarHolder)
         ShowAvatars();
 }

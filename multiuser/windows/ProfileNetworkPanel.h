@@ -22,4 +22,5 @@ private:
     Engine::Handle<Engine::InputField> _UserNameInput;
     Engine::Handle<Engine::Button> _Back;
     Engine::Handle<Engine::SceneObject> AvatarHolder; // toggles, named like the models; null without avatars
+    bool _isFresh = false;                            // the focus has just come to the name
 };

@@ -90,8 +90,11 @@ protected:
 } // namespace
 
 TEST_F(ActionsWindowTest, AnElbowBendsUntilItIsStopped) {
+    const SceneObject& noAction = Find<AnchoredRect>("NoAction").Object();
     EXPECT_FALSE(Controls().IsPanelActive());
+    EXPECT_TRUE(noAction.IsActive());
     Choose(Elbow);
+    EXPECT_FALSE(noAction.IsActive());
     EXPECT_EQ(Shown(), PartsOf(Elbow));
     EXPECT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
     EXPECT_TRUE(Controls().IsPanelActive());

@@ -6,7 +6,9 @@
 #include "engine/ui/InputField.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/widgets/SliderRange.h"
+#include "ui/windows/ItemButtonInfo.h"
 
 using namespace Engine;
 using Values = std::vector<int>; // in Hounsfield units
@@ -105,6 +107,18 @@ TEST_F(DICOMColorsTest, SchemesAreKeptUnderAnyNameThatAFileCanHave) {
     EXPECT_TRUE(again->DeleteColorScheme(file));
     EXPECT_FALSE(std::filesystem::exists(file));
     EXPECT_EQ(Nodes(), saved);
+}
+
+TEST_F(DICOMColorsTest, SchemesThatComeAlongSayWhatTheyShow) {
+    OpenColors();
+    Find<Button>("Colors/Save").Click();
+    DialogueUIManager::Instance()->Object().FindInChildren<InputField>()->SetText("Profile_9");
+    Answer("Yes");
+    for (const auto& [file, shown] : {std::pair("Profile_3", "Bone"), {"Profile_9", "Profile_9"}}) {
+        const auto& item = Find<ItemButtonInfo>(std::string("Colors/Below/Schemes/Scroll/Items/") + file);
+        EXPECT_EQ(item._LabelText->Text(), shown);
+        EXPECT_TRUE(item._Label->IsActive());
+    }
 }
 
 TEST_F(DICOMColorsTest, WhatIsTypedIsKeptWithinItsLimits) {

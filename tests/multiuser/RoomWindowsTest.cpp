@@ -171,10 +171,13 @@ TEST_F(RoomWindowsTest, WhoeverIsOnTheWayBackSeesIt) {
 
 TEST_F(RoomWindowsTest, ANewRoomIsAsItWasDescribed) {
     Press("List/Header/Create");
-    EXPECT_FALSE(In<InputField>("Create/Form/Password").IsInteractable());
+    const InputField& field = In<InputField>("Create/Form/Password");
+    EXPECT_FALSE(field.IsInteractable());
+    EXPECT_EQ(field.Placeholder()->Text(), "Only if private");
     Type("Create/Form/Name", "Hand");
     Type("Create/Form/Clients", "6");
     In<Toggle>("Create/Form/Private").SetIsOn(true);
+    EXPECT_EQ(field.Placeholder()->Text(), "Enter password");
     Press("Create/Form/Create");
     EXPECT_FALSE(service->asked);
     EXPECT_EQ(Toast(), "Enter password");
@@ -318,6 +321,26 @@ TEST_F(RoomWindowsTest, TheNameIsKeptWhenItsWindowCloses) {
     }
     EXPECT_EQ(runtime->Settings().Text("NetUserName"), "Maria Lindt");
     EXPECT_EQ(service->name, "Maria Lindt");
+}
+
+TEST_F(RoomWindowsTest, ALetterTakesThePlaceOfTheWholeNameUnlessOneClicksIntoItAgain) {
+    Press("List/Header/Profile");
+    RunFor(1);
+    InputField& name = In<InputField>("Profile/Form/Name");
+    const AnchoredRect& text = *AsRect(&name.TextLabel()->Transform());
+    const Vector2 front(text.PointToWorld(Vector3(text.LocalRect().x + 1, text.LocalRect().Center().y, 0)));
+    const auto click = [&] {
+        using Kind = InputEvent::Kind;
+        for (const Kind kind : {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp})
+            Feed({.kind = kind, .position = front});
+        RunFor(1); // no double click
+    };
+    click();
+    Feed({.kind = InputEvent::Kind::Text, .text = "na"});
+    EXPECT_EQ(name.Text(), "na");
+    click();
+    Feed({.kind = InputEvent::Kind::Text, .text = "An"});
+    EXPECT_EQ(name.Text(), "Anna");
 }
 
 TEST_F(RoomWindowsTest, WhoLeavesBeforeTheAnswerIsInNoRoom) {

@@ -139,10 +139,14 @@ TEST_F(ScreenNoteTest, ANoteStaysWithItsPart) {
 
 TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
     const Handle<ScreenNote> note = AddNote();
+    const SceneObject& howTo = note->Transform().Find("Window/Footer/Hint")->Object();
+    EXPECT_TRUE(howTo.IsActive());
     PullLine(*note, PartOnScreen(femur).value());
     ASSERT_EQ(note->_AttachedId(), femur);
+    EXPECT_FALSE(howTo.IsActive());
     PullLine(*note, {500, 700});
     EXPECT_EQ(note->_AttachedId(), "");
+    EXPECT_TRUE(howTo.IsActive());
     EXPECT_EQ(Title(*note), "Note");
     EXPECT_EQ(EndOfLine(*note), Vector2(note->Transform().Find("Window/Footer/Handle")->Position()));
 }

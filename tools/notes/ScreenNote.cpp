@@ -39,7 +39,7 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
     _scalePanel->_minHeight = MIN_HEIGHT;
     AddColors(colors);
     SetUpImage();
-    SetTitle("Note");
+    ShowPart();
     _heightWithoutImage = Area().Height();
     _minimizeToggle->OnValueChanged.Add(*this, [this](bool isSmall) { Minimize(isSmall); });
     _closeButton->OnClicked.Add(*this, [this] { ScreenNoteManager::Instance()->CloseNote(*this); });
@@ -93,8 +93,10 @@ void ScreenNote::SetUpImage() {
         *this, [this, images] { images->OpenImageToolFullScreen(*this); });
 }
 
-void ScreenNote::SetTitle(const std::string& textId) {
-    Languages::LanguagesController::Instance()->Translate(*_title, textId);
+void ScreenNote::ShowPart() {
+    Languages::LanguagesController::Instance()->Translate(*_title,
+                                                          _attachedId.empty() ? "Note" : _attachedId);
+    _Hint->SetActive(_attachedId.empty());
 }
 
 void ScreenNote::Minimize(bool isSmall) {
@@ -144,7 +146,7 @@ void ScreenNote::AttachTransformToId() {
     const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
     _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
     Object().SetActive(notes->AreShown() && (_attachedId.empty() || _attachedTrasform));
-    SetTitle(_attachedId.empty() ? "Note" : _attachedId);
+    ShowPart();
     FollowPart();
 }
 
@@ -153,7 +155,7 @@ void ScreenNote::DetachTransform() {
     _noteModelMode = ModelModes::None;
     _attachedTrasform = nullptr;
     _hitpos.reset();
-    SetTitle("Note");
+    ShowPart();
     _Line->ResetLinePosition();
 }
 

@@ -28,7 +28,7 @@ class ScreenNote : public Engine::Component, public Engine::LaidOutHandler {
 public:
     RECORD(ScreenNote, _title, _colorToggle, _colorDot, _minimizeToggle, _closeButton, _addImageToggle,
            _scalePanel, _window, _colorButtonTemplate, _colorsPanel, _inputFieldImage, _notesInputField,
-           _ImagePlaceHolder, _ScreenNoteImage, _footer, _Line)
+           _ImagePlaceHolder, _ScreenNoteImage, _footer, _Hint, _Line)
     static constexpr float MIN_WIDTH = 200, MIN_HEIGHT = 65;
 
     /// Once it lies on its canvas.
@@ -75,7 +75,8 @@ private:
     void ChooseColor(int index, const Engine::Color& color);
     void SetUpImage();
     void Minimize(bool isSmall);
-    void SetTitle(const std::string& textId);
+    /// By its name; without one, how to come to it.
+    void ShowPart();
     /// The line's end follows the part.
     void FollowPart();
     bool IsPartInView() const;
@@ -93,7 +94,7 @@ private:
     Engine::Handle<Engine::Transform> _colorsPanel;
     Engine::Handle<Engine::Image> _inputFieldImage; // the edge that shows the note's colour
     Engine::Handle<NotesInputField> _notesInputField;
-    Engine::Handle<Engine::SceneObject> _ImagePlaceHolder, _footer;
+    Engine::Handle<Engine::SceneObject> _ImagePlaceHolder, _footer, _Hint;
     std::vector<Engine::Handle<Engine::Toggle>> _colorButtons;
 
     std::uint8_t _colorIndex = 0;

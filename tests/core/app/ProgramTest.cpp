@@ -196,7 +196,7 @@ click "Library"
 click "Ball"
 gone "DICOM Library"
 click "Colorize"
-hover "Angio"
+hover "Bone"
 wheel -20
 sleep 0.5
 click "Skin v2"
