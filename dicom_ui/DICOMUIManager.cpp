@@ -71,7 +71,11 @@ void DICOMUIManager::OnCreated() {
 
 void DICOMUIManager::OnLateUpdate(float) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
-    _NoVolume->SetActive(holder && !holder->IsDICOM_Visible());
+    const bool isWindowOpen = std::ranges::any_of(Functions, [this](const Function& function) {
+        const Panel window = this->*function.window;
+        return window && window->IsPanelActive();
+    });
+    _NoVolume->SetActive(holder && !holder->IsDICOM_Visible() && !isWindowOpen); // it would lie behind
 }
 
 Routine DICOMUIManager::Begin() {

@@ -49,6 +49,11 @@ std::string PlaceToOpen(const std::string& fileType) {
 
 const std::string Datasets(Consts::DICOM_FILE_TYPE);
 
+const char* WhyEmpty(const std::string& fileType) {
+    const bool areSomeBuiltIn = fileType == Datasets && !Platform::Current()._IsStandAloneBased();
+    return areSomeBuiltIn ? "No files yet. Built-in datasets are in DICOM › Library." : "No files yet";
+}
+
 void Uncover() { LoadingUIManager::Instance()->CloseLoadingScreen(); }
 
 void Tell(const char* textId) { ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(textId, 1); }
@@ -173,9 +178,7 @@ void UserAssetsUIManager::RefreshItems() {
             _items[i]->Reset();
     }
     _Message->Object().SetActive(files.empty());
-    Languages::LanguagesController::Instance()->Translate(
-        *_Message, _currentFileType == Datasets ? "No files yet. Built-in datasets are in DICOM › Library."
-                                                : "No files yet");
+    Languages::LanguagesController::Instance()->Translate(*_Message, WhyEmpty(_currentFileType));
     _Pages->SetActive(!files.empty());
     _PlaceToOpen->SetText(PlaceToOpen(_currentFileType));
     _pageText->SetText(std::to_string(_currentPage + 1) + "/" + std::to_string(pages));
