@@ -32,10 +32,12 @@ void PartToolsPanel::AdjustReadingArea() {
     PartScrollViewHolder->Object().SetActive(open != _views.end());
     if (open == _views.end())
         return;
-    AnchoredRect& content = *open->object->Get<ScrollView>()->Content();
+    ScrollView& view = *open->object->Get<ScrollView>();
+    AnchoredRect& content = *view.Content();
     LayOutNow(content); // a text's height follows from its width
-    const float highest = open->object == MultiselectScrollView
-                              ? HighestList
-                              : AsRect(&Canvas::Of(Transform())->Transform())->Height() / 2;
+    const bool isList = open->object == MultiselectScrollView;
+    const float highest = isList ? HighestList : AsRect(&Canvas::Of(Transform())->Transform())->Height() / 2;
     PartScrollViewHolder->SetHeight(std::max(std::min(PreferredSize(content).y, highest), Lowest));
+    if (isList)
+        view.SetPosition({0, 0}); // to the part that was selected last
 }
