@@ -465,12 +465,16 @@ void RoomServer::Add(int socket, std::string received) {
     net::ip::tcp::socket taken(all.io);
     error_code error;
     taken.assign(net::ip::tcp::v4(), socket, error);
-    if (error || all.count >= all.most)
-        return Engine::Log::Warning("There are too many connections for another one in a room");
-    auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.elsewhere,
-                                             all.memory, all.count);
-    net::post(all.io,
-              [session = std::move(session), received = std::move(received)] { session->Begin(received); });
+    if (error)
+        return Engine::Log::Warning("A connection to a room was lost: " + error.message());
+    // On the thread that serves all of them, as they share their memory.
+    net::post(all.io, [&all, taken = std::move(taken), received = std::move(received)]() mutable {
+        if (all.count >= all.most)
+            return Engine::Log::Warning("There are too many connections for another one in a room");
+        std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.elsewhere, all.memory,
+                                  all.count)
+            ->Begin(received);
+    });
 }
 
 std::set<std::string> RoomServer::OpenRooms() const {
