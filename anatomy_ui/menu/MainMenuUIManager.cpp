@@ -19,7 +19,6 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
-#include <utility>
 
 using namespace Engine;
 
@@ -138,9 +137,7 @@ void MainMenuUIManager::AddFunctions() {
     ModelUIManager& windows = Windows();
     const Handle<ToggleGroup> modes = _menu ? _menu->_MainFunctionButtonsHolder->Get<ToggleGroup>() : nullptr;
     const auto addMode = [&](const std::string& function) {
-        const auto show = [this, function](bool status) {
-            if (!status && std::exchange(_isClickedAgain, false))
-                return SlideWindow(function);
+        const auto show = [function](bool status) {
             if (status && AnatomyModule::Instance()->_InitializationFinished)
                 CountUse(function);
             AnatomyModule::Instance()->FunctionsListener(function, status);
@@ -220,25 +217,7 @@ void MainMenuUIManager::CreateMenu() {
                                     _menu->_MainFunctionButtonRect};
     Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), [&](const FunctionData&) { return place; },
                                   {"Diagram", "Regional"});
-    NoticeSecondClicks();
     Windows().Switch("Systems", true);
-}
-
-void MainMenuUIManager::NoticeSecondClicks() {
-    for (const auto& [function, window] : ModelFunctions) {
-        if (const auto* toggle = Windows()._LeftPanelToggles.Find(function))
-            (*toggle)->Object().Add<PointerHooks>().OnClicked.Add(*this, [this, toggle = *toggle](
-                                                                             const PointerEvent& event) {
-                _isClickedAgain = event.button == MouseButton::Left && toggle->IsOn() && toggle->IsUsable();
-            });
-    }
-}
-
-void MainMenuUIManager::SlideWindow(const std::string& function) {
-    (*Windows()._LeftPanelToggles.Find(function))->SetIsOnWithoutNotify(true);
-    const Handle<PanelBase> window = WindowOf(function);
-    if (const auto arrow = window ? window->Object().FindInChildren<SlidingArrow>() : nullptr)
-        arrow->ShowWindow(!arrow->IsWindowShown());
 }
 
 void MainMenuUIManager::CreateMenuVR() {

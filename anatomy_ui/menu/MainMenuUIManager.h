@@ -22,10 +22,6 @@ private:
     void AddFunctions();
     void CreateMenu();
     void CreateMenuVR();
-    /// A second click on what the model shows leaves it there. It sends the window out of sight, or brings it
-    /// back, as does the arrow that stays in sight.
-    void NoticeSecondClicks();
-    void SlideWindow(const std::string& function);
     void FollowModel();
     /// Its toggle and its window, and what can be used beside it.
     void ShowFunction(const std::string& function, bool status);
@@ -43,7 +39,6 @@ private:
     Engine::Handle<SlidingArrow> _menuArrow;
     ModelLock _diagramLock, _memberLock;
     std::optional<RoomLocks> _roomLocks;
-    bool _isClickedAgain = false; // the toggle that was on
 };
 
 } // namespace Brantor::Anatomy

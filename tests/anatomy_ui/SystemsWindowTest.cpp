@@ -31,20 +31,6 @@ TEST_F(SystemsWindowTest, ItsIconsAnswerTheMouse) {
     EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0);
 }
 
-TEST_F(SystemsWindowTest, ASecondClickInTheMenuSendsTheWindowAwayAndAThirdBringsItBack) {
-    OpenBody();
-    const Toggle& systems = **Menu()._LeftPanelToggles.Find("Systems");
-    for (const bool isShown : {false, true}) {
-        BodyInterfaceTest::ClickOn(systems.Transform());
-        EXPECT_EQ(Window().AnchoredPosition().x, isShown ? 0 : Window().Width());
-        EXPECT_TRUE(systems.IsOn());
-        EXPECT_EQ(AnatomyModule::Instance()->Function(), "Systems");
-    }
-    const Toggle& regions = **Menu()._LeftPanelToggles.Find("Regional");
-    BodyInterfaceTest::ClickOn(regions.Transform());
-    EXPECT_TRUE(regions.IsOn() && !systems.IsOn());
-}
-
 TEST_F(SystemsWindowTest, WhatWasHiddenWhileLockedComesBackAtTheFirstClick) {
     OpenBody();
     const char *lock = "Scroll/Content/I0029", *bones = "Scroll/Content/IS01",
