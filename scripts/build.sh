@@ -123,6 +123,7 @@ build() {
         done
     }
     [ "${PIPESTATUS[0]}" = 0 ] || failed=1
+    shopt -u lastpipe
     end_saying
     is_disk_full "$text" || printf %s "$text" >&2
     [ -z "$failed" ] || give_up "The build has failed."
