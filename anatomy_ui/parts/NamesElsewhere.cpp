@@ -66,7 +66,7 @@ private:
     std::map<std::string, std::string> _names; // many parts have regions of one name
 };
 
-std::string PlaceOfRegion(Words& words) {
+Elsewhere PlaceOfRegion(Words& words) {
     for (const auto& [system, modes] : FeatureMappingManager::Instance()->_FeatureMapDictionaries) {
         for (const auto& [mode, maps] : modes) {
             const std::optional<FeatureMapModes> kind = FromName<FeatureMapModes>(mode);
@@ -76,9 +76,10 @@ std::string PlaceOfRegion(Words& words) {
                 const std::string part = NamesOf(partId);
                 for (const ListedRegion& region : map.regions) {
                     if (words.Mean(NamesOf(region.id), part))
-                        return Path(
-                            Translated(region.id), Translated(partId),
-                            Translated(FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(*kind)));
+                        return {Path(Translated(region.id), Translated(partId),
+                                     Translated(
+                                         FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(*kind))),
+                                partId, ""};
                 }
             }
         }
@@ -96,7 +97,7 @@ std::string GroupsOf(const std::string& system) {
     return names;
 }
 
-std::string PlaceOfView(Words& words) {
+Elsewhere PlaceOfView(Words& words) {
     std::map<std::string, std::string> groups;
     for (const TextAsset& view : RegionalManager::Instance()->_regionalXmlFiles) {
         const std::string name = "R" + view.name, system = view.name.substr(0, 2);
@@ -104,17 +105,18 @@ std::string PlaceOfView(Words& words) {
         if (isNew)
             around->second = GroupsOf(system);
         if (words.Mean(NamesOf(name), around->second))
-            return Path(Translated(name), Translated("QX0005"), Translated(NameOfSystem("S" + system)));
+            return {Path(Translated(name), Translated("QX0005"), Translated(NameOfSystem("S" + system))), "",
+                    view.name};
     }
     return {};
 }
 
 } // namespace
 
-std::string PlaceOfName(const std::string& words) {
+Elsewhere PlaceOfName(const std::string& words) {
     Words typed(words);
-    const std::string region = PlaceOfRegion(typed);
-    return region.empty() ? PlaceOfView(typed) : region;
+    const Elsewhere region = PlaceOfRegion(typed);
+    return region.text.empty() ? PlaceOfView(typed) : region;
 }
 
 } // namespace Brantor::Anatomy

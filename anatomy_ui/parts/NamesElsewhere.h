@@ -4,9 +4,13 @@
 
 namespace Brantor::Anatomy {
 
-/// Where something is that the search doesn't list: a region of a part's maps, or a regional view. From a
-/// name or words of it, in any order: "Greater trochanter: Right femur › Landmarks". Empty for what nobody
-/// knows.
-std::string PlaceOfName(const std::string& words);
+/// Where something is that the search doesn't list: a region of a part's maps, or a regional view.
+struct Elsewhere {
+    std::string text;         // "Greater trochanter: Right femur › Landmarks"; empty for what nobody knows
+    std::string partId, view; // one of them
+};
+
+/// From a name or words of it, in any order.
+Elsewhere PlaceOfName(const std::string& words);
 
 } // namespace Brantor::Anatomy

@@ -2,9 +2,9 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/ItemIds.h"
-#include "anatomy_ui/parts/NamesElsewhere.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
+#include "anatomy_ui/views/RegionalUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/ui/FingerRoom.h"
@@ -82,7 +82,7 @@ void SearchUIManager::FollowModel() {
     languages->_SetPrimaryLanguage.Add(*this, [this] {
         searchPanel->FitOptions();
         searchPanel->_List->Refresh();
-        if (searchPanel->_Message->Object().IsActive())
+        if (searchPanel->_Message->Object().IsActive() || !_elsewhere.text.empty())
             TellWhereElse();
     });
     languages->OnAddedTextsShown.Add(*this, [this] { searchPanel->_List->Refresh(); });
@@ -209,6 +209,7 @@ void SearchUIManager::Type() {
 
 void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results) {
     _found.clear();
+    _elsewhere = {};
     for (const auto& [id, item] : results)
         _found.push_back(item);
     std::ranges::sort(_found, [](const SearchItem& a, const SearchItem& b) { return a.CompareTo(b) < 0; });
@@ -225,12 +226,17 @@ void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results
 
 void SearchUIManager::TellWhereElse() {
     constexpr float Margins = 12;
-    const std::string text(Trimmed(_field->Text())), place = PlaceOfName(text);
-    const bool areSeveral = text.find(' ') != text.npos;
+    const float row = LongList::StepOf(ITEM_BUTTON_HEIGHT);
+    const std::string text(Trimmed(_field->Text()));
+    _elsewhere = PlaceOfName(text);
+    const bool isSomewhere = !_elsewhere.text.empty(), areSeveral = text.find(' ') != text.npos;
+    searchPanel->_List->Show(isSomewhere ? 1 : 0, ITEM_BUTTON_HEIGHT);
+    if (isSomewhere)
+        return searchPanel->ShowResults(SearchPanel::Results::Some, row);
     Label& message = *searchPanel->_Message;
-    message.SetText(!place.empty() ? place : Translated(areSeveral ? OneWordIsEnough : "Nothing found"));
-    searchPanel->ShowResults(SearchPanel::Results::Nothing, std::max(LongList::StepOf(ITEM_BUTTON_HEIGHT),
-                                                                     message.PreferredHeight() + Margins));
+    message.SetText(Translated(areSeveral ? OneWordIsEnough : "Nothing found"));
+    searchPanel->ShowResults(SearchPanel::Results::Nothing,
+                             std::max(row, message.PreferredHeight() + Margins));
 }
 
 void SearchUIManager::ClearSearchButtonList() {
@@ -238,30 +244,48 @@ void SearchUIManager::ClearSearchButtonList() {
     if (!searchPanel)
         return;
     _found.clear();
+    _elsewhere = {};
     searchPanel->_List->Show(0, ITEM_BUTTON_HEIGHT);
     searchPanel->ShowResults(SearchPanel::Results::None, HeightOfNone);
 }
 
 void SearchUIManager::ShowRow(SearchRow& row, int index) {
     if (row.index < 0)
-        row._Button->OnClicked.Add(*this, [this, row = Handle(&row)] {
-            if (row->index < int(_found.size())) // the list may just have become shorter
-                Choose(SearchItem(_found[std::size_t(row->index)]));
-        });
+        row._Button->OnClicked.Add(*this, [this, row = Handle(&row)] { ChooseRow(row->index); });
     row.index = index;
-    const SearchItem& item = _found[std::size_t(index)];
+    const bool isFound = !_found.empty();
+    const std::string id = isFound                     ? _found[std::size_t(index)].Id
+                           : _elsewhere.partId.empty() ? _elsewhere.view
+                                                       : ItemIdOf(_elsewhere.partId);
     const AppUIManager& icons = *AppUIManager::Instance();
-    row._Icon->SetSprite(icons.GetWhiteIcon("IS" + item.Id.substr(0, 2)));
+    row._Icon->SetSprite(icons.GetWhiteIcon("IS" + id.substr(0, 2)));
     row._GroupIcon->SetSprite(icons.GetWhiteIcon("I0044"));
-    row._GroupIcon->Object().SetActive(!item.IsPart());
-    row._Name->SetText(Translated(PartIdOf(item.Id)));
+    row._GroupIcon->Object().SetActive(isFound && !_found[std::size_t(index)].IsPart());
+    row._Name->SetText(isFound ? Translated(PartIdOf(id)) : _elsewhere.text);
+    constexpr float Gap = 13;
+    const AnchoredRect& groupIcon = row._GroupIcon->Area();
+    AnchoredRect& name = *row._Name->Area().ParentRect();
+    const float room = isFound ? groupIcon.Width() + Gap : 0; // a long way needs that of the second icon
+    name.SetOffsetMin({groupIcon.AnchoredPosition().x + room, name.OffsetMin().y});
     ElementParts::LetScroll(row._Name);
 }
 
-void SearchUIManager::Choose(const SearchItem& item) {
+void SearchUIManager::ChooseRow(int index) {
+    if (index < int(_found.size()))
+        return Choose(std::string(_found[std::size_t(index)].Id), _found[std::size_t(index)].IsPart());
+    const Elsewhere place = _elsewhere; // the list may just have become shorter
+    if (!place.partId.empty())
+        return Choose(ItemIdOf(place.partId), true);
+    if (place.view.empty())
+        return;
+    ModelUIManager::s_Instance()->Switch("Regional", true);
+    RegionalUIManager::Instance()->ShowView(place.view);
+}
+
+void SearchUIManager::Choose(const std::string& itemId, bool isPart) {
     if (FingerRoom::Current().IsNeeded())
         _isInUse = false;
-    FoundParts::Instance()->SearchListener(item.Id, item.IsPart());
+    FoundParts::Instance()->SearchListener(itemId, isPart);
 }
 
 } // namespace Brantor::Anatomy

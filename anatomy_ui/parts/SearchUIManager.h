@@ -1,6 +1,7 @@
 #pragma once
 
 #include "anatomy/SearchManager.h"
+#include "anatomy_ui/parts/NamesElsewhere.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
@@ -40,12 +41,14 @@ private:
     void Type();
     void ShowRow(SearchRow& row, int index);
     void TellWhereElse();
-    void Choose(const SearchItem& item);
+    void ChooseRow(int index);
+    void Choose(const std::string& itemId, bool isPart);
 
     Engine::Handle<SearchPanel> searchPanel;
     Engine::Handle<Engine::InputField> _field;
     Engine::Handle<FocusFadePanel> _focusFadePanel; // none in VR
     std::vector<SearchItem> _found;                 // in the order of the list
+    Elsewhere _elsewhere;                           // the list's only row when nothing was found
     bool _isInUse = false;
 };
 

@@ -234,6 +234,13 @@ void RegionalUIManager::DestroyRegionalButtons() {
     _regionalPanel->_Message->Object().SetActive(false);
 }
 
+void RegionalUIManager::ShowView(const std::string& view) {
+    const std::string category = "IS" + view.substr(0, 2);
+    if (const auto row = _regionalPanel->_RegionalSystemToggleHolder->Transform().Find(category))
+        row->Object().Get<MenuToggleInfo>()->_Toggle->SetIsOn(true);
+    Choose(view);
+}
+
 void RegionalUIManager::Choose(const std::string& view) {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->RegionalsListener(view, regional->IsMergeOn());

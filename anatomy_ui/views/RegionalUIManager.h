@@ -26,6 +26,8 @@ public:
     /// The thumbnails of a body system, such as "S01". Nothing while there are others.
     void CreateRegionalButtons(const std::string& category);
     void DestroyRegionalButtons();
+    /// Chooses it, among the thumbnails of its body system.
+    void ShowView(const std::string& view);
     /// Merging is off, and the first body system chosen.
     void ResetRegionalUI();
 

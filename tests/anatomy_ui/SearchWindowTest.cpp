@@ -1,3 +1,4 @@
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/parts/SearchUIManager.h"
@@ -100,23 +101,30 @@ TEST_F(SearchWindowTest, ListsWhatIsTyped) {
     EXPECT_EQ(Message(), "");
 }
 
-TEST_F(SearchWindowTest, SaysWhereElseAThingIs) {
+TEST_F(SearchWindowTest, SaysWhereElseAThingIsAndLeadsThere) {
     const struct {
-        const char *text, *message;
+        const char *text, *place, *message;
     } cases[] = {
-        {"greater troch", "Greater trochanter: Right femur › Landmarks"},
-        {"left trochanter greater", "Greater trochanter: Left femur › Landmarks"},
-        {"deep flexors", "Deep flexors, left: Regional › Muscular"},
-        {"right deep flexors", "Deep flexors, right: Regional › Muscular"},
-        {"forearm muscles", "Forearm, front, left: Regional › Muscular"},
-        {"deltoid arm", "Nothing found. One word of the name is enough."},
-        {"arms", "Nothing found"},
-        {"femur", ""},
+        {"greater troch", "Greater trochanter: Right femur › Landmarks", ""},
+        {"left trochanter greater", "Greater trochanter: Left femur › Landmarks", ""},
+        {"deep flexors", "Deep flexors, left: Regional › Muscular", ""},
+        {"right deep flexors", "Deep flexors, right: Regional › Muscular", ""},
+        {"forearm muscles", "Forearm, front, left: Regional › Muscular", ""},
+        {"deltoid arm", "", "Nothing found. One word of the name is enough."},
+        {"arms", "", "Nothing found"},
     };
-    for (const auto& [text, message] : cases) {
+    for (const auto& [text, place, message] : cases) {
         Type(text);
+        EXPECT_EQ(Names(), *place ? Texts{place} : Texts()) << text;
         EXPECT_EQ(Message(), message) << text;
     }
+    Type("greater troch");
+    Choose("Greater trochanter: Right femur › Landmarks");
+    EXPECT_TRUE(WaitUntil([] { return Selected() == RightFemur; }));
+    Type("right deep flexors");
+    Choose("Deep flexors, right: Regional › Muscular");
+    EXPECT_TRUE(
+        WaitUntil([] { return RegionalManager::Instance()->_CurrentTextAssetName == "03FlexorsDeepRight"; }));
 }
 
 TEST_F(SearchWindowTest, ItsKeysStayWithIt) {
