@@ -80,6 +80,10 @@ void DICOMUIManager::OnLateUpdate(float) {
 
 Routine DICOMUIManager::Begin() {
     SetupMainMenu();
+    _NoVolume->FindInChildren<Button>(Inactive::Include)->OnClicked.Add(*this, [this] {
+        if ((*_LeftPanelToggles.Find("Library"))->IsInteractable()) // not for a member without rights
+            Switch("Library", true);
+    });
     FollowModule();
     FollowLoader();
     NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRoom(); });

@@ -37,7 +37,7 @@ public:
     Engine::Handle<FileBrowser> _FileBrowser;
     Panel _DICOMPaintPanel, _DICOMPinsPanel, _DICOMDistancePanel;     // on the user's hand
     std::vector<Engine::Handle<Engine::SceneObject>> _BehindSettings; // away while these are open
-    Engine::Handle<Engine::SceneObject> _NoVolume;                    // says where one is opened
+    Engine::Handle<Engine::SceneObject> _NoVolume;                    // leads to where one is opened
 
     /// One of the windows as what it is; null when the canvas doesn't have it.
     template <class T> Engine::Handle<T> Window(Panel DICOMUIManager::* window) const {

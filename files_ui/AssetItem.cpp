@@ -25,6 +25,7 @@ AssetItem& AssetItem::Create(const Template& itemTemplate, const Template& butto
                                                                      });
     AssetItem& item = object.Add<AssetItem>();
     item._ItemButton = object.Get<ItemButtonInfo>();
+    item._ItemButton->_Button->OnClicked.Add(item, [&item] { item.OnClicked(); });
     SizeBadges(*item._ItemButton);
     Engine::Transform &buttons = *item._ItemButton->_ButtonsLayout,
                       &badges = *item._ItemButton->_BadgesLayout;

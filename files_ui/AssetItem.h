@@ -15,6 +15,7 @@ public:
 
     // The buttons, with the file that is shown.
     Engine::Event<const CommonFile&> OnDelete, OnUpload, OnDownload, OnShare;
+    Engine::Event<> OnClicked; // beside its buttons
 
     /// Hidden until it shows a file.
     static AssetItem& Create(const Engine::Template& itemTemplate, const Engine::Template& buttonTemplate,

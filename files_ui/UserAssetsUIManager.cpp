@@ -133,6 +133,10 @@ void UserAssetsUIManager::CreateItem() {
     AssetItem& item = AssetItem::Create(_ItemTemplate, _BadgeTemplate, *_gridHolder, _entryTemplateRect);
     item.Object().SetName("Item_" + std::to_string(_items.size()));
     item.OnDelete.Add([this](const CommonFile& file) { AskToDelete(file); });
+    item.OnClicked.Add([this] {
+        constexpr float ToRead = 2;
+        ToastMessageUIManager::Instance()->ShowToastMessage(PlaceToOpen(_currentFileType), ToRead);
+    });
     item.OnUpload.Add([this](const CommonFile& file) { UploadEntry(*file._AssetFile); });
     item.OnDownload.Add([this](const CommonFile& file) { DownloadEntry(*file._FileData); });
     item.OnShare.Add(

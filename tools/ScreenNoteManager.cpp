@@ -83,6 +83,8 @@ Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
     const Handle<ScreenNote> note = AddNote();
     if (note && !_areShown)
         GenericToolsManager::s_Instance()->ShowTool(ToolsIds::ScreenNotes, true);
+    if (note && Platform::Current()._IsDesktop()) // elsewhere a keyboard would cover the model
+        note->BeginTyping();
     return note;
 }
 

@@ -39,3 +39,16 @@ TEST_F(DICOMMenuTest, FunctionsOpenTheirWindowsOneAtATimeAndTellTheRoom) {
     EXPECT_EQ(sent.front(), 50);
     EXPECT_EQ(sent.back(), 1100);
 }
+
+TEST_F(DICOMMenuTest, AnEmptyViewerLeadsToTheLibraryUnlessThatIsLocked) {
+    OpenViewer();
+    const DICOMUIManager& shell = *DICOMUIManager::instance();
+    const Handle<Toggle> library = *shell._LeftPanelToggles.Find("Library");
+    library->SetInteractable(false);
+    Button& open = FindBelow<Button>(shell.Transform(), "NoVolume/Open");
+    open.Click();
+    EXPECT_FALSE(shell._DICOMLibraryPanel->IsPanelActive());
+    library->SetInteractable(true);
+    open.Click();
+    EXPECT_TRUE(shell._DICOMLibraryPanel->IsPanelActive());
+}

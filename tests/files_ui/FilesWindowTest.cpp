@@ -72,6 +72,9 @@ TEST_F(FilesWindowTest, PagesEndWhereTheFilesEnd) {
     OpenWindow();
     EXPECT_EQ(Items().size(), 15u);
     EXPECT_EQ(Page(), "1/2");
+    Find<Button>("Scroll/Items/Item_0").Click();
+    EXPECT_EQ(ToastMessageUIManager::Instance()->Object().FindInChildren<Label>()->Text(),
+              "Opened in: DICOM › Library");
     Find<Button>("Footer/Pages/I0004").Click(); // there is nothing before
     EXPECT_EQ(Page(), "1/2");
     Window().NextPage();

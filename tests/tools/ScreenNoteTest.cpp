@@ -137,6 +137,13 @@ TEST_F(ScreenNoteTest, ANoteStaysWithItsPart) {
     }
 }
 
+TEST_F(ScreenNoteTest, ANewNoteTakesWhatIsTyped) {
+    const Handle<ScreenNote> note = AddNote();
+    runtime->Input().Feed({.kind = InputEvent::Kind::Text, .text = "pulse"});
+    Frame();
+    EXPECT_EQ(note->GetScreenNoteData()._Text, "pulse");
+}
+
 TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
     const Handle<ScreenNote> note = AddNote();
     const SceneObject& howTo = note->Transform().Find("Window/Footer/Hint")->Object();

@@ -130,6 +130,8 @@ void ScreenNote::ShowImage(bool isShown) {
     _addImageToggle->SetIsOnWithoutNotify(isShown);
 }
 
+void ScreenNote::BeginTyping() { Runtime::Current().Pointing().Focus(_notesInputField->Object()); }
+
 void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<Vector3> hitpos) {
     const ScreenNoteAttachmentData part = ScreenNoteManager::Instance()->GetScreenNoteAttachmentData(object);
     if (!part._Transform)

@@ -34,6 +34,9 @@ public:
     /// Once it lies on its canvas.
     void Initialize(const std::vector<Engine::Color>& colors);
 
+    /// What is typed next is its text.
+    void BeginTyping();
+
     /// To the part that this object belongs to. The line ends at a point of the object's own space, or at the
     /// part's origin.
     void AttachTransform(const Engine::Transform& object, std::optional<Engine::Vector3> hitpos = {});
