@@ -215,6 +215,10 @@ int QuizController::RightAnswers() const {
     return int(std::ranges::count_if(_exam, &CurrentAnswerInfo::_AnswerIsCorrect));
 }
 
+int QuizController::OpenQuestions() const {
+    return int(std::ranges::count(_exam, std::optional<std::string>(), &CurrentAnswerInfo::_AnswerId));
+}
+
 Result<> QuizController::Submit() {
     if (_stage != Stage::Answering)
         return {};

@@ -41,6 +41,7 @@ public:
     void StartQuiz();
     const std::vector<CurrentAnswerInfo>& _questions() const { return _exam; }
     int RightAnswers() const;
+    int OpenQuestions() const; // without an answer
     // Round in a ring; in a review too.
     void NextQuestion() { Go(1); }
     void PreviousQuestion() { Go(-1); }

@@ -6,6 +6,7 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -16,6 +17,8 @@ using Brantor::AppUIManager;
 using Languages::Translated;
 
 namespace {
+
+constexpr const char* ToPick = "Click the part in the model";
 
 QuizController& Exam() { return *QuizController::Instance(); }
 
@@ -34,6 +37,10 @@ void QuestionReferencies::Initialize() {
     Apply->OnClicked.Add(*this, [] { Exam().ApplyAnswer(); });
     _Submit->OnClicked.Add(*this, [this] { OnSubmit(); });
     ExitButton->OnClicked.Add(*this, [this] { OnExit(); });
+    _QuestionsButtonsParent->Add<PointerHooks>().OnClicked.Add(*this, [this](const PointerEvent&) {
+        if (Apply->IsActive()) // not in a review
+            ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(ToPick, 1);
+    });
 
     Exam().OnTimerChanged.Add(*this, [this] { ShowTime(); });
     Exam().OnSelectionChange.Add(*this, [this] { UpdateUIOnSelection(); });
@@ -132,5 +139,5 @@ void QuestionReferencies::ShowProgress() {
     Apply->SetInteractable(canApply);
     ElementParts::SetText(_ConfirmedMessage, canApply     ? "Press Apply to answer"
                                              : isAnswered ? "Answered. Click another part to change it"
-                                                          : "Click the part in the model");
+                                                          : ToPick);
 }

@@ -6,6 +6,7 @@
 #include "quiz/QuizSession.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -18,6 +19,7 @@
 
 using namespace Engine;
 using namespace Brantor;
+using Languages::Translated;
 using QuizModules = QuizSession::QuizModules;
 
 namespace {
@@ -27,6 +29,12 @@ constexpr const char* ThemeCategory = "Quiz";
 QuizController& Exam() { return *QuizController::Instance(); }
 
 void SetState(QuizModules state) { QuizSession::Instance()->QuizModule = state; }
+
+std::string WhetherToSubmit() {
+    const int open = Exam().OpenQuestions();
+    return Translated("QX0175") +
+           (open > 0 ? "\n" + Translated("Not answered") + ": " + std::to_string(open) : "");
+}
 
 } // namespace
 
@@ -134,7 +142,7 @@ void QuizUIController::StartExam(int questions) {
 void QuizUIController::Submit() {
     SetState(QuizModules::Result); // no time runs while the user thinks about it
     DialogueUIManager::Instance()->OpenYesNoDialogue(
-        "QX0175",
+        WhetherToSubmit(),
         [] {
             if (const Result<> kept = Exam().Submit(); !kept)
                 DialogueUIManager::Instance()->OpenOkDialogue(kept.Why());

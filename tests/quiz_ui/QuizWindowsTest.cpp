@@ -11,6 +11,8 @@
 #include "tests/quiz/QuizTest.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
 
 #include <set>
 
@@ -91,8 +93,8 @@ protected:
         RunFor(0.1f);
         Press("Exam/Question/Footer/Way/Apply");
     }
-    static bool Says(const std::string& text) {
-        return std::ranges::any_of(Panels().Object().FindAllInChildren<Label>(), [&](const auto& label) {
+    static bool Says(const std::string& text, const SceneObject& window = Panels().Object()) {
+        return std::ranges::any_of(window.FindAllInChildren<Label>(), [&](const auto& label) {
             return label->Text() == text && label->IsActive() && SightOf(label->Object());
         });
     }
@@ -180,7 +182,9 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
         Press("Exam/Question/Footer/Way/Next");
         WaitForQuestion();
     }
+    Pick(exam[4]._Question.CorrectParts().front()); // without applying it
     Press("Exam/Question/Footer/Settings/End/Submit");
+    EXPECT_TRUE(Says("Submit your answers?\nNot answered: 1", DialogueUIManager::Instance()->Object()));
     PressText("Yes");
     EXPECT_EQ(OpenPanel(), "Results");
     EXPECT_EQ(Text("Results/Window/Tiles/Right/Number"), "3");
@@ -214,9 +218,11 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
 TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     constexpr const char *ToPick = "Click the part in the model", *ToApply = "Press Apply to answer",
                          *Saved = "Answer saved", *Answered = "Answered. Click another part to change it";
-    const std::string apply = "Exam/Question/Footer/Way/Apply", next = "Exam/Question/Footer/Way/Next";
+    const std::string apply = "Exam/Question/Footer/Way/Apply", next = "Exam/Question/Footer/Way/Next",
+                      answers = "Exam/Question/Scroll/Content/Answers";
     const auto progress = [] { return Text("Exam/Question/Footer/Message"); };
     OpenWindows();
+    const SceneObject& toast = ToastMessageUIManager::Instance()->Object();
     EXPECT_TRUE(Says("Choose one or more systems"));
     ChooseSystem("S01");
     EXPECT_TRUE(Says("Choose the number of questions"));
@@ -225,6 +231,9 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     EXPECT_TRUE(Says(ToPick));
     Press(apply);
     EXPECT_EQ(progress(), ToPick) << "still";
+    Press(answers);
+    EXPECT_TRUE(Says(ToPick, toast)) << "the texts are no buttons";
+    RunFor(4); // it goes
 
     const std::string answer = Quiz()._questions()[0]._Question.CorrectParts().front();
     Pick(answer);
@@ -252,6 +261,8 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     Press(next);
     WaitForQuestion();
     EXPECT_TRUE(Says("Not answered"));
+    Press(answers);
+    EXPECT_FALSE(toast.IsActive()) << "there is nothing to pick any more";
 }
 
 TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
