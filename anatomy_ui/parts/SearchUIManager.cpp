@@ -273,11 +273,11 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
 void SearchUIManager::ChooseRow(int index) {
     if (index < int(_found.size()))
         return Choose(std::string(_found[std::size_t(index)].Id), _found[std::size_t(index)].IsPart());
-    const Elsewhere place = _elsewhere; // the list may just have become shorter
+    const Elsewhere place = _elsewhere; // leaving the systems clears it
     if (!place.partId.empty())
         return Choose(ItemIdOf(place.partId), true);
     if (place.view.empty())
-        return;
+        return; // the list may just have become shorter
     ModelUIManager::s_Instance()->Switch("Regional", true);
     RegionalUIManager::Instance()->ShowView(place.view);
 }

@@ -5,6 +5,7 @@
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/PartModel.h"
+#include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
@@ -117,7 +118,7 @@ private:
     /// Bodies come with a muscle of the left hand at the right one.
     bool IsMisplaced(const std::string& id) const {
         const float x = _shapes.at(id)->Extent().Center().x; // the left is below 0
-        return id[3] == '1' ? x < -0.05f : id[3] == '2' && x > 0.05f;
+        return id[SidePlace] == RightSide ? x < -0.05f : id[SidePlace] == LeftSide && x > 0.05f;
     }
 
     BodyShapes ShapesAt(const ActionDescription& action, float moment) const {

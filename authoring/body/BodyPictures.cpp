@@ -4,6 +4,7 @@
 #include "anatomy/SavedPart.h"
 #include "authoring/body/PartBeside.h"
 #include "authoring/body/PartModel.h"
+#include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
@@ -125,12 +126,11 @@ std::string AddressOf(const RegionalView& view) { return "Assets/Icons/Regional/
 /// Those of the bones that it shows, separated by commas. A view of one side belongs to the bones of that
 /// side.
 std::string RegionsOf(const RegionalView& view) {
-    constexpr std::size_t Side = 4; // its place in a part's id: '1' is right, '2' left
     const auto has = [&](char side) {
         return std::ranges::any_of(view.content.Parts,
-                                   [&](const std::string& entry) { return entry[Side] == side; });
+                                   [&](const std::string& entry) { return entry[1 + SidePlace] == side; });
     };
-    const std::size_t length = has('1') == has('2') ? Side - 1 : Side;
+    const std::size_t length = has(RightSide) == has(LeftSide) ? SidePlace : SidePlace + 1;
     std::set<std::string> regions;
     for (const std::string& entry : view.content.Parts)
         regions.insert(entry.substr(1, length) + std::string(8 - length, '0'));

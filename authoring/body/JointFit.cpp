@@ -1,5 +1,6 @@
 #include "authoring/body/JointFit.h"
 
+#include "authoring/body/Sides.h"
 #include <algorithm>
 #include <limits>
 #include <map>
@@ -10,10 +11,9 @@ using namespace Engine;
 namespace Content {
 
 std::vector<MeshRef> Places::MeshesOf(const std::vector<PartChoice>& choices) const {
-    constexpr char Midline = '3';
     std::vector<MeshRef> all;
     for (const SourceItem& item : _source.Items()) {
-        const bool isHere = _side.empty() || item.id[3] == _side[0] || item.id[3] == Midline;
+        const bool isHere = _side.empty() || item.id[SidePlace] == _side[0] || item.id[SidePlace] == Midline;
         if (!isHere || !item.IsPart() ||
             std::ranges::none_of(choices, [&](const PartChoice& choice) { return choice.Holds(item); }))
             continue;

@@ -1,5 +1,6 @@
 #include "authoring/body/LooseEnds.h"
 
+#include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 
 #include <algorithm>
@@ -15,8 +16,6 @@ using namespace Engine;
 namespace Content {
 
 namespace {
-
-constexpr char Midline = '3'; // in an id's fourth place; '1' is right, '2' left
 
 /// Places all over a surface, which are found by where they lie.
 class Cover {
@@ -203,7 +202,8 @@ std::vector<const SourceItem*> MusclesOf(const BodyRegion& attachment, const Bod
 }
 
 bool AreOnOneSide(const SourceItem& one, const SourceItem& other) {
-    return one.id[3] == other.id[3] || one.id[3] == Midline || other.id[3] == Midline;
+    const char side = one.id[SidePlace], otherSide = other.id[SidePlace];
+    return side == otherSide || side == Midline || otherSide == Midline;
 }
 
 /// A muscle reaches a bone itself, or by a tendon that is a part of its own.
@@ -228,9 +228,9 @@ void FindLooseMuscles(const std::vector<DividedPart>& maps, const BodySource& so
                 !seen.insert(attachment.name.substr(0, attachment.name.find(" ("))).second)
                 continue; // origin and insertion on one bone
             const std::vector<const SourceItem*> muscles = MusclesOf(attachment, source);
-            for (const char side : {'1', '2', Midline}) {
+            for (const char side : {RightSide, LeftSide, Midline}) {
                 const auto isHere = [&](const SourceItem* muscle) {
-                    return muscle->id[3] == side && AreOnOneSide(*muscle, *bone);
+                    return muscle->id[SidePlace] == side && AreOnOneSide(*muscle, *bone);
                 };
                 const auto first = std::ranges::find_if(muscles, isHere);
                 if (first != muscles.end() && std::ranges::none_of(muscles, [&](const SourceItem* muscle) {

@@ -120,12 +120,10 @@ std::vector<RegionPlace> Cutting::OnSurface(const RegionPlace& place, const Mesh
             const std::array<const MeshVertex*, 3> corners = {&mesh.Vertices()[_triangles[i]],
                                                               &mesh.Vertices()[_triangles[i + 1]],
                                                               &mesh.Vertices()[_triangles[i + 2]]};
-            const float away = glm::distance(point, corners[0]->position);
-            if (away > least * _scale &&
-                away - std::max(glm::distance(corners[0]->position, corners[1]->position),
-                                glm::distance(corners[0]->position, corners[2]->position)) >
-                    least * _scale)
-                continue;
+            const float beyond = glm::distance(point, corners[0]->position) - least * _scale;
+            if (beyond > 0 && beyond > std::max(glm::distance(corners[0]->position, corners[1]->position),
+                                                glm::distance(corners[0]->position, corners[2]->position)))
+                continue; // all of it is further away
             const Vector3 found =
                 NearestInTriangle(point, corners[0]->position, corners[1]->position, corners[2]->position);
             const Vector3 normal = corners[0]->Normal() + corners[1]->Normal() + corners[2]->Normal();

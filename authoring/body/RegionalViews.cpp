@@ -42,12 +42,11 @@ bool HasWord(const std::string& name, std::string_view words) {
 }
 
 PartChoice OnOtherSide(PartChoice choice) {
-    constexpr std::size_t Side = 3; // its place in an id: '1' is right, '2' left
     std::string ids;
     for (const std::string_view beginning : Split(choice.ids, ' ')) {
         std::string id(beginning);
-        if (id.size() > Side && id[Side] == '2')
-            id[Side] = '1';
+        if (id.size() > SidePlace && id[SidePlace] == LeftSide)
+            id[SidePlace] = RightSide;
         ids += (ids.empty() ? "" : " ") + id;
     }
     return {ids, OnRight(choice.names), OnRight(choice.without)};
