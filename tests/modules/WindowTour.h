@@ -43,7 +43,8 @@ protected:
         Tablet{"Tablet", Brantor::ProductType::android, {1024, 768}, 96},
         UprightTablet{"UprightTablet", Brantor::ProductType::android, {768, 1024}, 96},
         NarrowPage{"NarrowPage", Brantor::ProductType::webgl, {390, 844}, 96},
-        Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96};
+        Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96},
+        Headset{"Headset", Brantor::ProductType::vr_windows, {1800, 900}, 96};
 
     explicit WindowTour(const Device& device)
         : BodyInterfaceTest({.size = device.size, .dotsPerInch = device.dotsPerInch, .drawing = false}),
@@ -51,7 +52,7 @@ protected:
 
     /// All that is on the screen now; `where` says how one gets there.
     virtual void Look(const std::string& where) = 0;
-    /// In the lobby, before the first window.
+    /// Before the first window that is looked at.
     virtual void Prepare() {}
     /// Before a function of the anatomy's menu.
     virtual void PrepareFor(const std::string& function) {}
@@ -79,14 +80,15 @@ protected:
     void SeeSignIn() {
         Brantor::Platform::Current().product = _product;
         OpenAndWait({.product = _product, .service = "none"});
+        Prepare();
         Look("sign-in");
         Each("sign-in", Scene().FindComponent<Engine::Canvas>()->Transform());
     }
     void SeeLobby() {
         Enter();
         Look("lobby");
-        if (ButtonWith("Files")) {
-            Answer("Files");
+        if (const std::string files = Languages::Translated("QX0459"); ButtonWith(files)) {
+            Answer(files);
             Look("files");
         }
         DialogueUIManager& dialogue = *DialogueUIManager::Instance();
@@ -147,13 +149,14 @@ protected:
                  closed = FakeRoom::Described("Exam", "secret");
         open.properties["RoomVR"] = closed.properties["RoomVR"] = isVR ? "True" : "False";
         FakeRoom::Reach({open, closed});
-        Answer("Rooms");
+        Answer(Languages::Translated("QX0430"));
         Wait();
         Look("rooms");
         const Engine::Transform& list =
             LobbyUIManager::Instance()->_lobbyCanvasRefereces->_networkUIPanel->Transform();
-        for (const char* button : {"List/Header/Create", "List/Header/Profile"}) {
-            FindBelow<Engine::Button>(list, button).Click();
+        const std::string header = Brantor::Platform::Current()._IsPhone() ? "Header/" : "List/Header/";
+        for (const std::string button : {"Create", "Profile"}) {
+            FindBelow<Engine::Button>(list, header + button).Click();
             Wait();
             Look(button);
         }
@@ -183,7 +186,7 @@ protected:
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Ultrasound; }));
         Wait();
         Look("ultrasound");
-        Answer(Languages::LanguagesController::Instance()->ReturnTranslationofId("Probe Positions"));
+        Answer(Languages::Translated("Probe Positions"));
         Wait();
         Look("probe positions");
         Each("ultrasound", Scene().FindComponent<Brantor::Ultrasound::UltrasoundUIManager>()->Transform());
