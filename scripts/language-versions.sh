@@ -38,4 +38,4 @@ new=$(mktemp $versions.XXXXXX)
 printf %s "$lines" >"$new"
 chmod 644 "$new"
 mv "$new" $versions
-echo "New texts or questions: $raised. Their versions in $versions belong into the same commit."
+echo "New texts or questions: $raised. Commit their new versions with them ($versions)."
