@@ -34,7 +34,7 @@ while read -r entry; do
 done < <(grep '<Language ' $list)
 [ -z "$stamp" ] || [ -z "$raised" -a -e "$stamp" ] || touch "$stamp"
 [ -n "$raised" ] || exit 0
-new=$(mktemp $versions.XXXXXX)
+new=$(mktemp versions.XXXXXX) # not where a build looks for files
 printf %s "$lines" >"$new"
 chmod 644 "$new"
 mv "$new" $versions
