@@ -11,6 +11,7 @@
 #include <httplib.h>
 
 #include <algorithm>
+#include <charconv>
 #include <chrono>
 #include <fstream>
 #include <limits>
@@ -91,12 +92,6 @@ void HideEncodings(httplib::Headers& headers) {
     }
 }
 
-/// The library answers each range with a copy, also of thousands. Who wants several gets the whole.
-void LimitRanges(httplib::Request& request) {
-    if (request.ranges.size() > 1)
-        request.ranges.clear();
-}
-
 std::string_view PathOf(const httplib::Request& request) {
     return Engine::SplitOnce(request.target, '?').first; // as it was sent; the library's own is decoded
 }
@@ -112,21 +107,54 @@ void CutOff(httplib::Response& response, Answer answer, std::size_t length) {
         });
 }
 
-/// Whole or a range of it, as it was asked for.
-void SendFile(httplib::Response& response, const Answer& answer) {
-    const auto file = std::make_shared<std::ifstream>(answer.file, std::ios::binary | std::ios::ate);
-    const auto size = file->tellg();
-    const auto piece = std::make_shared<std::string>();
-    const auto send = [file, piece](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
-        constexpr std::size_t Most = 128 * 1024; // more would cost memory that is new each time
-        piece->resize(std::min(length, Most));
-        file->seekg(std::streamoff(offset));
-        return file->read(piece->data(), std::streamsize(piece->size())) &&
-               sink.write(piece->data(), piece->size());
+struct Piece {
+    std::uint64_t begin = 0, length = 0;
+};
+
+/// That a question asks for, of what is so long; nothing of it when it begins behind the end. Who wants
+/// several gets the whole. The library has refused what is no range.
+std::optional<Piece> PieceOf(std::uint64_t size, const httplib::Request& request) {
+    const std::string header = request.get_header_value("Range");
+    const auto [first, last] = Engine::SplitOnce(Engine::SplitOnce(header, '=').second, '-');
+    if (!request.has_header("Range") || header.find(',') != header.npos)
+        return std::nullopt;
+    const auto number = [](std::string_view digits) {
+        constexpr std::uint64_t Far = std::numeric_limits<std::int64_t>::max();
+        std::uint64_t read = Far; // also for more than there are numbers
+        std::from_chars(digits.data(), digits.data() + digits.size(), read);
+        return std::min(read, Far);
     };
-    response.status = -1; // the library knows whether a range was asked for
-    if (size > 0)
-        response.set_content_provider(std::size_t(size), answer.type, send);
+    if (first.empty())
+        return Piece{size - std::min(size, number(last)), std::min(size, number(last))};
+    const std::uint64_t begin = number(first), end = std::min(size, last.empty() ? size : number(last) + 1);
+    return Piece{begin, end - std::min(begin, end)};
+}
+
+/// Whole or a piece of it, as it was asked for.
+void SendFile(const httplib::Request& request, httplib::Response& response, const Answer& answer) {
+    const auto file = std::make_shared<std::ifstream>(answer.file, std::ios::binary | std::ios::ate);
+    const auto size = std::uint64_t(std::max<std::streamoff>(file->tellg(), 0));
+    const std::optional<Piece> asked = PieceOf(size, request);
+    const Piece piece = asked.value_or(Piece{0, size});
+    response.status = asked ? 206 : 200;
+    if (asked && asked->length == 0) {
+        response.status = 416;
+        response.set_header("Content-Range", "bytes */" + std::to_string(size));
+    } else if (asked) {
+        response.set_header("Content-Range", "bytes " + std::to_string(piece.begin) + "-" +
+                                                 std::to_string(piece.begin + piece.length - 1) + "/" +
+                                                 std::to_string(size));
+    }
+    const auto bytes = std::make_shared<std::string>();
+    const auto send = [=](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
+        constexpr std::size_t Most = 128 * 1024; // more would cost memory that is new each time
+        bytes->resize(std::min(length, Most));
+        file->seekg(std::streamoff(piece.begin + offset));
+        return file->read(bytes->data(), std::streamsize(bytes->size())) &&
+               sink.write(bytes->data(), bytes->size());
+    };
+    if (piece.length > 0)
+        response.set_content_provider(piece.length, answer.type, send);
 }
 
 } // namespace
@@ -173,8 +201,8 @@ private:
                     connection.LetGo();
                     return true;
                 };
-                LimitRanges(request);
-                request.path.clear(); // else it is matched with a pattern, which takes much of the stack
+                request.ranges.clear(); // the library promises what isn't there, and copies it for each
+                request.path.clear();   // else it is matched with a pattern, which takes much of the stack
                 HideEncodings(request.headers);
             });
             if (!isAnswered || !isUnderstood || isLast || !connection.HasWholeBody())
@@ -313,7 +341,7 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     response.status = trouble.status.value_or(answer.status);
     if (!answer.file.empty()) {
         if (!trouble.status && !trouble.cut)
-            return SendFile(response, answer);
+            return SendFile(request, response, answer);
         const Engine::Result<std::string> bytes = Engine::ReadFile(answer.file);
         answer.body = bytes ? *bytes : "";
     }
