@@ -24,6 +24,8 @@ struct Question {
     bool hasCredential = false; // the installation's
     std::string address;        // of the asker's machine
     std::string server;         // as the asking program reaches it, "http://127.0.0.1:8080"
+    /// Few questions are answered at a time. Whoever waits or takes long calls this before.
+    std::function<void()> letOthersGoOn = [] {};
 };
 
 struct Answer {
@@ -31,6 +33,7 @@ struct Answer {
     std::string type = "application/json";
     int status = 200;
     std::filesystem::path file; // its bytes are the body
+    bool isContent = false;     // the file; what users bring is sent as it lies there
     std::vector<std::pair<std::string, std::string>> headers{};
 };
 

@@ -2,10 +2,10 @@
 
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
 #include "service/http/Connections.h"
-#include "service/http/Packing.h"
 #include "service/http/TlsDoor.h"
 
 #include <httplib.h>
@@ -28,6 +28,7 @@ constexpr const char* Loopback = "127.0.0.1";
 constexpr const char* Encodings =
     "Encodings"; // the header that says what the asker understands, as it is kept here
 constexpr std::uint64_t LargestBody = 1024 * 1024;
+constexpr std::size_t MostInMemory = 64 * 1024; // of an answer, until it is read
 constexpr std::uint64_t LargestFiles = std::uint64_t(2) * 1024 * 1024 * 1024; // as much as a user may keep
 
 /// The library's own choice would let two services share a port.
@@ -147,7 +148,7 @@ void SendFile(const httplib::Request& request, httplib::Response& response, cons
     }
     const auto bytes = std::make_shared<std::string>();
     const auto send = [=](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
-        constexpr std::size_t Most = 128 * 1024; // more would cost memory that is new each time
+        constexpr std::size_t Most = 32 * 1024; // hundreds may wait with them
         bytes->resize(std::min(length, Most));
         file->seekg(std::streamoff(piece.begin + offset));
         return file->read(bytes->data(), std::streamsize(bytes->size())) &&
@@ -197,8 +198,8 @@ private:
                 isUnderstood = true;
                 connection.ExpectBody(BodyLength(request));
                 // The library itself tells clients alone; here `ReadBody` does.
-                request.progress = [&connection](std::uint64_t, std::uint64_t) {
-                    connection.LetGo();
+                request.progress = [&connection](std::uint64_t come, std::uint64_t) {
+                    come > 0 ? connection.LetGo() : connection.Rest();
                     return true;
                 };
                 request.ranges.clear(); // the library promises what isn't there, and copies it for each
@@ -223,7 +224,8 @@ private:
 
 Server::Server(const Router& router, const std::string& credential, std::filesystem::path incoming,
                Trial* trial)
-    : _router(router), _access(credential), _incoming(std::move(incoming)), _trial(trial),
+    : _router(router), _access(credential), _incoming(std::move(incoming)),
+      _packing(_incoming.parent_path() / "packed"), _trial(trial),
       _listener(std::make_unique<Listener>(*this)) {
     std::error_code missing; // what an earlier service has left when it was killed
     std::filesystem::remove_all(_incoming, missing);
@@ -309,7 +311,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     Question question{.method = request.method,
                       .encodings = request.get_header_value(Encodings),
                       .address = request.remote_addr,
-                      .server = _address};
+                      .server = _address,
+                      .letOthersGoOn = [&request] { request.progress(0, 0); }};
     if (request.has_header("Host"))
         question.server = _access.AddressFor(request.get_header_value("Host"));
     for (const auto& [name, value] : request.params)
@@ -328,6 +331,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
 
     if (_trial) {
         _trial->Record(question, path); // whoever reads the record may change the trouble of the next one
+        if (trouble.delay > 0)
+            question.letOthersGoOn();
         Wait(trouble.delay);
     }
 
@@ -335,10 +340,17 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     if (trouble.reply)
         answer = {.body = Engine::Replaced(*trouble.reply, "{server}", _address), .type = answer.type};
     if (request.get_header_value(Encodings).find("gzip") != std::string::npos && !request.has_header("Range"))
-        PackText(answer);
+        _packing.Pack(answer);
     for (const auto& [name, value] : answer.headers)
         response.set_header(name, value);
     response.status = trouble.status.value_or(answer.status);
+    if (answer.status == 200 && !trouble.status && !trouble.cut && answer.body.size() > MostInMemory &&
+        PutOnDisk(answer)) {
+        SendFile(request, response, answer);
+        std::error_code gone; // with the incoming ones, when the next service begins
+        std::filesystem::remove(answer.file, gone);
+        return;
+    }
     if (!answer.file.empty()) {
         if (!trouble.status && !trouble.cut)
             return SendFile(request, response, answer);
@@ -349,6 +361,17 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
         CutOff(response, std::move(answer), std::size_t(std::max(*trouble.cut, 0)));
     else
         response.set_content(std::move(answer.body), answer.type);
+}
+
+bool Server::PutOnDisk(Answer& answer) const {
+    std::error_code exists; // writing tells
+    std::filesystem::create_directories(_incoming, exists);
+    const std::filesystem::path file = _incoming / Engine::ToHex(Engine::RandomBytes(8));
+    if (!Engine::WriteFile(file, answer.body, Engine::Readers::Owner))
+        return false;
+    answer.file = file;
+    answer.body = {};
+    return true;
 }
 
 Trouble Server::TroubleWith(const httplib::Request& request) const {

@@ -4,6 +4,7 @@
 #include "service/http/Certificate.h"
 #include "service/http/Incoming.h"
 #include "service/http/OtherServer.h"
+#include "service/http/Packing.h"
 #include "service/http/Router.h"
 #include "service/http/Trial.h"
 
@@ -63,11 +64,14 @@ private:
     std::optional<Answer> ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
                                    Incoming& incoming, Question& question) const;
     Answer AnswerTo(std::string_view path, Question question) const;
+    /// Whoever reads it slowly, or never, takes no memory meanwhile. False when there is no room.
+    bool PutOnDisk(Answer& answer) const;
     void Wait(float seconds) const;
 
     const Router& _router;
     Access _access;
     std::filesystem::path _incoming;
+    Packing _packing;
     Trial* _trial;
     std::string _address;
     Taking _takeRooms;

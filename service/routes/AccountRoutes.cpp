@@ -111,6 +111,7 @@ void AddAccountRoutes(Router& router, Database& database) {
     Accounts(database).Prepare();
     const auto signIn = std::make_shared<SignIn>(database);
     router.Add("GET", "/device/login", Asker::Page, [signIn](const Question& question) {
+        question.letOthersGoOn();
         return signIn->For(Value(question, "email"), Value(question, "password"), question.address,
                            question.hasCredential ? Vouched::Yes : Vouched::No);
     });

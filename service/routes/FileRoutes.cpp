@@ -208,6 +208,7 @@ public:
 
     /// For whoever wants to know whether he has the same document.
     Answer TellDigest(const Question& question) const {
+        question.letOthersGoOn();
         const std::optional<KeptFiles::Digest> digest = _kept.DigestOf(question.names[0]);
         if (!digest)
             return NotFound();

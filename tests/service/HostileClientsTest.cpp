@@ -158,6 +158,44 @@ TEST_F(HostileClientsTest, ManyLongQuestionsTakeLittle) {
     EXPECT_LT(MostMegabytes(), Enough);
 }
 
+TEST_F(HostileClientsTest, AnswersThatNobodyReadsTakeLittle) {
+    const std::string account = Services().Account() + "/api/nuvelta/files/me%40example.org";
+    const auto upload = [&](const std::string& name, std::string content) {
+        const auto pending = runtime->Requests().Send(
+            {.method = "POST",
+             .address = account,
+             .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
+                         {"Account-Key", key}},
+             .form = {{.name = "file", .fileName = "f", .content = std::move(content)},
+                      {.name = "name", .content = name},
+                      {.name = "thumbnail", .fileName = "t", .content = "x"},
+                      {.name = "file_type", .content = name}}});
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        EXPECT_EQ(pending->reply.status, 200) << pending->reply.body;
+        const std::string before = "\"file_path\":\"";
+        const std::string rest = pending->reply.body.substr(pending->reply.body.find(before) + before.size());
+        return std::string(SplitOnce(rest, '"').first);
+    };
+    std::string text = "{"; // which shrinks little
+    while (text.size() < 15'000'000)
+        text += ToHex(RandomBytes(1'000'000));
+    const std::string file = upload("Text", text);
+    for (int i = 0; i < 300; ++i)
+        upload(std::string(255, '\x01'), "x"); // makes a long list
+    const std::string head = " HTTP/1.1\r\nAccept-Encoding: gzip\r\nAuthorization: Basic " +
+                             ToBase64("me@example.org:" + key) + "\r\nAccount-Key: " + key + "\r\n\r\n";
+    const std::string questions[] = {"GET /files/nuvelta_files/" + file + head,
+                                     "GET /api/nuvelta/files/me%40example.org/?per_page=1000" +
+                                         std::string(head).replace(head.find("gzip"), 4, "none"),
+                                     "GET /files/content/catalog_main.json" + head};
+    ExpectAnswersDuring(400, [&](int thread) {
+        const Client client(port);
+        client.Say(questions[thread % std::size(questions)]);
+        std::this_thread::sleep_for(std::chrono::seconds(3));
+    });
+    EXPECT_LT(MostMegabytes(), Enough);
+}
+
 TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
     std::atomic<bool> isOver = false;
     std::jthread student([&] {

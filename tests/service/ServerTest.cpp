@@ -165,6 +165,6 @@ TEST_F(ServerTest, BrowsersGetTextsPacked) {
 
     const std::string Short = "<Object name=\"Body\"/>"; // which packing would make longer
     Service::Answer answer{.body = Short};
-    Service::PackText(answer);
+    Service::Packing(Folder() / "packed").Pack(answer);
     EXPECT_EQ(answer.body, Short);
 }
