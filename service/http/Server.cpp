@@ -319,9 +319,9 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
         question.query.emplace(name, value);
 
     question.hasCredential = _access.HasCredential(AskingOf(request));
-    Incoming incoming(_incoming, _access.IsKnown(AskingOf(request)) ? LargestFiles : 0);
     const Trouble trouble = TroubleWith(request);
     std::optional<Answer> refusal = RefusalOf(request, trouble);
+    Incoming incoming(_incoming, body && !refusal ? SpaceFor(request) : nullptr);
     if (body && refusal)
         response.set_header("Connection", "close"); // nobody reads on to the next question
     if (body && !refusal) {
@@ -418,6 +418,13 @@ std::optional<Answer> Server::ReadBody(const httplib::Request& request, const ht
     if (std::optional<Answer> refusal = incoming.Finish(question))
         return refusal;
     return isWhole ? std::nullopt : std::optional(Answer{"This isn't all.", "text/plain", 400});
+}
+
+std::unique_ptr<Space> Server::SpaceFor(const httplib::Request& request) const {
+    std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
+    if (!route || !*route->space || !_access.IsKnown(AskingOf(request)))
+        return nullptr;
+    return (*route->space)({.method = request.method, .names = std::move(route->names)});
 }
 
 Answer Server::AnswerTo(std::string_view path, Question question) const {

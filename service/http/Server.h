@@ -60,6 +60,8 @@ private:
     Trouble TroubleWith(const httplib::Request& request) const;
     /// Why the question can't be asked.
     std::optional<Answer> RefusalOf(const httplib::Request& request, const Trouble& trouble) const;
+    /// None where no files may come.
+    std::unique_ptr<Space> SpaceFor(const httplib::Request& request) const;
     /// Why it was refused.
     std::optional<Answer> ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
                                    Incoming& incoming, Question& question) const;

@@ -1,6 +1,7 @@
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
 #include "engine/network/Requests.h"
+#include "service/Database.h"
 #include "tests/PagesTest.h"
 
 #include <atomic>
@@ -63,6 +64,19 @@ protected:
         client.Say("GET /device/login?email=" + PercentEncoded(email) + "&password=" + password +
                    " HTTP/1.1\r\nSec-Fetch-Site: same-origin\r\nConnection: close\r\n\r\n");
         return client.Hear();
+    }
+    Reply Upload(const std::string& name, std::string content) {
+        const auto pending = runtime->Requests().Send(
+            {.method = "POST",
+             .address = Services().Account() + "/api/nuvelta/files/me%40example.org",
+             .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
+                         {"Account-Key", key}},
+             .form = {{.name = "file", .fileName = "f", .content = std::move(content)},
+                      {.name = "name", .content = name},
+                      {.name = "thumbnail", .fileName = "t", .content = "x"},
+                      {.name = "file_type", .content = name}}});
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        return pending->reply;
     }
     /// While `attack` goes on, on so many threads, the signed-in user is answered.
     void ExpectAnswersDuring(int threads, const std::function<void(int thread)>& attack) {
@@ -159,29 +173,14 @@ TEST_F(HostileClientsTest, ManyLongQuestionsTakeLittle) {
 }
 
 TEST_F(HostileClientsTest, AnswersThatNobodyReadsTakeLittle) {
-    const std::string account = Services().Account() + "/api/nuvelta/files/me%40example.org";
-    const auto upload = [&](const std::string& name, std::string content) {
-        const auto pending = runtime->Requests().Send(
-            {.method = "POST",
-             .address = account,
-             .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
-                         {"Account-Key", key}},
-             .form = {{.name = "file", .fileName = "f", .content = std::move(content)},
-                      {.name = "name", .content = name},
-                      {.name = "thumbnail", .fileName = "t", .content = "x"},
-                      {.name = "file_type", .content = name}}});
-        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
-        EXPECT_EQ(pending->reply.status, 200) << pending->reply.body;
-        const std::string before = "\"file_path\":\"";
-        const std::string rest = pending->reply.body.substr(pending->reply.body.find(before) + before.size());
-        return std::string(SplitOnce(rest, '"').first);
-    };
     std::string text = "{"; // which shrinks little
     while (text.size() < 15'000'000)
         text += ToHex(RandomBytes(1'000'000));
-    const std::string file = upload("Text", text);
+    const std::string stored = Upload("Text", text).body, before = "\"file_path\":\"";
+    const std::string rest = stored.substr(stored.find(before) + before.size());
+    const std::string file(SplitOnce(rest, '"').first);
     for (int i = 0; i < 300; ++i)
-        upload(std::string(255, '\x01'), "x"); // makes a long list
+        Upload(std::string(255, '\x01'), "x"); // makes a long list
     const std::string head = " HTTP/1.1\r\nAccept-Encoding: gzip\r\nAuthorization: Basic " +
                              ToBase64("me@example.org:" + key) + "\r\nAccount-Key: " + key + "\r\n\r\n";
     const std::string questions[] = {"GET /files/nuvelta_files/" + file + head,
@@ -194,6 +193,32 @@ TEST_F(HostileClientsTest, AnswersThatNobodyReadsTakeLittle) {
         std::this_thread::sleep_for(std::chrono::seconds(3));
     });
     EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, WhatNeverArrivesWholeCountsAsOnesOwn) {
+    constexpr std::int64_t Free = 1'000'000;
+    Service::Database database(Folder() / "service" / "service.db");
+    database.Run(
+        "INSERT INTO files (email, unique_hash, name, thumbnail, file, file_type, additional_resources, "
+        "size, created_at, updated_at) VALUES ('me@example.org', 'h', 'n', '', '', 't', '', ?, '', '')",
+        {(std::int64_t(2) << 30) - Free});
+    {
+        const Client client(port);
+        client.Say("POST /api/nuvelta/files/me%40example.org HTTP/1.1\r\nContent-Length: 100000000\r\n"
+                   "Authorization: Basic " +
+                   ToBase64("me@example.org:" + key) + "\r\nAccount-Key: " + key +
+                   "\r\nContent-Type: multipart/form-data; boundary=b\r\n\r\n--b\r\n"
+                   "Content-Disposition: form-data; name=\"file\"; filename=\"f\"\r\n\r\n" +
+                   std::string(Free * 9 / 10, 'x'));
+        const auto hasCome = [this] {
+            const std::filesystem::directory_iterator incoming(Folder() / "service" / "incoming");
+            return incoming != std::filesystem::directory_iterator() &&
+                   incoming->file_size() > Free * 85 / 100;
+        };
+        ASSERT_TRUE(WaitUntil(hasCome));
+        EXPECT_EQ(Upload("Small", std::string(Free / 5, 'x')).status, 413);
+    }
+    EXPECT_TRUE(WaitUntil([&] { return Upload("Small", std::string(Free / 5, 'x')).status == 200; }));
 }
 
 TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
