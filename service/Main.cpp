@@ -104,7 +104,7 @@ Result<> Run(const Options& options, Trial* trial) {
     Router router;
     AddStartRoutes(router, database, content);
     if (!options.accounts)
-        AddAccountRoutes(router, database);
+        AddAccountRoutes(router, database, DiskOf(folder));
     AddContentRoutes(router, content);
     if (options.isForBrowsers) // beside these programs' own
         AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page");

@@ -1,5 +1,8 @@
 #include "service/Storage.h"
 
+#include "service/Accounts.h"
+
+#include <algorithm>
 #include <utility>
 
 namespace Service {
@@ -9,13 +12,15 @@ namespace {
 constexpr std::int64_t Gigabyte = std::int64_t(1) << 30;
 constexpr std::int64_t Most = 2 * Gigabyte; // as programs count, too
 constexpr std::int64_t MostForRooms = 4 * Gigabyte;
-constexpr std::uintmax_t LeftFree = Gigabyte; // for all else; anybody may have an account
+constexpr std::uintmax_t LeftFree = Gigabyte; // for all else
 
 } // namespace
 
 class Storage::Arrival final : public Space {
 public:
-    Arrival(Storage& storage, Owner owner) : _storage(storage), _owner(std::move(owner)) {
+    Arrival(Storage& storage, Owner owner)
+        : _storage(storage), _owner(std::move(owner)),
+          _isNew(Accounts(storage._database).IsNew(_owner.email)) {
         const std::lock_guard lock(_storage._mutex);
         ++_storage._accounts[_owner].arrivals;
     }
@@ -28,7 +33,7 @@ public:
             _storage._accounts.erase(_owner);
     }
     std::optional<Answer> Take(std::uint64_t bytes) override {
-        std::optional<Answer> refusal = _storage.Take(_owner, std::int64_t(bytes));
+        std::optional<Answer> refusal = _storage.Take(_owner, std::int64_t(bytes), _isNew);
         if (!refusal)
             _taken += std::int64_t(bytes);
         return refusal;
@@ -37,6 +42,7 @@ public:
 private:
     Storage& _storage;
     Owner _owner;
+    bool _isNew;
     std::int64_t _taken = 0;
 };
 
@@ -51,9 +57,9 @@ std::int64_t Storage::KeptBy(const Owner& owner) {
     return std::get<std::int64_t>(rows[0][0]);
 }
 
-std::optional<Answer> Storage::Take(const Owner& owner, std::int64_t bytes) {
-    std::error_code unknown; // then writing tells
-    if (std::filesystem::space(_folder, unknown).available < LeftFree && !unknown)
+std::optional<Answer> Storage::Take(const Owner& owner, std::int64_t bytes, bool isNew) {
+    const std::filesystem::space_info disk = _disk();
+    if (disk.available < (isNew ? std::max(LeftFree, disk.capacity / 5) : LeftFree))
         return Answer{"The service has no room for the file.", "text/plain", 507};
     const std::lock_guard lock(_mutex);
     Account& account = _accounts.at(owner);

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "service/Database.h"
+#include "service/Disk.h"
 #include "service/http/Router.h"
 
 #include <compare>
 #include <cstdint>
-#include <filesystem>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
+#include <utility>
 
 namespace Service {
 
@@ -17,9 +19,7 @@ namespace Service {
 /// byte, so nobody fills the disk with what he never ends.
 class Storage {
 public:
-    /// `folder` is on the disk that matters.
-    Storage(Database& database, std::filesystem::path folder)
-        : _database(database), _folder(std::move(folder)) {}
+    Storage(Database& database, Disk disk) : _database(database), _disk(std::move(disk)) {}
 
     struct Owner {
         std::string email;      // as the account spells it
@@ -38,10 +38,10 @@ private:
         std::int64_t arriving = 0, kept = 0; // bytes
         bool hasChanged = true;              // what is kept, perhaps, since it was counted
     };
-    std::optional<Answer> Take(const Owner& owner, std::int64_t bytes);
+    std::optional<Answer> Take(const Owner& owner, std::int64_t bytes, bool isNew);
 
     Database& _database;
-    std::filesystem::path _folder;
+    Disk _disk;
     std::mutex _mutex;
     std::map<Owner, Account> _accounts; // for which something is arriving
 };

@@ -262,7 +262,7 @@ void AddFileRoutes(Router& router, Database& database, const fs::path& folder, I
     const auto by = [files](auto member) {
         return [files, member](const Question& question) { return (files.*member)(question); };
     };
-    const auto storage = std::make_shared<Storage>(database, folder.parent_path());
+    const auto storage = std::make_shared<Storage>(database, DiskOf(folder.parent_path()));
     const auto space = [storage, &database](const Question& question) {
         return storage->SpaceFor({EmailOfAccount(database, question.names[0]), question.names.size() > 1});
     };

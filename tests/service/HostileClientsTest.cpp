@@ -19,10 +19,10 @@ namespace {
 /// Says anything to the service, letter by letter.
 class Client {
 public:
-    explicit Client(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit Client(int port, int seconds = 5) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port))};
         to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        const timeval patience{.tv_sec = 5};
+        const timeval patience{.tv_sec = seconds};
         for (const int side : {SO_RCVTIMEO, SO_SNDTIMEO})
             ::setsockopt(_socket, SOL_SOCKET, side, &patience, sizeof patience);
         ::connect(_socket, reinterpret_cast<sockaddr*>(&to), sizeof to);
@@ -34,13 +34,13 @@ public:
     bool Say(std::string_view text) const {
         return ::send(_socket, text.data(), text.size(), MSG_NOSIGNAL) == ssize_t(text.size());
     }
-    /// Until the service has said all.
-    std::string Hear() const {
+    /// Until the service has said all, or so much.
+    std::string Hear(std::size_t most = std::string::npos) const {
         std::string answer;
         char piece[1000];
-        for (ssize_t size; (size = ::recv(_socket, piece, sizeof piece, 0)) > 0;)
+        for (ssize_t size; answer.size() < most && (size = ::recv(_socket, piece, sizeof piece, 0)) > 0;)
             answer.append(piece, std::size_t(size));
-        return answer;
+        return answer.substr(0, most);
     }
 
 private:
@@ -59,8 +59,9 @@ protected:
         key = SplitOnce(reply.substr(reply.find(before) + before.size()), '"').first;
     }
 
-    static std::string SignIn(int port, const std::string& email, const std::string& password) {
-        const Client client(port);
+    static std::string SignIn(int port, const std::string& email, const std::string& password,
+                              int seconds = 5) {
+        const Client client(port, seconds);
         client.Say("GET /device/login?email=" + PercentEncoded(email) + "&password=" + password +
                    " HTTP/1.1\r\nSec-Fetch-Site: same-origin\r\nConnection: close\r\n\r\n");
         return client.Hear();
@@ -240,4 +241,30 @@ TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
     isOver = true;
     student.join();
     EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5); // then they never will
+    std::atomic<int> entered = 0;
+    std::vector<std::jthread> pupils;
+    for (int i = 0; i < 300; ++i)
+        pupils.emplace_back([&, i] {
+            const std::string email = "pupil" + std::to_string(i), before = "\"key\":\"";
+            std::string reply;
+            while (reply.find(before) == reply.npos && std::chrono::steady_clock::now() < end) {
+                reply = SignIn(port, email, "secret", 60);
+                if (reply.find("Too many") != reply.npos)
+                    std::this_thread::sleep_for(std::chrono::seconds(1));
+            }
+            const std::string rest = reply.substr(std::min(reply.find(before), reply.size()));
+            const std::string own(SplitOnce(rest.substr(std::min(before.size(), rest.size())), '"').first);
+            const Client client(port);
+            client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
+                       "\r\nAuthorization: Basic " + ToBase64(email + ":" + own) +
+                       "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+                       "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
+            entered += client.Hear(12) == "HTTP/1.1 101";
+        });
+    pupils.clear();
+    EXPECT_EQ(entered, 300);
 }
