@@ -13,11 +13,12 @@ class WindowOrder : public Engine::Component {
 public:
     RECORD(WindowOrder, _Windows, _BesideBody)
 
-    /// The first of these places that is free, or else what is free and nearest to the first of them. Nothing
-    /// where the room has no place for it.
+    /// The first of these places, if that is free, or else another free one as near to it as possible, where
+    /// little of the body is covered. Nothing where the room has no place for it.
     static std::optional<Engine::Rect> Choose(const std::vector<Engine::Rect>& places,
                                               const Engine::Rect& room,
-                                              const std::vector<Engine::Rect>& taken);
+                                              const std::vector<Engine::Rect>& taken,
+                                              const std::vector<Engine::Rect>& body = {});
     /// The same for a window that would like to stand there, with room around it.
     std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
                                          const std::vector<Engine::Rect>& places) const;
