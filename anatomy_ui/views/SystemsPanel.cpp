@@ -7,7 +7,13 @@
 
 using namespace Engine;
 
+static constexpr float LogoHeight = 32; // it stands below the list
+
 void SystemsPanel::OnLateUpdate(float) {
+    if (_Within) {
+        AnchoredRect& panel = *AsRect(&Transform());
+        panel.SetAnchoredPosition({panel.AnchoredPosition().x, _Within->OffsetMax().y});
+    }
     if (Room() != _room)
         FitHeight();
 }
@@ -16,23 +22,13 @@ void SystemsPanel::OnLateUpdate(float) {
 static float LogoMove() { return FingerRoom::Current().IsNeeded() ? 30.0f : 0.0f; }
 
 float SystemsPanel::Room() const {
-    constexpr float Top = 24;
-    const float gap = 44 + LogoMove(); // the logo stands there
+    constexpr float Least = 80; // the arrow has this height
+    if (_Within)
+        return std::max(_Within->Height() - LogoHeight - LogoMove(), Least);
+    const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
     float margins = _Margins + 2 * LogoMove();
-    const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
     if (canvas.Height() > canvas.Width())
         margins = std::max(margins, _MarginsUpright);
-    for (const Handle<PanelBase>& window : _Below) {
-        if (!window->IsPanelActive())
-            continue;
-        const AnchoredRect& area = *AsRect(&window->Transform());
-        const Vector2 upperRight = area.LocalRect().Position() + area.Size();
-        const Vector2 corner = Vector2(canvas.PointToLocal(area.PointToWorld(Vector3(upperRight, 0)))) -
-                               canvas.LocalRect().Position();
-        if (corner.x >= canvas.Width() / 2) // else it is beside this
-            margins = std::max(margins, Top + gap + corner.y);
-    }
-    constexpr float Least = 80; // the arrow has this height
     return std::max(canvas.Height() - margins, Least);
 }
 
