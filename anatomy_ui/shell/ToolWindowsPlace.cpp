@@ -38,7 +38,7 @@ void MakeRoom(bool isNeeded) {
             windows.Switch(function, false);
     }
     const bool coverHalf = Platform::Current().WindowsCoverModel();
-    windows.MakeRoom(ModelUIManager::Left | (coverHalf ? ModelUIManager::Right : 0), isNeeded);
+    windows.MakeRoom("ToolWindows", ModelUIManager::Left | (coverHalf ? ModelUIManager::Right : 0), isNeeded);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/AnchoredRect.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "ui/windows/WindowPlace.h"
 
 using namespace Engine;
 
@@ -13,6 +14,8 @@ void InRoomPanel::OnCreated() {
     Minimize(_Minimize->IsOn());
     if (_GivesWayTo)
         _GivesWayTo->OnOpened.Add(*this, [this] { _Minimize->SetIsOn(true); });
+    if (const auto place = Object().Get<WindowPlace>())
+        place->OnCrowded.Add(*this, [this] { MinimizeAll(); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->_OnJoinedRoom.Add(*this, [this] { FollowRoom(); });
     network->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
@@ -36,6 +39,13 @@ void InRoomPanel::MakeRoom(bool isNeeded) {
 void InRoomPanel::MakeRoom(const SceneObject& canvas, bool isNeeded) {
     for (const Handle<InRoomPanel>& window : canvas.FindAllInChildren<InRoomPanel>(Inactive::Include))
         window->MakeRoom(isNeeded);
+}
+
+void InRoomPanel::MinimizeAll() {
+    for (const Engine::Transform* window : Transform().Parent()->Children()) {
+        if (const auto panel = window->Object().Get<InRoomPanel>())
+            panel->_Minimize->SetIsOn(true);
+    }
 }
 
 void InRoomPanel::Minimize(bool isMinimized) {

@@ -60,7 +60,7 @@ void FreePlace::AskForRoom(bool isNarrow) {
     if (!_GivesWay || std::exchange(_hasAsked, isNeeded) == isNeeded)
         return;
     if (const auto arrow = _GivesWay->FindInChildren<SlidingArrow>())
-        arrow->MakeRoom(isNeeded);
+        arrow->MakeRoom(*this, isNeeded);
 }
 
 void FreePlace::OnLateUpdate(float) {
