@@ -3,15 +3,15 @@
 #include "engine/AnchoredRect.h"
 #include "engine/Event.h"
 #include "engine/ui/InputField.h"
-#include "ui/windows/PanelBase.h"
+#include "tools_ui/ToolWindow.h"
 
 #include <string>
 
 /// The window that takes a share code.
-class ShareToolPanel : public PanelBase {
+class ShareToolPanel : public ToolWindow {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
-    RECORD_ON(PanelBase, ShareToolPanel, _InputFieldRect, _HeaderTextRect, _ExitButtonRect,
+    RECORD_ON(ToolWindow, ShareToolPanel, _InputFieldRect, _HeaderTextRect, _ExitButtonRect,
               _DownloadButtonRect, _PasteButtonRect)
 
     Rect _InputFieldRect, _HeaderTextRect, _ExitButtonRect, _DownloadButtonRect;

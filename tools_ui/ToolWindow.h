@@ -10,11 +10,18 @@ public:
     RECORD_ON(InactivableGOPanel, ToolWindow)
 
     void OpenPanel(bool OpenObject) override {
-        Object().Get<Engine::LayoutElement>()->SetIgnored(false);
+        JoinColumn(true);
         InactivableGOPanel::OpenPanel(OpenObject);
     }
     void ClosePanel(bool CloseObject) override {
-        Object().Get<Engine::LayoutElement>()->SetIgnored(true);
+        JoinColumn(false);
         InactivableGOPanel::ClosePanel(CloseObject);
+    }
+
+private:
+    /// Some canvases place one of them elsewhere.
+    void JoinColumn(bool isOpen) {
+        if (const auto element = Object().Get<Engine::LayoutElement>())
+            element->SetIgnored(!isOpen);
     }
 };

@@ -41,9 +41,9 @@
 #include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
+#include "ui/windows/BetweenWindows.h"
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
-#include "ui/windows/EndsAbove.h"
 #include "ui/windows/FreePlace.h"
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/InputFieldInfo.h"
@@ -74,7 +74,7 @@ void RegisterUiComponents() {
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
                                SidewaysPlace, ViewBesideWindows, WindowNextTo, WindowOrder, WindowPlace,
-                               RoomForWindow, EndsAbove, FreePlace>();
+                               RoomForWindow, BetweenWindows, FreePlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
                                ForFingers>();

@@ -72,8 +72,10 @@ void ActionControllsPanel::OnUpdate(float) {
     _actionTimeSlider->SetValueWithoutNotify(ActionsManager::Instance()->GetActionTime());
 }
 
-/// Below the model, which stands in the middle of what windows leave free.
+/// Below the model, which stands in the middle of what windows leave free. On phones that makes room for it.
 void ActionControllsPanel::OnLateUpdate(float) {
+    if (_arrow)
+        return;
     constexpr float Margin = 24;
     const Handle<CameraController> camera = CameraController::s_Instance();
     AnchoredRect& own = *AsRect(&Transform());

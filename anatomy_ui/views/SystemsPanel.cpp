@@ -16,11 +16,15 @@ constexpr float LeastHeight = 80; // the arrow has this height
 float LogoMove() { return FingerRoom::Current().IsNeeded() ? 30.0f : 0.0f; }
 
 /// Below the list.
-float LogoRoom() { return 44 + LogoMove(); }
+float LogoRoom() { return 32 + LogoMove(); }
 
 } // namespace
 
 void SystemsPanel::OnLateUpdate(float) {
+    if (_Within) {
+        AnchoredRect& panel = *AsRect(&Transform());
+        panel.SetAnchoredPosition({panel.AnchoredPosition().x, _Within->OffsetMax().y});
+    }
     const float lowered = BelowResults();
     const bool isAnother = lowered == 0 ? _lowered > 0 : lowered > _lowered; // it doesn't jump at each letter
     if (isAnother)
@@ -30,28 +34,18 @@ void SystemsPanel::OnLateUpdate(float) {
 }
 
 float SystemsPanel::Room() const {
-    constexpr float Top = 24;
-    const float gap = LogoRoom();
+    if (_Within)
+        return std::max(_Within->Height() - LogoRoom(), LeastHeight);
+    const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
     float margins = _Margins + 2 * LogoMove();
-    const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
     if (canvas.Height() > canvas.Width())
         margins = std::max(margins, _MarginsUpright);
-    for (const Handle<PanelBase>& window : _Below) {
-        if (!window->IsPanelActive())
-            continue;
-        const AnchoredRect& area = *AsRect(&window->Transform());
-        const Vector2 upperRight = area.LocalRect().Position() + area.Size();
-        const Vector2 corner = Vector2(canvas.PointToLocal(area.PointToWorld(Vector3(upperRight, 0)))) -
-                               canvas.LocalRect().Position();
-        if (corner.x >= canvas.Width() / 2) // else it is beside this
-            margins = std::max(margins, Top + gap + corner.y);
-    }
     return std::max(canvas.Height() - margins, LeastHeight);
 }
 
 float SystemsPanel::BelowResults() const {
     constexpr float Gap = 24, Faded = 0.5f;
-    const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
+    const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
     const std::optional<Sight> results =
         _Results && canvas.Height() > canvas.Width() ? SightOf(_Results->Object()) : std::nullopt;
     if (!results || results->opacity < Faded)

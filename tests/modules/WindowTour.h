@@ -152,8 +152,9 @@ protected:
         Look("rooms");
         const Engine::Transform& list =
             LobbyUIManager::Instance()->_lobbyCanvasRefereces->_networkUIPanel->Transform();
-        for (const char* button : {"List/Header/Create", "List/Header/Profile"}) {
-            FindBelow<Engine::Button>(list, button).Click();
+        const std::string header = Brantor::Platform::Current()._IsPhone() ? "Header/" : "List/Header/";
+        for (const char* button : {"Create", "Profile"}) {
+            FindBelow<Engine::Button>(list, header + button).Click();
             Wait();
             Look(button);
         }

@@ -51,6 +51,15 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+void WindowOrder::MoveAside(AnchoredRect& window) {
+    const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
+    if (!windows)
+        return;
+    const Rect area = windows->OnCanvas(AreaOnScreen(window.Object()));
+    if (const std::optional<Rect> place = windows->PlaceFor(window, {area}))
+        window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
+}
+
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window,
                                           const std::vector<Rect>& places) const {
     constexpr float Margin = 16;
