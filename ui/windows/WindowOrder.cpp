@@ -25,8 +25,10 @@ bool HasBeenDragged(const AnchoredRect& window) {
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) const {
     std::vector<Rect> taken;
     const auto add = [&](const SceneObject& element) {
-        if (const std::optional<Sight> sight = SightOf(element))
+        const std::optional<Sight> sight = SightOf(element);
+        if (sight)
             taken.push_back(OnCanvas(sight->area));
+        return bool(sight);
     };
     for (const auto* windows : {&_Windows, &_BesideBody}) {
         for (const Handle<AnchoredRect>& other : *windows) {
@@ -36,8 +38,9 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) cons
                 continue;
             add(other->Object());
             for (const Engine::Transform* part : other->Children()) {
-                if (const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>())
-                    add(arrow->Reach());
+                const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>();
+                if (arrow && add(part->Object()))
+                    taken.push_back(OnCanvas(AreaOnScreen(arrow->Reach())));
             }
         }
     }
