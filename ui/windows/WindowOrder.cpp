@@ -35,8 +35,9 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) cons
                 continue;
             add(other->Object());
             for (const Engine::Transform* part : other->Children()) {
-                if (const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>())
-                    add(arrow->Reach());
+                const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>();
+                if (arrow && SightOf(arrow->Object())) // it reacts around what is seen of it
+                    taken.push_back(OnCanvas(AreaOnScreen(arrow->Reach())));
             }
         }
     }
