@@ -14,7 +14,7 @@ public:
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
               _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Shadow, _Within,
-              _Margins, _MarginsUpright, _Header, _CloseSystemsPosition, _Edges)
+              _Margins, _MarginsUpright, _Results, _Header, _CloseSystemsPosition, _Edges)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -29,6 +29,7 @@ public:
     Rect _Within;              // what other windows leave of the canvas, if they need some of it
     float _Margins = 72;       // above and below it together, without what fingers need
     float _MarginsUpright = 0; // at least these on a canvas that is higher than wide
+    Rect _Results;             // of a search that stands above it there
 
     Rect _Header, _CloseSystemsPosition; // in VR
     float _Edges = 24;                   // above and below its rows together
@@ -42,6 +43,9 @@ protected:
 private:
     /// What others leave of the canvas's height.
     float Room() const;
+    /// How much lower it has to begin for what has been found.
+    float BelowResults() const;
 
     float _room = 0;
+    float _lowered = 0; // as long as something is listed there
 };

@@ -169,16 +169,14 @@ float ViewBesideWindows::PlaceBesideHead(float place) const {
     return std::min(place, std::max(furthest, nearest));
 }
 
-Rect ViewBesideWindows::Trunk() const {
-    const float height = Runtime::Current().Screen().Size().y;
-    return {_bodyAt - _Trunk * height, 0, 2 * _Trunk * height, height};
-}
-
-Rect ViewBesideWindows::Arms() const {
+std::vector<Rect> ViewBesideWindows::Body() const {
     constexpr float Hands = 0.4f, Shoulders = 0.8f;
     const float height = Runtime::Current().Screen().Size().y;
-    return {_bodyAt - _HalfWidth * height, Hands * height, 2 * _HalfWidth * height,
-            (Shoulders - Hands) * height};
+    const auto part = [&](float halfWidth, float from, float to) {
+        return Rect{_bodyAt - halfWidth * height, from * height, 2 * halfWidth * height,
+                    (to - from) * height};
+    };
+    return {part(_Trunk, Hands, 1), part(_Trunk, 0, Hands), part(_HalfWidth, Hands, Shoulders)};
 }
 
 /// Between the windows at the left and one that stands beside the list, if there is one.

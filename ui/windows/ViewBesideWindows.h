@@ -15,9 +15,8 @@ public:
     RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Menus, _Beside, _BesideHead, _GivesWay,
            _Below, _Cards, _BelowUpright, _Trunk, _HalfWidth, _Height)
 
-    /// Of a whole body in its place: its trunk, in screen pixels, or also its arms.
-    Engine::Rect Trunk() const;
-    Engine::Rect Arms() const;
+    /// What should stay free of a body in its place, in screen pixels, the most important first.
+    std::vector<Engine::Rect> Body() const;
 
 protected:
     void OnLateUpdate(float seconds) override;

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 
 using namespace Engine;
@@ -51,57 +52,76 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+void WindowOrder::MoveAside(AnchoredRect& window) {
+    const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
+    if (!windows)
+        return;
+    const Rect area = windows->OnCanvas(AreaOnScreen(window.Object()));
+    if (const std::optional<Rect> place = windows->PlaceFor(window, {area}))
+        window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
+}
+
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window,
                                           const std::vector<Rect>& places) const {
     constexpr float Margin = 16;
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
                     canvas.height - 2 * Margin};
-    std::vector<Rect> taken = TakenBefore(window);
-    const std::size_t windows = taken.size();
+    std::vector<Rect> body;
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     if (view && std::ranges::any_of(_BesideBody, [&](const auto& other) { return other.Get() == &window; }))
-        taken.insert(taken.end(), {OnCanvas(view->Trunk()), OnCanvas(view->Arms())});
-    for (; taken.size() > windows; taken.pop_back()) {
-        if (const std::optional<Rect> place = Choose(places, room, taken))
-            return place;
-    }
-    return Choose(places, room, taken);
+        std::ranges::transform(view->Body(), std::back_inserter(body),
+                               [this](const Rect& part) { return OnCanvas(part); });
+    return Choose(places, room, TakenBefore(window), body);
 }
 
 std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,
-                                        const std::vector<Rect>& taken) {
+                                        const std::vector<Rect>& taken, const std::vector<Rect>& body) {
+    // As ways in canvas units: a window had rather go so far.
+    constexpr float ToSecondPlace = 100, ToBareFirstPart = 450;
     constexpr float Gap = 16, Sliver = 4; // what is authored side by side may touch
-    const auto isFree = [&](const Rect& place) {
-        return std::ranges::none_of(taken, [&](const Rect& other) {
-            const Rect common = place.Intersection(other);
-            return std::min(common.width, common.height) > Sliver;
-        });
+    const auto covers = [](const Rect& place, const Rect& other) {
+        const Rect common = place.Intersection(other);
+        return std::min(common.width, common.height) > Sliver;
     };
-    if (const auto free = std::ranges::find_if(places, isFree); free != places.end())
-        return *free;
+    std::optional<Rect> best;
+    float least = 0;
+    const auto consider = [&](const Rect& place, float way) {
+        if (best && way >= least)
+            return;
+        float worth = ToBareFirstPart;
+        for (const Rect& part : body) {
+            way += covers(place, part) ? worth : 0;
+            worth /= 2;
+        }
+        if ((best && way >= least) ||
+            std::ranges::any_of(taken, [&](const Rect& other) { return covers(place, other); }))
+            return;
+        best = place;
+        least = way;
+    };
+    for (std::size_t i = 0; i < places.size(); ++i)
+        consider(places[i], float(i) * ToSecondPlace);
+
     const Rect& wish = places.front();
     std::vector<float> lefts{wish.x, room.x, room.Right() - wish.width},
         bottoms{wish.y, room.y, room.Top() - wish.height};
-    for (const Rect& other : taken) {
-        lefts.insert(lefts.end(), {other.x - Gap - wish.width, other.Right() + Gap});
-        bottoms.insert(bottoms.end(), {other.y - Gap - wish.height, other.Top() + Gap});
-    }
-    const auto isInside = [&room](const Rect& place) {
-        constexpr float Rounding = 0.01f;
-        return place.x > room.x - Rounding && place.Right() < room.Right() + Rounding &&
-               place.y > room.y - Rounding && place.Top() < room.Top() + Rounding;
-    };
-    std::optional<Rect> nearest;
-    const auto wayTo = [&](const Rect& place) {
-        return std::abs(place.x - wish.x) + std::abs(place.y - wish.y);
-    };
-    for (const float left : lefts) {
-        for (const float bottom : bottoms) {
-            const Rect place{left, bottom, wish.width, wish.height};
-            if (isInside(place) && (!nearest || wayTo(place) < wayTo(*nearest)) && isFree(place))
-                nearest = place;
+    for (const auto* others : {&taken, &body}) {
+        for (const Rect& other : *others) {
+            lefts.insert(lefts.end(), {other.x - Gap - wish.width, other.Right() + Gap});
+            bottoms.insert(bottoms.end(), {other.y - Gap - wish.height, other.Top() + Gap});
         }
     }
-    return nearest;
+    const auto isWithin = [](float from, float length, float begin, float end) {
+        constexpr float Rounding = 0.01f;
+        return from > begin - Rounding && from + length < end + Rounding;
+    };
+    std::erase_if(lefts, [&](float x) { return !isWithin(x, wish.width, room.x, room.Right()); });
+    std::erase_if(bottoms, [&](float y) { return !isWithin(y, wish.height, room.y, room.Top()); });
+    for (const float left : lefts) {
+        for (const float bottom : bottoms)
+            consider({left, bottom, wish.width, wish.height},
+                     ToSecondPlace + std::abs(left - wish.x) + std::abs(bottom - wish.y));
+    }
+    return best;
 }

@@ -13,14 +13,19 @@ class WindowOrder : public Engine::Component {
 public:
     RECORD(WindowOrder, _Windows, _BesideBody)
 
-    /// The first of these places that is free, or else what is free and nearest to the first of them. Nothing
-    /// where the room has no place for it.
-    static std::optional<Engine::Rect> Choose(const std::vector<Engine::Rect>& places,
-                                              const Engine::Rect& room,
-                                              const std::vector<Engine::Rect>& taken);
-    /// The same for a window that would like to stand there, with room around it.
+    /// Moves one that the user has just opened, and may drag from then on, to where it covers no other.
+    static void MoveAside(Engine::AnchoredRect& window);
+
+    /// For a window that would like to stand at one of these places, as `Choose` does.
     std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
                                          const std::vector<Engine::Rect>& places) const;
+
+    /// The first of these places, if that is free, or else another free one as near to it as possible, where
+    /// little of the body is covered. Nothing where the room has no place for it.
+    static std::optional<Engine::Rect> Choose(const std::vector<Engine::Rect>& places,
+                                              const Engine::Rect& room,
+                                              const std::vector<Engine::Rect>& taken,
+                                              const std::vector<Engine::Rect>& body = {});
 
 private:
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes

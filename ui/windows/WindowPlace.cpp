@@ -72,10 +72,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places);
     if (chosen)
         _fitting = wish.Size();
-    else
-        AskForRoom(true);                   // until it is closed
-    if (!chosen && wish.Size() == _fitting) // the user may make it larger all the same
-        OnCrowded();
+    _isCrowded = !chosen;
     if (!chosen || chosen == wish)
         return Vector2(0);
     if (chosen == places.back()) {
@@ -85,7 +82,18 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     return chosen->Position() - wish.Position();
 }
 
-void WindowPlace::AskForRoom(bool isNeeded) {
+/// Once others have ended their ways.
+void WindowPlace::AskForRoom(float seconds) {
+    constexpr float LongestSlide = 0.6f;
+    const float before = std::exchange(_crowdedFor, _isCrowded ? _crowdedFor + seconds : 0);
+    if (before > LongestSlide || _crowdedFor <= LongestSlide)
+        return;
+    MakeRoom(true);
+    if (AreaAt(Place(), 0).Size() == _fitting) // the user may make it larger all the same
+        OnCrowded();
+}
+
+void WindowPlace::MakeRoom(bool isNeeded) {
     if (std::exchange(_hasAsked, isNeeded) == isNeeded)
         return;
     for (const Handle<SceneObject>& window : _GiveWay) {
@@ -94,24 +102,28 @@ void WindowPlace::AskForRoom(bool isNeeded) {
     }
 }
 
-void WindowPlace::OnLateUpdate(float) {
+void WindowPlace::OnLateUpdate(float seconds) {
     AnchoredRect& own = *AsRect(&Transform());
+    const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
+    const Handle<PanelBase> panel = Object().Get<PanelBase>();
+    const bool isNeeded = !panel || isOpen(panel);
+    if (!isNeeded)
+        MakeRoom(false);
     if (IsDragged())
         return;
     float edge = 0;
     for (const Handle<AnchoredRect>& window : _Edges)
         edge = std::max(edge, Covered(*window));
-    const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
     _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
     _isAside &= bool(_Aside);
-    const Handle<PanelBase> panel = Object().Get<PanelBase>();
-    const bool isNeeded = !panel || isOpen(panel);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
+    _isCrowded = false;
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
-    if (!isNeeded)
-        AskForRoom(false);
+    AskForRoom(seconds);
     const AnchoredRect& place = Place();
-    _place = PositionAt(place, edge) + way - Vector2(0, BelowPointer());
+    const float below = AreaAt(place, edge).y + way.y - own.ParentRect()->LocalRect().y;
+    _place =
+        PositionAt(place, edge) + way - Vector2(0, std::clamp(BelowPointer(), 0.0f, std::max(below, 0.0f)));
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

@@ -37,7 +37,9 @@ private:
     const Engine::AnchoredRect& Place() const { return _isAside ? *_Aside : *_Home; }
     /// Chooses the place anew where more important windows need it, and says how far from it to stand.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
-    void AskForRoom(bool isNeeded);
+    void AskForRoom(float seconds);
+    /// Of those that give way, until it is closed.
+    void MakeRoom(bool isNeeded);
 
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings; the second one may be missing
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
@@ -49,7 +51,8 @@ private:
         _GiveWay;                          // these slide away where it has no place at all
     Engine::Vector2 _fitting{0};           // the last size for which there was a place
     std::optional<Engine::Vector2> _place; // where it was put last
-    bool _isAside = false, _wasOpen = false, _hasAsked = false;
+    bool _isAside = false, _wasOpen = false, _hasAsked = false, _isCrowded = false;
+    float _crowdedFor = 0;        // seconds
     Engine::Vector2 _openedAt{0}; // where the pointer was then
     float _lowered = 0;           // out of its way
 };
