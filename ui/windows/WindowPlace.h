@@ -21,7 +21,7 @@ public:
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
     /// Those that have slid away for it come back.
-    void GiveRoomBack() { AskForRoom(false); }
+    void GiveRoomBack() { MakeRoom(false); }
 
     Engine::Event<> OnCrowded; // other windows have taken all places where it would fit in
 
