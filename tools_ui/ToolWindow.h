@@ -10,18 +10,11 @@ public:
     RECORD_ON(InactivableGOPanel, ToolWindow)
 
     void OpenPanel(bool OpenObject) override {
-        JoinColumn(true);
+        Object().Get<Engine::LayoutElement>()->SetIgnored(false);
         InactivableGOPanel::OpenPanel(OpenObject);
     }
     void ClosePanel(bool CloseObject) override {
-        JoinColumn(false);
+        Object().Get<Engine::LayoutElement>()->SetIgnored(true);
         InactivableGOPanel::ClosePanel(CloseObject);
-    }
-
-private:
-    /// Some canvases place one of them elsewhere.
-    void JoinColumn(bool isOpen) {
-        if (const auto element = Object().Get<Engine::LayoutElement>())
-            element->SetIgnored(!isOpen);
     }
 };

@@ -54,6 +54,8 @@ void InRoomPanel::Minimize(bool isMinimized) {
         part->SetActive(!isMinimized);
     _Title->SetActive(!isNarrow);
     AsRect(&Transform())->SetWidth(isNarrow ? _MinimizedWidth : _width);
+    if (const auto place = Object().Get<WindowPlace>(); place && isMinimized)
+        place->GiveRoomBack();
     if (!isMinimized && _InsteadOf)
         _InsteadOf->_Minimize->SetIsOn(true);
     OnMinimized(isMinimized);

@@ -18,14 +18,17 @@ Rect FreePlace::Find(const Rect& room, const std::vector<Rect>& others) {
         bottoms.push_back(other.Top());
         tops.push_back(other.y);
     }
+    constexpr float Rounding = 0.01f; // they may touch
     Rect best;
     const auto consider = [&](const Rect& place) {
-        if (place.width <= 0 || place.height <= 0 || place.Intersection(room) != place ||
+        const Rect inside = place.Intersection(room);
+        if (std::min(place.width, place.height) <= 0 ||
+            glm::distance(inside.Size(), place.Size()) > Rounding ||
             place.width * place.height <= best.width * best.height)
             return;
         const bool isFree = std::ranges::none_of(others, [&place](const Rect& other) {
             const Rect common = place.Intersection(other);
-            return common.width > 0 && common.height > 0;
+            return std::min(common.width, common.height) > Rounding;
         });
         if (isFree)
             best = place;

@@ -25,10 +25,8 @@ bool HasBeenDragged(const AnchoredRect& window) {
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) const {
     std::vector<Rect> taken;
     const auto add = [&](const SceneObject& element) {
-        const std::optional<Sight> sight = SightOf(element);
-        if (sight)
+        if (const std::optional<Sight> sight = SightOf(element))
             taken.push_back(OnCanvas(sight->area));
-        return bool(sight);
     };
     for (const auto* windows : {&_Windows, &_BesideBody}) {
         for (const Handle<AnchoredRect>& other : *windows) {
@@ -39,7 +37,7 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) cons
             add(other->Object());
             for (const Engine::Transform* part : other->Children()) {
                 const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>();
-                if (arrow && add(part->Object()))
+                if (arrow && SightOf(arrow->Object())) // it reacts around what is seen of it
                     taken.push_back(OnCanvas(AreaOnScreen(arrow->Reach())));
             }
         }

@@ -20,6 +20,8 @@ public:
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
+    /// Those that have slid away for it come back.
+    void GiveRoomBack() { MakeRoom(false); }
 
     Engine::Event<> OnCrowded; // other windows have taken all places where it would fit in
 
