@@ -5,7 +5,8 @@
 #include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "core/ModuleSwitch.h"
-#include "dicom/DICOMLoader.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
@@ -167,14 +168,22 @@ protected:
     }
     void SeeDicom() {
         Enter();
+        KeepCube();
         LobbyManager::Instance()->OpenDICOM();
         ASSERT_TRUE(WaitUntil(
             [] { return Brantor::ModuleSwitch::Current()._AppModule == Brantor::AppModule::Dicom; }));
         Wait();
         Look("DICOM without a volume");
-        DICOMLoader::Instance()->LoadSavedDICOM(Cube());
+        DICOMUIManager& viewer = *DICOMUIManager::instance();
+        viewer.Switch("Library", true);
         Wait();
-        for (const auto& [name, toggle] : DICOMUIManager::instance()->_LeftPanelToggles)
+        Look("DICOM with a dataset in its library");
+        Answer("Cube");
+        Wait();
+        ASSERT_TRUE(DICOMInfoHolder::instance()->IsDICOM_Visible());
+        viewer.Switch("Library", false); // headsets leave it open
+        Wait();
+        for (const auto& [name, toggle] : viewer._LeftPanelToggles)
             SeeFunction("DICOM " + name, toggle);
         SeeRoom();
     }
@@ -221,13 +230,17 @@ private:
         Prepare();
     }
     static const CanvasUIReferencesHolder& Windows() { return *CanvasUIReferencesHolder::s_Instance(); }
-    static VolumeDatasetRef Cube() {
+    /// As somebody who has shown it before.
+    void KeepCube() {
         VolumeDataset dataset;
+        dataset.DatasetName = "Cube";
         dataset.dimX = dataset.dimY = dataset.dimZ = 4;
         dataset.scaleX = dataset.scaleY = dataset.scaleZ = 250;
         dataset.Data.assign(64, -1000);
         dataset.Data.back() = 1000;
-        return *VolumeDataset::Checked(std::move(dataset));
+        DICOMLibraryManager::Write(*VolumeDataset::Checked(std::move(dataset)), {},
+                                   DICOMLibraryManager::Existing::Keep, {});
+        Wait();
     }
     /// As its host, who has the most to switch there.
     void SeeRoom() {
