@@ -9,12 +9,14 @@
 #include "dicom/SeriesNews.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
+#include "engine/ui/Sight.h"
 #include "interaction/panels/LeftPanelVRUIManager.h"
 #include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/windows/InRoomPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
@@ -57,6 +59,12 @@ namespace {
 constexpr const char* ThemeCategory = "Dicom";
 
 Handle<DICOMUIManager> s_instance;
+
+bool LiesBeneathSettings(const SceneObject& window) {
+    const Handle<MenuUIController> settings = MenuUIController::Instance();
+    const Rect common = AreaOnScreen(settings->Object()).Intersection(AreaOnScreen(window));
+    return settings->IsPanelActive() && std::min(common.width, common.height) > 0;
+}
 
 } // namespace
 
@@ -139,8 +147,12 @@ void DICOMUIManager::AddFunctions() {
             continue;
         if (window && window->Object().IsSwitchedOn() && // the menu leaves out the others
             !(function.window == &DICOMUIManager::_NetworkPanel && Platform::Current()._IsWeb()))
-            AddToggle(function.id,
-                      [&function](bool status) { DICOMModule::Instance()->Switch(function.id, status); });
+            AddToggle(function.id, [this, window, &function](bool status) {
+                const bool isOwnWish = status != DICOMModule::Instance()->IsOn(function.id);
+                DICOMModule::Instance()->Switch(function.id, status);
+                if (status && isOwnWish && LiesBeneathSettings(window->Object()))
+                    Switch("Settings", false);
+            });
     }
     AddSettings({}, [this](bool areOpen) { OpenSettings(areOpen); });
     AddButton("Screenshot", [] {

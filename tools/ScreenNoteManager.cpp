@@ -11,6 +11,7 @@
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools/notes/ScreenNote.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <random>
@@ -81,6 +82,8 @@ Handle<ScreenNote> ScreenNoteManager::AddNote() {
 
 Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
     const Handle<ScreenNote> note = AddNote();
+    if (note)
+        WindowOrder::MoveAside(*AsRect(&note->Transform()));
     if (note && !_areShown)
         GenericToolsManager::s_Instance()->ShowTool(ToolsIds::ScreenNotes, true);
     if (note && Platform::Current()._IsDesktop()) // elsewhere a keyboard would cover the model

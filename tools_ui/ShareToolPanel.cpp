@@ -3,6 +3,7 @@
 #include "engine/HostPage.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -34,4 +35,19 @@ void ShareToolPanel::SetUp(Action<> onClose, Action<const std::string&> onDownlo
                 });
             },
             _PasteButtonRect, KeepPainted);
+}
+
+void ShareToolPanel::OpenPanel(bool OpenObject) {
+    JoinColumn(true);
+    PanelBase::OpenPanel(OpenObject);
+}
+
+void ShareToolPanel::ClosePanel(bool CloseObject) {
+    JoinColumn(false);
+    PanelBase::ClosePanel(CloseObject);
+}
+
+void ShareToolPanel::JoinColumn(bool isOpen) {
+    if (const Handle<LayoutElement> element = Object().Get<LayoutElement>())
+        element->SetIgnored(!isOpen);
 }

@@ -19,7 +19,12 @@ public:
 
     void SetUp(Engine::Action<> onClose, Engine::Action<const std::string&> onDownload);
     void ClearCode() { _inputField->SetText(""); }
+    void OpenPanel(bool OpenObject) override;
+    void ClosePanel(bool CloseObject) override;
 
 private:
+    /// Where it stands in one.
+    void JoinColumn(bool isOpen);
+
     Engine::Handle<Engine::InputField> _inputField;
 };

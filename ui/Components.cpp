@@ -41,9 +41,9 @@
 #include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
+#include "ui/windows/BetweenWindows.h"
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
-#include "ui/windows/EndsAbove.h"
 #include "ui/windows/FreePlace.h"
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/InputFieldInfo.h"
@@ -62,6 +62,7 @@
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
 #include "ui/windows/WindowNextTo.h"
+#include "ui/windows/WindowOrder.h"
 #include "ui/windows/WindowPlace.h"
 #include "ui/windows/WindowScaler.h"
 
@@ -72,8 +73,8 @@ void RegisterUiComponents() {
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
-                               SidewaysPlace, ViewBesideWindows, WindowNextTo, WindowPlace, RoomForWindow,
-                               EndsAbove, FreePlace>();
+                               SidewaysPlace, ViewBesideWindows, WindowNextTo, WindowOrder, WindowPlace,
+                               RoomForWindow, BetweenWindows, FreePlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
                                ForFingers>();

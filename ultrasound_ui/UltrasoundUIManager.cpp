@@ -2,6 +2,7 @@
 
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ToggleGroup.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -118,6 +119,9 @@ void UltrasoundUIManager::CreateMenu() {
         {{"Exit", "I0092", "I0092", exit, ItemType::Button}, ExitRect}};
     for (const auto& [function, place] : functions)
         CreateFunctionsMenu({function}, [&](const FunctionData&) { return Place{*place->Parent(), place}; });
+    for (const auto& [name, toggle] : _LeftPanelToggles) // a tint would make texts on a header hard to read
+        toggle->Object().Get<MenuToggleInfo>()->_Checkmark->SetSprite(
+            Runtime::Current().Assets().Sprite("checkmark-line"));
 }
 
 void UltrasoundUIManager::CreateGenderToggle() {

@@ -62,13 +62,12 @@ bool HasRoomBesideTools() {
 }
 
 void LeaveRoomForTools(bool areOpen) {
-    if (HasRoomBesideTools())
-        return;
+    const bool needThem = areOpen && !HasRoomBesideTools();
     for (const char* function : {"Scenes", "Network"}) {
-        if (areOpen)
+        if (needThem)
             Windows().Switch(function, false);
     }
-    Windows().MakeRoom(ModelUIManager::Left, areOpen);
+    Windows().MakeRoom("Tools", ModelUIManager::Left, needThem);
 }
 
 void TakeRoomOfTools() {
@@ -95,6 +94,13 @@ void OpenTools(bool status) {
         regions->MoveLeftPanel(size.x, status);
 }
 
+/// For a window that shows what the model can be.
+void TakePlaceBesideMenu() {
+    Windows().Switch("Scenes", false);
+    Windows().Switch("Network", false);
+    TakeRoomOfTools();
+}
+
 /// In a headset scenes and rooms stand where the menu does, or the window that has taken its place.
 void LeaveMenusPlace(bool toOther) {
     if (const Handle<PanelBase> there = Windows()._CurrentActivePanelVR)
@@ -112,8 +118,8 @@ void OpenRooms(bool status) {
         TakeRoomOfTools();
     }
     if (!Platform::Current().WindowsCoverModel())
-        Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
-                           status);
+        Windows().MakeRoom(
+            "Network", ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight, status);
     LeaveMenusPlace(status);
     Panels()._NetworkPanel->SetPanelActive(status, false);
 }
@@ -162,7 +168,7 @@ void MainMenuUIManager::AddFunctions() {
                 Windows().Switch("Menu", false);
                 TakeRoomOfTools();
             }
-            Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::BesideRight, status);
+            Windows().MakeRoom("Scenes", ModelUIManager::Left | ModelUIManager::BesideRight, status);
             LeaveMenusPlace(status);
             if (window)
                 window->SetPanelActive(status, false);
@@ -170,7 +176,7 @@ void MainMenuUIManager::AddFunctions() {
     if (const Handle<ArManager> room = ArManager::Current(); room && ArSession::IsOffered()) {
         windows.AddToggle("AR", [room](bool status) {
             if (Platform::Current().WindowsCoverModel())
-                Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right, status);
+                Windows().MakeRoom("AR", ModelUIManager::Left | ModelUIManager::Right, status);
             room->ToggleAR(status);
         });
         room->OnArDisabled.Add(*this, [] { Windows().Switch("AR", false); });
@@ -194,7 +200,7 @@ void MainMenuUIManager::AddFunctions() {
         if (Platform::Current().WindowsCoverModel())
             return;
         HideMembers(areOpen);
-        Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
+        Windows().MakeRoom("Menu", ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
                            areOpen);
     });
     if (Platform::Current()._IsVR() && !Platform::Current()._IsWeb()) // the settings would cover the help
@@ -266,6 +272,8 @@ void MainMenuUIManager::FollowModel() {
         if (_menuArrow)
             _menuArrow->ShowWindow();
     });
+    if (!Platform::Current().WindowsCoverModel()) // else lists are at the other side
+        Windows().OnListBroughtBack.Add(*this, TakePlaceBesideMenu);
     // The body's regions stand where others do, in columns that don't slide.
     Windows().OnRoomNeeded.Add(*this, [module](unsigned sides, bool isNeeded) {
         if (sides & ModelUIManager::Left && module->Function() == "Topographic")
@@ -276,11 +284,8 @@ void MainMenuUIManager::FollowModel() {
 void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
     if (const auto* toggle = Windows()._LeftPanelToggles.Find(function))
         (*toggle)->SetIsOnWithoutNotify(status);
-    if (status && (function != "Systems" || Windows()._CurrentActivePanelVR)) { // they have the same place
-        Windows().Switch("Scenes", false);
-        Windows().Switch("Network", false);
-        TakeRoomOfTools();
-    }
+    if (status && (function != "Systems" || Windows()._CurrentActivePanelVR))
+        TakePlaceBesideMenu();
     if (const Handle<PanelBase> window = WindowOf(function))
         window->SetPanelActive(status, false);
     if (_menu && _menu->_Header)

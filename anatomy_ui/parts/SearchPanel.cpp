@@ -45,17 +45,20 @@ bool SearchPanel::CoversHead() const {
 }
 
 void SearchPanel::StayOnCanvas() {
-    constexpr float Gap = 24;
+    constexpr float Gap = 24, WideCanvas = 1.5f; // by its height
     AnchoredRect& own = *AsRect(&Transform());
     const AnchoredRect &systems = *own.ParentRect(), &canvas = *systems.ParentRect();
     const auto cornerOf = [](const AnchoredRect& rect) {
         return rect.LocalRect().Position() + rect.LocalRect().Size();
     };
     const Vector2 beyond = cornerOf(canvas) - Vector2(systems.LocalPosition()) - cornerOf(systems);
+    const float highest = beyond.y - Gap;
     if (canvas.Height() > canvas.Width())
-        own.SetAnchoredPosition(beyond - Vector2(own.Width() + Gap, Gap));
+        own.SetAnchoredPosition({beyond.x - own.Width() - Gap, highest});
+    else if (canvas.Width() < WideCanvas * canvas.Height()) // beside the head, above the arms
+        own.SetAnchoredPosition({_home.x, highest});
     else
-        own.SetAnchoredPosition({_home.x, std::min(_home.y, beyond.y - Gap)});
+        own.SetAnchoredPosition({_home.x, std::min(_home.y, highest)});
 }
 
 void SearchPanel::ShowResults(Results results, float height) {

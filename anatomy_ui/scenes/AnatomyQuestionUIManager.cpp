@@ -145,7 +145,7 @@ void AnatomyQuestionUIManager::OpenOrClosePanel(const std::string& title, bool i
         menu->Switch("Scenes", false);
         AnatomyModule::Instance()->FunctionsListener("Systems", true);
     }
-    menu->MakeRoom(ModelUIManager::Left, isOpen);
+    menu->MakeRoom("Question", ModelUIManager::Left, isOpen);
     ClearSelectionButtonList();
     _anatomyQuestionPanel->SetPanelActive(isOpen, false);
     for (const char* function : {"Scenes", "Microscopic", "Actions", "Diagram", "Topographic"}) {

@@ -4,6 +4,8 @@
 #include "engine/AnchoredRect.h"
 #include "ui/themes/ThemeManager.h"
 
+#include <utility>
+
 using namespace Engine;
 
 namespace Brantor::Anatomy {
@@ -27,6 +29,16 @@ void ModelUIManager::CreateCanvas() {
     _Canvas = Platform::Current().FormOf(_pcCanvas, _MobileCanvas, _vrCanvas).Instantiate(Scene());
     _CanvasUIReferencesHolder = _Canvas->Get<CanvasUIReferencesHolder>();
     _CanvasWidth = AsRect(&_Canvas->Transform())->Width() * ShareForWindows;
+}
+
+void ModelUIManager::MakeRoom(const std::string& forWindow, unsigned sides, bool isNeeded) {
+    unsigned freed = std::exchange(_roomNeeded[forWindow], isNeeded ? sides : 0) & ~(isNeeded ? sides : 0);
+    for (const auto& [window, others] : _roomNeeded)
+        freed &= ~others;
+    if (freed)
+        OnRoomNeeded(freed, false);
+    if (isNeeded)
+        OnRoomNeeded(sides, true); // also for those that the user has brought back meanwhile
 }
 
 Routine ModelUIManager::Begin() {

@@ -5,6 +5,9 @@
 #include "engine/Template.h"
 #include "ui/menu/FunctionMenu.h"
 
+#include <map>
+#include <string>
+
 namespace Brantor::Anatomy {
 
 /// The names of the menu's functions, by which rooms lock them.
@@ -48,11 +51,13 @@ public:
     void CreateCanvas();
     /// Slides the windows in, once the module has started.
     void TriggerPanelStatusToggle() { OnWindowsSlideIn(); }
-    /// Windows at these sides go out of sight for another one, and back to where they were.
-    void MakeRoom(unsigned sides, bool isNeeded) { OnRoomNeeded(sides, isNeeded); }
+    /// Windows at these sides go out of sight for another one, and back to where they were when none needs
+    /// them any more.
+    void MakeRoom(const std::string& forWindow, unsigned sides, bool isNeeded);
 
     Engine::Event<> OnWindowsSlideIn;
     Engine::Event<unsigned, bool> OnRoomNeeded;
+    Engine::Event<> OnListBroughtBack; // by the user, one that slides in beside the menu
 
 protected:
     void OnCreated() override;
@@ -62,6 +67,7 @@ private:
     Engine::Routine End() override;
 
     Engine::Template _vrCanvas, _pcCanvas, _MobileCanvas;
+    std::map<std::string, unsigned> _roomNeeded; // the sides, by the window
 };
 
 } // namespace Brantor::Anatomy

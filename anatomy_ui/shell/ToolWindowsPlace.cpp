@@ -38,7 +38,7 @@ void MakeRoom(bool isNeeded) {
             windows.Switch(function, false);
     }
     const bool coverHalf = Platform::Current().WindowsCoverModel();
-    windows.MakeRoom(ModelUIManager::Left | (coverHalf ? ModelUIManager::Right : 0), isNeeded);
+    windows.MakeRoom("ToolWindows", ModelUIManager::Left | (coverHalf ? ModelUIManager::Right : 0), isNeeded);
 }
 
 } // namespace
@@ -53,9 +53,7 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
 }
 
 bool ToolWindowsPlace::IsPathCovered() const {
-    Rect path = AreaOnScreen(_Path->Object());
-    path.y -= path.height; // a long one has two rows
-    path.height *= 2;
+    const Rect path = AreaOnScreen(_Path->Object());
     return std::ranges::any_of(_Others, [&path](const Handle<PanelBase>& window) {
         const Rect covered = IsInSight(window) ? AreaOf(window).Intersection(path) : Rect();
         return covered.width > 0 && covered.height > 0;

@@ -5,10 +5,18 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowOrder.h"
+
+#include <algorithm>
 
 using namespace Engine;
 using Brantor::AppUIManager;
 using Brantor::Anatomy::ActionsManager;
+
+void ActionControllsPanel::OnCreated() {
+    InactivableGOPanel::OnCreated();
+    _home = AsRect(&Transform())->AnchoredPosition().y;
+}
 
 void ActionControllsPanel::Fill() {
     const Handle<ActionsManager> actions = ActionsManager::Instance();
@@ -64,13 +72,24 @@ void ActionControllsPanel::OnUpdate(float) {
     _actionTimeSlider->SetValueWithoutNotify(ActionsManager::Instance()->GetActionTime());
 }
 
-/// Below the model, which stands in the middle of what windows leave free.
+/// Below the model, which stands in the middle of what windows leave free. On phones that makes room for it.
 void ActionControllsPanel::OnLateUpdate(float) {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    Handle<AnchoredRect> own = AsRect(&Transform());
-    const Handle<AnchoredRect> canvas = AsRect(own->Parent());
-    if (!camera)
+    if (_arrow)
         return;
-    const float x = camera->_CameraRef->Middle() * canvas->Width() / 2;
-    own->SetAnchoredPosition({x, own->AnchoredPosition().y});
+    constexpr float Margin = 24;
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    AnchoredRect& own = *AsRect(&Transform());
+    const AnchoredRect& canvas = *own.ParentRect();
+    if (!camera || !IsPanelActive())
+        return;
+    const float x = camera->_CameraRef->Middle() * canvas.Width() / 2,
+                furthest = std::max((canvas.Width() - own.Width()) / 2 - Margin, 0.0f);
+    Vector2 place(std::clamp(x, -furthest, furthest), _home);
+    if (const Handle<WindowOrder> windows = canvas.Object().Get<WindowOrder>()) {
+        const Engine::Rect area = canvas.LocalRect();
+        const Engine::Rect wish{area.Center().x + place.x - own.Width() / 2, area.y + place.y, own.Width(),
+                                own.Height()};
+        place += windows->PlaceFor(own, {wish}).value_or(wish).Position() - wish.Position();
+    }
+    own.SetAnchoredPosition(place);
 }

@@ -29,6 +29,7 @@ public:
     void OpenPanel(bool OpenObject) override;
 
 protected:
+    void OnCreated() override;
     void OnUpdate(float seconds) override;
     void OnLateUpdate(float seconds) override;
 
@@ -40,4 +41,5 @@ private:
     Engine::Handle<MenuToggleInfo> _playPauseToggle;
     Engine::Handle<Engine::Label> _currentActionTitle;
     Engine::Handle<SlidingArrow> _arrow;
+    float _home = 0; // above the canvas's lower edge
 };

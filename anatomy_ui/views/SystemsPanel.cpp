@@ -2,43 +2,68 @@
 
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Sight.h"
 
 #include <algorithm>
 
 using namespace Engine;
 
+namespace {
+
+constexpr float LeastHeight = 80; // the arrow has this height
+
+/// Fingers need more room around it.
+float LogoMove() { return FingerRoom::Current().IsNeeded() ? 30.0f : 0.0f; }
+
+/// Below the list.
+float LogoRoom() { return 32 + LogoMove(); }
+
+} // namespace
+
 void SystemsPanel::OnLateUpdate(float) {
-    if (Room() != _room)
+    if (_Within) {
+        AnchoredRect& panel = *AsRect(&Transform());
+        panel.SetAnchoredPosition({panel.AnchoredPosition().x, _Within->OffsetMax().y});
+    }
+    const float lowered = BelowResults();
+    const bool isAnother = lowered == 0 ? _lowered > 0 : lowered > _lowered; // it doesn't jump at each letter
+    if (isAnother)
+        _lowered = lowered;
+    if (isAnother || Room() != _room)
         FitHeight();
 }
 
-/// Fingers need more room around it.
-static float LogoMove() { return FingerRoom::Current().IsNeeded() ? 30.0f : 0.0f; }
-
 float SystemsPanel::Room() const {
-    constexpr float Top = 24;
-    const float gap = 44 + LogoMove(); // the logo stands there
+    if (_Within)
+        return std::max(_Within->Height() - LogoRoom(), LeastHeight);
+    const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
     float margins = _Margins + 2 * LogoMove();
-    const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
     if (canvas.Height() > canvas.Width())
         margins = std::max(margins, _MarginsUpright);
-    for (const Handle<PanelBase>& window : _Below) {
-        if (!window->IsPanelActive())
-            continue;
-        const AnchoredRect& area = *AsRect(&window->Transform());
-        const Vector2 upperRight = area.LocalRect().Position() + area.Size();
-        const Vector2 corner = Vector2(canvas.PointToLocal(area.PointToWorld(Vector3(upperRight, 0)))) -
-                               canvas.LocalRect().Position();
-        if (corner.x >= canvas.Width() / 2) // else it is beside this
-            margins = std::max(margins, Top + gap + corner.y);
-    }
-    constexpr float Least = 80; // the arrow has this height
-    return std::max(canvas.Height() - margins, Least);
+    return std::max(canvas.Height() - margins, LeastHeight);
+}
+
+float SystemsPanel::BelowResults() const {
+    constexpr float Gap = 24, Faded = 0.5f;
+    const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
+    const std::optional<Sight> results =
+        _Results && canvas.Height() > canvas.Width() ? SightOf(_Results->Object()) : std::nullopt;
+    if (!results || results->opacity < Faded)
+        return 0;
+    const float end = canvas.PointToLocal({results->area.Position(), 0}).y - Gap;
+    return std::max(canvas.LocalRect().Center().y + Room() / 2 - end, 0.0f);
 }
 
 void SystemsPanel::FitHeight() {
     AnchoredRect& panel = *AsRect(&Transform());
     const float wished = PreferredSize(*_SystemButtonHolder).y + _Edges;
     _room = Room();
-    panel.SetHeight(std::min(wished, _room));
+    // Lower, it may also reach further down.
+    const float further =
+        _lowered > 0 ? std::max((panel.ParentRect()->Height() - _room) / 2 - LogoRoom(), 0.0f) : 0;
+    const float room = std::max(_room - _lowered + further, LeastHeight);
+    panel.SetHeight(std::min(wished, room));
+    if (_Results)
+        panel.SetAnchoredPosition(
+            {panel.AnchoredPosition().x, _lowered > 0 ? _room / 2 - _lowered - panel.Height() / 2 : 0});
 }

@@ -13,8 +13,8 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
-              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Shadow, _Below,
-              _Margins, _MarginsUpright, _Header, _CloseSystemsPosition, _Edges)
+              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Shadow, _Within,
+              _Margins, _MarginsUpright, _Results, _Header, _CloseSystemsPosition, _Edges)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -25,10 +25,11 @@ public:
     // Those of a list also on phones, whose menu lies on its side.
     Engine::Template _RowTemplate, _DividerTemplate;
     Rect _SystemPanelArrowPosition;
-    Engine::Handle<Engine::SceneObject> _Shadow;   // would be left in sight
-    std::vector<Engine::Handle<PanelBase>> _Below; // windows above which it ends
-    float _Margins = 72;                           // above and below it together, without what fingers need
-    float _MarginsUpright = 0;                     // at least these on a canvas that is higher than wide
+    Engine::Handle<Engine::SceneObject> _Shadow; // would be left in sight
+    Rect _Within;              // what other windows leave of the canvas, if they need some of it
+    float _Margins = 72;       // above and below it together, without what fingers need
+    float _MarginsUpright = 0; // at least these on a canvas that is higher than wide
+    Rect _Results;             // of a search that stands above it there
 
     Rect _Header, _CloseSystemsPosition; // in VR
     float _Edges = 24;                   // above and below its rows together
@@ -42,6 +43,9 @@ protected:
 private:
     /// What others leave of the canvas's height.
     float Room() const;
+    /// How much lower it has to begin for what has been found.
+    float BelowResults() const;
 
     float _room = 0;
+    float _lowered = 0; // as long as something is listed there
 };

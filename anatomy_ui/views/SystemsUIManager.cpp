@@ -278,7 +278,7 @@ void SystemsUIManager::FollowWindows() {
     });
     windows->OnRoomNeeded.Add(*this, [this](unsigned sides, bool isNeeded) {
         if (_arrow && sides & ModelUIManager::Right)
-            _arrow->MakeRoom(isNeeded);
+            _arrow->MakeRoom(*this, isNeeded);
     });
 }
 

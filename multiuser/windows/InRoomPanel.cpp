@@ -2,6 +2,7 @@
 
 #include "engine/AnchoredRect.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "ui/windows/WindowPlace.h"
 
 using namespace Engine;
 
@@ -13,6 +14,8 @@ void InRoomPanel::OnCreated() {
     Minimize(_Minimize->IsOn());
     if (_GivesWayTo)
         _GivesWayTo->OnOpened.Add(*this, [this] { _Minimize->SetIsOn(true); });
+    if (const auto place = Object().Get<WindowPlace>())
+        place->OnCrowded.Add(*this, [this] { MinimizeAll(); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->_OnJoinedRoom.Add(*this, [this] { FollowRoom(); });
     network->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
@@ -38,12 +41,21 @@ void InRoomPanel::MakeRoom(const SceneObject& canvas, bool isNeeded) {
         window->MakeRoom(isNeeded);
 }
 
+void InRoomPanel::MinimizeAll() {
+    for (const Engine::Transform* window : Transform().Parent()->Children()) {
+        if (const auto panel = window->Object().Get<InRoomPanel>())
+            panel->_Minimize->SetIsOn(true);
+    }
+}
+
 void InRoomPanel::Minimize(bool isMinimized) {
     const bool isNarrow = isMinimized && _MinimizedWidth > 0;
     for (const Handle<SceneObject>& part : _Opened)
         part->SetActive(!isMinimized);
     _Title->SetActive(!isNarrow);
     AsRect(&Transform())->SetWidth(isNarrow ? _MinimizedWidth : _width);
+    if (const auto place = Object().Get<WindowPlace>(); place && isMinimized)
+        place->GiveRoomBack();
     if (!isMinimized && _InsteadOf)
         _InsteadOf->_Minimize->SetIsOn(true);
     OnMinimized(isMinimized);

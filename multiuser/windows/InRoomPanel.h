@@ -26,6 +26,8 @@ protected:
 private:
     void FollowRoom();
     void Minimize(bool isMinimized);
+    /// With those beside it.
+    void MinimizeAll();
 
     Engine::Handle<Engine::SceneObject> _Title;
     Engine::Handle<Engine::Toggle> _Minimize;

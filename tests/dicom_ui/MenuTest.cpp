@@ -1,4 +1,7 @@
+#include "dicom/DICOMModule.h"
+#include "tests/OutOfReach.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/menu/MenuUIController.h"
 
 using namespace Engine;
 using Keys = std::vector<int>;
@@ -51,4 +54,39 @@ TEST_F(DICOMMenuTest, AnEmptyViewerLeadsToTheLibraryUnlessThatIsLocked) {
     library->SetInteractable(true);
     open.Click();
     EXPECT_TRUE(shell._DICOMLibraryPanel->IsPanelActive());
+}
+
+TEST_F(DICOMMenuTest, SettingsCloseForWhatTheUserOpensBeneathThem) {
+    OpenViewer();
+    const PanelBase& settings = *MenuUIController::Instance();
+    const struct {
+        const char* function;
+        bool staysOpen;
+    } cases[] = {{"Scenes", false}, {"Network", false}, {"Colorize", false}, {"Slicing", true}};
+    for (const auto& [function, staysOpen] : cases) {
+        Switch("Settings", true);
+        RunFor(0.5f);
+        Switch(function, true);
+        EXPECT_EQ(settings.IsPanelActive(), staysOpen) << function;
+        Switch(function, false);
+        RunFor(0.5f);
+    }
+    Switch("Settings", true);
+    DICOMModule::Instance()->Switch("Colorize", true); // as the host of a room does
+    EXPECT_TRUE(settings.IsPanelActive());
+}
+
+TEST_F(DICOMMenuTest, InARoomChatAndMembersLeaveTheWindowsFree) {
+    OpenViewer();
+    Show();
+    FakeRoom& service = FakeRoom::Reach();
+    NetworkManager::Instance()->CreateRoom({}, "");
+    service.Answer();
+    for (const char* function : {"Shaders", "Colorize", "Slicing", "Library"}) {
+        Switch(function, true);
+        Switch("Share", true);
+        RunFor(2);
+        EXPECT_EQ(OutOfReach(Scene()), "") << function;
+        Switch("Share", false);
+    }
 }

@@ -1,8 +1,5 @@
-#include "engine/Screen.h"
-#include "engine/input/Pointing.h"
-#include "engine/ui/ScrollView.h"
-#include "engine/ui/Selectable.h"
 #include "engine/ui/Sight.h"
+#include "tests/OutOfReach.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/WebViewController.h"
@@ -46,42 +43,7 @@ protected:
     }
     UITool& Tool(ToolsIds tool) { return *runtime->Single<ToolsUIManager>()->GetUITool(tool); }
 
-    /// All that a finger can't reach although it is offered.
-    std::string OutOfReach() {
-        std::string found;
-        for (const Transform* root : Scene().Roots()) {
-            for (const Handle<Selectable>& control : root->Object().FindAllInChildren<Selectable>()) {
-                if (control->IsUsable())
-                    found += WhatCovers(control->Object());
-            }
-        }
-        return found;
-    }
-
 private:
-    static std::string PathOf(const SceneObject& object) {
-        const Transform* parent = object.Transform().Parent();
-        return (parent ? PathOf(parent->Object()) + "/" : "") + object.Name();
-    }
-    std::string WhatCovers(const SceneObject& control) const {
-        const std::optional<Sight> sight = SightOf(control);
-        const bool scrolls = bool(control.FindInParents<ScrollView>());
-        if (!sight)
-            return "";
-        if (!scrolls && glm::distance(sight->area.Size(), AreaOnScreen(control).Size()) > 1)
-            return PathOf(control) + " is cut off. ";
-        for (const float x : {0.2f, 0.5f, 0.8f}) {
-            for (const float y : {0.2f, 0.5f, 0.8f}) {
-                const auto hits =
-                    runtime->Pointing().HitsAt(sight->area.Position() + sight->area.Size() * Vector2(x, y));
-                if (!hits.empty() && !hits.front().object->Transform().IsWithin(control.Transform()) &&
-                    LiesBefore(*hits.front().object, control))
-                    return PathOf(control) + " lies under " + PathOf(*hits.front().object) + ". ";
-            }
-        }
-        return "";
-    }
-
     const std::string _path = std::getenv("PATH");
 };
 
@@ -98,14 +60,14 @@ TEST_P(HandheldToolsTest, PagesOfTheWebAndAllThatStandsBesideThemCanBeReached) {
         for (const bool isOpen : {true, false}) {
             Use(ToolsIds::Web, isOpen);
             EXPECT_EQ(bool(Scene().FindComponent<WebViewController>()), isOpen);
-            EXPECT_EQ(OutOfReach(), "") << int(tool) << (isOpen ? " with" : " without") << " pages";
+            EXPECT_EQ(OutOfReach(Scene()), "") << int(tool) << (isOpen ? " with" : " without") << " pages";
         }
     }
     Use(ToolsIds::Web, true);
     Use(ToolsIds::Share, true);
-    EXPECT_EQ(OutOfReach(), "") << "share";
+    EXPECT_EQ(OutOfReach(Scene()), "") << "share";
     Use("Views", true);
-    EXPECT_EQ(OutOfReach(), "") << "views";
+    EXPECT_EQ(OutOfReach(Scene()), "") << "views";
     Use("Topographic", true);
     EXPECT_TRUE(IsSeen(Scene().FindComponent<WebViewController>()->Object()));
 }

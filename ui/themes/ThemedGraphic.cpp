@@ -24,6 +24,8 @@ const Color& ColorOf(const UITheme& theme, ThemeColor color) {
         return theme._ButtonColors.highlighted;
     case ThemeColor::Field:
         return theme._InputfieldColors.normal;
+    case ThemeColor::Placeholder:
+        return theme._PlaceholderColor;
     case ThemeColor::Thumbnail:
         return theme._ThumbnailButtonBackgroundColor;
     case ThemeColor::Backdrop:

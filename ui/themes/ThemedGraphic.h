@@ -13,11 +13,12 @@ enum class ThemeColor {
     Button, // as a button looks while nobody touches it
     Hovered,
     Field,
+    Placeholder, // what an empty field says
     Thumbnail,
     Backdrop
 };
-ENUMERATION(ThemeColor, Panel, Header, Font, SecondText, Selection, Button, Hovered, Field, Thumbnail,
-            Backdrop)
+ENUMERATION(ThemeColor, Panel, Header, Font, SecondText, Selection, Button, Hovered, Field, Placeholder,
+            Thumbnail, Backdrop)
 
 /// Gives the graphic on its object a colour of the current theme, without a line of code in the window.
 class ThemedGraphic : public Engine::Component {

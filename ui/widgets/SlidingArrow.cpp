@@ -10,6 +10,8 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
+#include <utility>
+
 using namespace Engine;
 using Brantor::AppUIManager;
 using Brantor::Platform;
@@ -22,12 +24,16 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, fl
     handle._seconds = seconds;
     const auto slide = [&handle](bool isShown) {
         handle._slide.Stop();
-        if (isShown)
-            handle._hasMadeRoom = false; // also when the user has brought it back
-        if (handle.IsActive())           // else it takes its place when the window is opened
+        if (isShown) { // also when the user has brought it back
+            handle._hasMadeRoom = false;
+            handle._needed.clear();
+        }
+        if (handle.IsActive()) // else it takes its place when the window is opened
             handle._slide = handle.Start(handle.SlideWindow(isShown));
         handle.Point(isShown);
         handle.OnSwitched(isShown);
+        if (isShown && handle._isUsed)
+            handle.OnBroughtBack();
     };
     AppUIManager::Instance()->CreateIconToggle(
         UIData()._MenuToggleTemplate, *place.Parent(), "I0004", "", ItemStatus::Active, slide, place,
@@ -64,7 +70,13 @@ void SlidingArrow::ReachOutwards(MenuToggleInfo& arrow) {
     }
 }
 
-void SlidingArrow::ShowWindow(bool isShown) { _toggle->SetIsOn(isShown); }
+void SlidingArrow::ShowWindow(bool isShown) { Switch(isShown); }
+
+void SlidingArrow::Switch(bool isShown) {
+    const bool wasUsed = std::exchange(_isUsed, false);
+    _toggle->SetIsOn(isShown);
+    _isUsed = wasUsed;
+}
 
 void SlidingArrow::OnEnabled() {
     if (!_toggle)
@@ -75,11 +87,15 @@ void SlidingArrow::OnEnabled() {
     _toggle->IsOn() ? ShowRest() : HideRest();
 }
 
-void SlidingArrow::MakeRoom(bool isNeeded) {
-    if (isNeeded == _hasMadeRoom || (isNeeded && !_toggle->IsOn()))
+void SlidingArrow::MakeRoom(const Tracked& forWhom, bool isNeeded) {
+    std::erase(_needed, &forWhom);
+    if (isNeeded)
+        _needed.push_back(&forWhom);
+    const bool hasToChange = isNeeded ? _toggle->IsOn() : _needed.empty() && _hasMadeRoom;
+    if (!hasToChange)
         return;
     _hasMadeRoom = isNeeded;
-    _toggle->SetIsOn(!isNeeded);
+    Switch(!isNeeded);
 }
 
 void SlidingArrow::Point(bool isShown) {

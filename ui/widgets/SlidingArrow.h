@@ -13,14 +13,18 @@ public:
     RECORD(SlidingArrow)
 
     Engine::Event<bool> OnSwitched; // whether the window comes or goes
+    Engine::Event<> OnBroughtBack;  // by the user
 
     /// On the object around `place`, which is the arrow's own and stands at the side of the window that stays
     /// in sight. The window is out of sight at first.
     static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, float seconds);
     void ShowWindow(bool isShown = true);
+    /// What a pointer meets of it.
+    const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
-    /// Out of sight while another window needs its place. One that the user has hidden stays so.
-    void MakeRoom(bool isNeeded);
+    /// Out of sight while anything needs its place, which each says for itself. One that the user has hidden
+    /// stays so.
+    void MakeRoom(const Engine::Tracked& forWhom, bool isNeeded);
 
 protected:
     /// A slide ends where it is when the window is closed.
@@ -32,6 +36,8 @@ private:
 
     /// As far as a finger needs it.
     void ReachOutwards(MenuToggleInfo& arrow);
+    /// Without the user.
+    void Switch(bool isShown);
     void Point(bool isShown);
     int Axis() const { return _edge == Edge::Bottom ? 1 : 0; }
     /// Where the window is anchored out of sight, along its way.
@@ -47,7 +53,8 @@ private:
     Edge _edge = Edge::Left;
     float _seconds = 0;
     Engine::Running _slide;
-    bool _hasMadeRoom = false;
+    std::vector<const Engine::Tracked*> _needed; // its place, by these
+    bool _hasMadeRoom = false, _isUsed = true;   // by the user
     std::vector<Engine::Handle<Engine::SceneObject>> _rest;
 };
 

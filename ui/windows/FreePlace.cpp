@@ -18,14 +18,17 @@ Rect FreePlace::Find(const Rect& room, const std::vector<Rect>& others) {
         bottoms.push_back(other.Top());
         tops.push_back(other.y);
     }
+    constexpr float Rounding = 0.01f; // they may touch
     Rect best;
     const auto consider = [&](const Rect& place) {
-        if (place.width <= 0 || place.height <= 0 || place.Intersection(room) != place ||
+        const Rect inside = place.Intersection(room);
+        if (std::min(place.width, place.height) <= 0 ||
+            glm::distance(inside.Size(), place.Size()) > Rounding ||
             place.width * place.height <= best.width * best.height)
             return;
         const bool isFree = std::ranges::none_of(others, [&place](const Rect& other) {
             const Rect common = place.Intersection(other);
-            return common.width > 0 && common.height > 0;
+            return std::min(common.width, common.height) > Rounding;
         });
         if (isFree)
             best = place;
@@ -60,16 +63,20 @@ void FreePlace::AskForRoom(bool isNarrow) {
     if (!_GivesWay || std::exchange(_hasAsked, isNeeded) == isNeeded)
         return;
     if (const auto arrow = _GivesWay->FindInChildren<SlidingArrow>())
-        arrow->MakeRoom(isNeeded);
+        arrow->MakeRoom(*this, isNeeded);
 }
 
 void FreePlace::OnLateUpdate(float) {
-    if (!FingerRoom::Current().IsNeeded())
-        return;
-    constexpr float Gap = 8;
+    constexpr float Gap = 8, RoomToDrag = 1500;
     constexpr Vector2 Least(320, 200); // with less of it a window had better lie over the others
     AnchoredRect& own = *AsRect(&Transform());
     const AnchoredRect& parent = *own.ParentRect();
+    if (!FingerRoom::Current().IsNeeded() && parent.Width() >= RoomToDrag) {
+        own.SetOffsetMin(_lower);
+        own.SetOffsetMax(_upper);
+        _found = {};
+        return;
+    }
     std::vector<Rect> others;
     for (const Handle<AnchoredRect>& other : _Others) {
         const std::optional<Sight> sight = other ? SightOf(other->Object()) : std::nullopt;

@@ -1,29 +1,31 @@
 #pragma once
 
 #include "engine/ui/Layout.h"
-#include "engine/ui/Sight.h"
-#include "ui/windows/PanelBase.h"
+#include "ui/windows/BetweenWindows.h"
 
-/// An empty element of a column, as high as a window while that is open below: so the column ends above it.
+#include <algorithm>
+
+/// An empty element of a column that stands at the lower edge, as high as what is seen of other windows
+/// there: so the column ends above them.
 class RoomForWindow : public Engine::Component {
 public:
-    RECORD(RoomForWindow, _Window)
+    RECORD(RoomForWindow, _Windows)
 
 protected:
     void OnLateUpdate(float) override {
-        const bool isBelow = _Window->IsPanelActive() && !StandsAside();
-        Object().Get<Engine::LayoutElement>()->SetIgnored(!isBelow);
-        if (isBelow)
-            Engine::AsRect(&Transform())->SetHeight(Engine::AsRect(&_Window->Transform())->Height());
+        const Engine::AnchoredRect& column = *AsRect(Transform().Parent());
+        const Engine::Rect area = column.LocalRect();
+        float height = 0;
+        for (const Engine::Handle<Engine::AnchoredRect>& window : _Windows) {
+            const auto seen = BetweenWindows::SeenOn(column, window->Object());
+            if (seen && seen->Right() > area.x) // else it stands aside, as on a phone that is held sideways
+                height = std::max(height, seen->Top() - area.y);
+        }
+        Object().Get<Engine::LayoutElement>()->SetIgnored(height == 0);
+        if (height > 0)
+            Engine::AsRect(&Transform())->SetHeight(height);
     }
 
 private:
-    /// As on a phone that is held sideways.
-    bool StandsAside() const {
-        const Engine::Rect window = Engine::AreaOnScreen(_Window->Object()),
-                           column = Engine::AreaOnScreen(Transform().Parent()->Object());
-        return window.Right() <= column.x;
-    }
-
-    Engine::Handle<PanelBase> _Window;
+    std::vector<Engine::Handle<Engine::AnchoredRect>> _Windows;
 };

@@ -41,7 +41,8 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     Follow(open == _Windows.end() ? nullptr : *open);
 
     // From -1 at the screen's left edge to 1 at its right one.
-    const float middle = 2 * PlaceBesideList() / Runtime::Current().Screen().Size().x - 1;
+    _bodyAt = PlaceBesideList();
+    const float middle = 2 * _bodyAt / Runtime::Current().Screen().Size().x - 1;
     _camera->SetMiddle(Approach(_camera->Middle(), middle, seconds));
     _camera->SetCovered(Approach(_camera->Covered(), ShareBelow(), seconds));
     _camera->SetFilled(_Height);
@@ -85,12 +86,16 @@ void ViewBesideWindows::Narrow(Gap& gap, const Elements& columns) const {
 }
 
 ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
-    Gap gap{0, Runtime::Current().Screen().Size().x};
-    Narrow(gap, _Columns);
-    if (gap.left > 0)
-        Narrow(gap, _BeyondColumns);
-    Narrow(gap, IsUpright() ? _ColumnsUpright : _Cards);
     const Vector2 screen = Runtime::Current().Screen().Size();
+    Gap gap{0, screen.x};
+    Narrow(gap, _Columns);
+    if (Gap rest = gap; gap.left > 0) {
+        Narrow(rest, _BeyondColumns);
+        if (rest.right - rest.left >= LeastRoom * _HalfWidth * screen.y)
+            gap = rest;
+    }
+    if (!IsUpright())
+        Narrow(gap, _Cards);
     if (gap.right - gap.left < 2 * _Trunk * screen.y) // then it stands behind them
         return {0, screen.x};
     return gap;
@@ -117,11 +122,26 @@ float ViewBesideWindows::ShareBelow() const {
     return top / Runtime::Current().Screen().Size().y;
 }
 
+float ViewBesideWindows::MenuEdge() const {
+    float edge = 0;
+    for (const Handle<AnchoredRect>& menu : _Menus) {
+        if (const std::optional<Sight> sight = SightOf(menu->Object()))
+            edge = std::max(edge, sight->area.Right());
+    }
+    return edge;
+}
+
+bool ViewBesideWindows::IsFollowedAtLeft() const {
+    return _followed && !_isDragged && IsAtLeft(AreaOnScreen(_followed->Object()));
+}
+
 float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float trunk = _Trunk * screen.y, body = _HalfWidth * screen.y;
-    const auto [left, right] = gap;
-    const float middle = (left + right) / 2;
+    const float right = gap.right, left = std::max(gap.left, MenuEdge());
+    float middle = (gap.left + right) / 2;
+    if (middle - body < left)
+        middle = std::min(left + body, (left + right) / 2);
     if (!_followed || _isDragged || StandsBelow())
         return middle;
     const Rect window = AreaOnScreen(_followed->Object());
@@ -133,6 +153,30 @@ float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     if (room < 2 * body) // of the arms something stays covered
         return isRight ? left + room / 2 : right - room / 2;
     return isRight ? edge - body : edge + body;
+}
+
+float ViewBesideWindows::PlaceBesideHead(float place) const {
+    constexpr float Head = 0.045f, Shoulders = 0.79f; // in heights of the screen, with some air
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const bool isMoved = place > screen.x / 2; // for windows at the left, which come first
+    if (!_BesideHead || isMoved || !SightOf(_GivesWay->Object()))
+        return place;
+    const float body = _HalfWidth * screen.y;
+    const Rect window = AreaOnScreen(_BesideHead->Object());
+    const float furthest = window.x - (window.y < Shoulders * screen.y ? body : Head * screen.y);
+    const float nearest = IsFollowedAtLeft() ? AreaOnScreen(_followed->Object()).Right() + _Trunk * screen.y
+                                             : MenuEdge() + body;
+    return std::min(place, std::max(furthest, nearest));
+}
+
+std::vector<Rect> ViewBesideWindows::Body() const {
+    constexpr float Hands = 0.4f, Shoulders = 0.8f;
+    const float height = Runtime::Current().Screen().Size().y;
+    const auto part = [&](float halfWidth, float from, float to) {
+        return Rect{_bodyAt - halfWidth * height, from * height, 2 * halfWidth * height,
+                    (to - from) * height};
+    };
+    return {part(_Trunk, Hands, 1), part(_Trunk, 0, Hands), part(_HalfWidth, Hands, Shoulders)};
 }
 
 /// Between the windows at the left and one that stands beside the list, if there is one.
@@ -155,14 +199,14 @@ float ViewBesideWindows::PlaceBesideList() {
     const float list = screen.x - AreaOnScreen(_GivesWay->Object()).width; // where it begins while it's seen
     if (gap.left > 0 && list - gap.left >= 2 * body)
         gap.right = std::min(gap.right, list);
-    const float place = PlaceIn(gap);
+    const float place = PlaceBesideHead(PlaceIn(gap));
     const Rect window = _followed && !_isDragged ? AreaOnScreen(_followed->Object()) : Rect();
     const bool reachesList = IsAtLeft(window) && window.Right() > list;
     const bool needsList =
         reachesList || (place > screen.x / 2 && place + body > list) || !HasRoomBesideList(gap.left);
     if (std::exchange(_needsList, needsList) != needsList) {
         if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())
-            arrow->MakeRoom(needsList);
+            arrow->MakeRoom(*this, needsList);
     }
     return place;
 }

@@ -12,8 +12,11 @@
 /// rest, and above the cards on a phone, or beside them when that is held sideways.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows, _Columns, _ColumnsUpright, _BeyondColumns, _Beside, _GivesWay, _Below,
-           _Cards, _BelowUpright, _Trunk, _HalfWidth, _Height)
+    RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Menus, _Beside, _BesideHead, _GivesWay,
+           _Below, _Cards, _BelowUpright, _Trunk, _HalfWidth, _Height)
+
+    /// What should stay free of a body in its place, in screen pixels, the most important first.
+    std::vector<Engine::Rect> Body() const;
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -30,7 +33,12 @@ private:
     bool IsAtLeft(const Engine::Rect& window) const;
     void Narrow(Gap& gap, const Elements& columns) const;
     Gap GapBetweenColumns() const;
+    /// The right edge of the menus.
+    float MenuEdge() const;
+    bool IsFollowedAtLeft() const;
     float PlaceIn(const Gap& gap) const;
+    /// Further to the left, if the window beside the head would cover the body.
+    float PlaceBesideHead(float place) const;
     bool HasRoomBesideList(float left) const;
     float PlaceBesideList();
     /// The window that is followed.
@@ -38,9 +46,11 @@ private:
     float ShareBelow() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
-    Elements _Columns, _ColumnsUpright; // the latter count only on a screen that is higher than wide
-    Elements _BeyondColumns;            // these count only beside a column at the left
-    Engine::Handle<Engine::AnchoredRect> _Beside; // where windows beside the menu begin
+    Elements _Columns;
+    Elements _BeyondColumns; // these count only beside a column at the left, and where the body has room left
+    Elements _Menus; // at the left edge; the body stands in the middle of the screen unless they cover it
+    Engine::Handle<Engine::AnchoredRect> _Beside;     // where windows beside the menu begin
+    Engine::Handle<Engine::AnchoredRect> _BesideHead; // belongs to the list at the right edge
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
     Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high
     Engine::Handle<Engine::AnchoredRect> _BelowUpright; // around windows that are below it on an upright one
@@ -52,5 +62,6 @@ private:
     Engine::Vector2 _place{0};
     bool _isDragged = false; // one that the user has put somewhere may cover what it likes
     bool _needsList = false; // its place
+    float _bodyAt = 0;       // its middle, where it is on its way to
     Engine::Handle<Engine::Camera> _camera;
 };

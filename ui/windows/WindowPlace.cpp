@@ -5,6 +5,8 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
+#include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <utility>
@@ -18,11 +20,6 @@ float Covered(const AnchoredRect& window) {
     const std::optional<Sight> sight = SightOf(window.Object());
     const float right = Runtime::Current().Screen().Size().x;
     return sight ? (right - sight->area.x) / Canvas::Of(window)->Scale() : 0;
-}
-
-bool IsAtRight(const Handle<AnchoredRect>& window) {
-    const std::optional<Sight> sight = SightOf(window->Object());
-    return sight && sight->area.x > Runtime::Current().Screen().Size().x / 2;
 }
 
 } // namespace
@@ -41,29 +38,92 @@ float WindowPlace::BelowPointer() {
     return _lowered;
 }
 
-void WindowPlace::OnLateUpdate(float) {
+bool WindowPlace::IsDragged() const { return _place && AsRect(&Transform())->AnchoredPosition() != *_place; }
+
+Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
     constexpr float Gap = 16;
+    Vector2 position = place.AnchoredPosition();
+    if (_Aside == &place)
+        position.x -= edge;
+    else if (_Above && _Above->AnchorMin().y == place.AnchorMin().y && SightOf(_Above->Object()))
+        position.y = std::min(position.y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
+    return position;
+}
+
+/// In the canvas's space, which both places have in common with the window.
+Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
+    const AnchoredRect& own = *AsRect(&Transform());
+    Vector2 size = own.Size(), pivot = place.Pivot();
+    if (_With && _With->Object().IsActive()) {
+        constexpr float Gap = 24;
+        size.y += _With->Height() + Gap;
+    }
+    const Rect canvas = own.ParentRect()->LocalRect();
+    const Vector2 corner =
+        canvas.Position() + place.AnchorMin() * canvas.Size() + PositionAt(place, edge) - pivot * size;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
+    const Rect wish = AreaAt(Place(), edge);
+    std::vector<Rect> places{wish};
+    if (_Aside)
+        places.push_back(AreaAt(_isAside ? *_Home : *_Aside, edge));
+    const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places);
+    if (chosen)
+        _fitting = wish.Size();
+    _isCrowded = !chosen;
+    if (!chosen || chosen == wish)
+        return Vector2(0);
+    if (chosen == places.back()) {
+        _isAside = !_isAside;
+        return Vector2(0);
+    }
+    return chosen->Position() - wish.Position();
+}
+
+/// Once others have ended their ways.
+void WindowPlace::AskForRoom(float seconds) {
+    constexpr float LongestSlide = 0.6f;
+    const float before = std::exchange(_crowdedFor, _isCrowded ? _crowdedFor + seconds : 0);
+    if (before > LongestSlide || _crowdedFor <= LongestSlide)
+        return;
+    MakeRoom(true);
+    if (AreaAt(Place(), 0).Size() == _fitting) // the user may make it larger all the same
+        OnCrowded();
+}
+
+void WindowPlace::MakeRoom(bool isNeeded) {
+    if (std::exchange(_hasAsked, isNeeded) == isNeeded)
+        return;
+    for (const Handle<SceneObject>& window : _GiveWay) {
+        if (const auto arrow = window->FindInChildren<SlidingArrow>(Inactive::Include))
+            arrow->MakeRoom(*this, isNeeded);
+    }
+}
+
+void WindowPlace::OnLateUpdate(float seconds) {
     AnchoredRect& own = *AsRect(&Transform());
-    if (_place && own.AnchoredPosition() != *_place)
-        return; // the user has dragged it
+    const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
+    const Handle<PanelBase> panel = Object().Get<PanelBase>();
+    const bool isNeeded = !panel || isOpen(panel);
+    if (!isNeeded)
+        MakeRoom(false);
+    if (IsDragged())
+        return;
     float edge = 0;
     for (const Handle<AnchoredRect>& window : _Edges)
         edge = std::max(edge, Covered(*window));
-    const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
-    _isAside = _Others.empty() ? edge >= 1 || std::ranges::any_of(_AtRight, IsAtRight)
-                               : std::ranges::any_of(_Others, isOpen);
-    _isAside |= std::ranges::any_of(_Crossing, [&](const Handle<PanelBase>& other) {
-        const Rect shared = AreaOnScreen(other->Object()).Intersection(AreaOnScreen(_Home->Object()));
-        return isOpen(other) && std::min(shared.width, shared.height) > 0;
-    });
-    const AnchoredRect& place = _isAside ? *_Aside : *_Home;
-    _place = place.AnchoredPosition();
-    const bool hangAlike = _Above && _Above->AnchorMin().y == place.AnchorMin().y;
-    if (hangAlike && !_isAside && SightOf(_Above->Object()))
-        _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
-    if (_isAside)
-        _place->x -= edge;
-    _place->y -= BelowPointer();
+    _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
+    _isAside &= bool(_Aside);
+    const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
+    _isCrowded = false;
+    const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
+    AskForRoom(seconds);
+    const AnchoredRect& place = Place();
+    const float below = AreaAt(place, edge).y + way.y - own.ParentRect()->LocalRect().y;
+    _place =
+        PositionAt(place, edge) + way - Vector2(0, std::clamp(BelowPointer(), 0.0f, std::max(below, 0.0f)));
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

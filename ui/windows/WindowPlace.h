@@ -1,20 +1,29 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Event.h"
 #include "engine/Record.h"
 #include "ui/windows/PanelBase.h"
 
 #include <optional>
 #include <vector>
 
-/// Keeps a window at its place, and at another one while a window is open that needs the first. When it
-/// would open under the pointer, it stands lower. The user may drag it away from there.
+class WindowOrder;
+
+/// Keeps a window at its place, and at another one while a window is open that needs the first. On a canvas
+/// with a `WindowOrder`, it covers none of the windows before it. When it would open under the pointer, it
+/// stands lower. The user may drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others, _Crossing, _Above, _Edges, _AtRight)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edges, _With, _GiveWay)
 
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
+    bool IsDragged() const;
+    /// Those that have slid away for it come back.
+    void GiveRoomBack() { MakeRoom(false); }
+
+    Engine::Event<> OnCrowded; // other windows have taken all places where it would fit in
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -22,17 +31,28 @@ protected:
 private:
     /// How much lower it stands when it has opened under the pointer: a second click is meant for the model.
     float BelowPointer();
+    /// Where it is anchored at this one.
+    Engine::Vector2 PositionAt(const Engine::AnchoredRect& place, float edge) const;
+    Engine::Rect AreaAt(const Engine::AnchoredRect& place, float edge) const;
+    const Engine::AnchoredRect& Place() const { return _isAside ? *_Aside : *_Home; }
+    /// Chooses the place anew where more important windows need it, and says how far from it to stand.
+    Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
+    void AskForRoom(float seconds);
+    /// Of those that give way, until it is closed.
+    void MakeRoom(bool isNeeded);
 
-    Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings
+    Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings; the second one may be missing
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
-    std::vector<Engine::Handle<PanelBase>> _Crossing;   // these only where they reach into the first place
     Engine::Handle<Engine::AnchoredRect> _Above;        // reaches down to its first place while it is seen
     // Windows at the right edge, which the second place leaves free.
     std::vector<Engine::Handle<Engine::AnchoredRect>> _Edges;
-    // These need the first place while they stand in the right half of the screen.
-    std::vector<Engine::Handle<Engine::AnchoredRect>> _AtRight;
+    Engine::Handle<Engine::AnchoredRect> _With; // stands next to it, and needs room, too
+    std::vector<Engine::Handle<Engine::SceneObject>>
+        _GiveWay;                          // these slide away where it has no place at all
+    Engine::Vector2 _fitting{0};           // the last size for which there was a place
     std::optional<Engine::Vector2> _place; // where it was put last
-    bool _isAside = false, _wasOpen = false;
+    bool _isAside = false, _wasOpen = false, _hasAsked = false, _isCrowded = false;
+    float _crowdedFor = 0;        // seconds
     Engine::Vector2 _openedAt{0}; // where the pointer was then
     float _lowered = 0;           // out of its way
 };

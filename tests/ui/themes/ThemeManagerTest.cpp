@@ -1,8 +1,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/files/Settings.h"
+#include "tests/ui/Contrast.h"
 #include "tests/ui/InterfaceTest.h"
-
-#include <cmath>
 
 using namespace Engine;
 
@@ -13,18 +12,6 @@ struct PaintedWindow : PanelBase {
     void IntializeUITheme(const UITheme& theme) override { *trace += "build " + theme._Name + ", "; }
     void SetUiTheme(const UITheme& theme) override { *trace += "change " + theme._Name + ", "; }
 };
-
-float Linear(float channel) {
-    return channel <= 0.04045f ? channel / 12.92f : std::pow((channel + 0.055f) / 1.055f, 2.4f);
-}
-float Luminance(const Color& color) {
-    return 0.2126f * Linear(color.r) + 0.7152f * Linear(color.g) + 0.0722f * Linear(color.b);
-}
-float Contrast(const Color& a, const Color& b) {
-    const float one = Luminance(a) + 0.05f, other = Luminance(b) + 0.05f;
-    return std::max(one, other) / std::min(one, other);
-}
-Color Over(const Color& front, const Color& back) { return Mix(back, front, front.a).WithAlpha(1); }
 
 } // namespace
 

@@ -1,0 +1,127 @@
+#include "ui/windows/WindowOrder.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Sight.h"
+#include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/ViewBesideWindows.h"
+#include "ui/windows/WindowPlace.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+
+using namespace Engine;
+
+namespace {
+
+bool HasBeenDragged(const AnchoredRect& window) {
+    const Handle<WindowPlace> place = window.Object().Get<WindowPlace>();
+    return place && place->IsDragged();
+}
+
+} // namespace
+
+std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) const {
+    std::vector<Rect> taken;
+    const auto add = [&](const SceneObject& element) {
+        if (const std::optional<Sight> sight = SightOf(element))
+            taken.push_back(OnCanvas(sight->area));
+    };
+    for (const auto* windows : {&_Windows, &_BesideBody}) {
+        for (const Handle<AnchoredRect>& other : *windows) {
+            if (!other || other->IsWithin(window))
+                return taken;
+            if (HasBeenDragged(*other))
+                continue;
+            add(other->Object());
+            for (const Engine::Transform* part : other->Children()) {
+                const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>();
+                if (arrow && SightOf(arrow->Object())) // it reacts around what is seen of it
+                    taken.push_back(OnCanvas(AreaOnScreen(arrow->Reach())));
+            }
+        }
+    }
+    return taken;
+}
+
+Rect WindowOrder::OnCanvas(const Rect& pixels) const {
+    const AnchoredRect& canvas = *AsRect(&Transform());
+    const Vector2 low = PointOn(canvas, pixels.Position()).value_or(Vector2(0)),
+                  high = PointOn(canvas, Vector2(pixels.Right(), pixels.Top())).value_or(Vector2(0));
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+void WindowOrder::MoveAside(AnchoredRect& window) {
+    const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
+    if (!windows)
+        return;
+    const Rect area = windows->OnCanvas(AreaOnScreen(window.Object()));
+    if (const std::optional<Rect> place = windows->PlaceFor(window, {area}))
+        window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
+}
+
+std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window,
+                                          const std::vector<Rect>& places) const {
+    constexpr float Margin = 16;
+    const Rect canvas = AsRect(&Transform())->LocalRect();
+    const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
+                    canvas.height - 2 * Margin};
+    std::vector<Rect> body;
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    if (view && std::ranges::any_of(_BesideBody, [&](const auto& other) { return other.Get() == &window; }))
+        std::ranges::transform(view->Body(), std::back_inserter(body),
+                               [this](const Rect& part) { return OnCanvas(part); });
+    return Choose(places, room, TakenBefore(window), body);
+}
+
+std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,
+                                        const std::vector<Rect>& taken, const std::vector<Rect>& body) {
+    // As ways in canvas units: a window had rather go so far.
+    constexpr float ToSecondPlace = 100, ToBareFirstPart = 450;
+    constexpr float Gap = 16, Sliver = 4; // what is authored side by side may touch
+    const auto covers = [](const Rect& place, const Rect& other) {
+        const Rect common = place.Intersection(other);
+        return std::min(common.width, common.height) > Sliver;
+    };
+    std::optional<Rect> best;
+    float least = 0;
+    const auto consider = [&](const Rect& place, float way) {
+        if (best && way >= least)
+            return;
+        float worth = ToBareFirstPart;
+        for (const Rect& part : body) {
+            way += covers(place, part) ? worth : 0;
+            worth /= 2;
+        }
+        if ((best && way >= least) ||
+            std::ranges::any_of(taken, [&](const Rect& other) { return covers(place, other); }))
+            return;
+        best = place;
+        least = way;
+    };
+    for (std::size_t i = 0; i < places.size(); ++i)
+        consider(places[i], float(i) * ToSecondPlace);
+
+    const Rect& wish = places.front();
+    std::vector<float> lefts{wish.x, room.x, room.Right() - wish.width},
+        bottoms{wish.y, room.y, room.Top() - wish.height};
+    for (const auto* others : {&taken, &body}) {
+        for (const Rect& other : *others) {
+            lefts.insert(lefts.end(), {other.x - Gap - wish.width, other.Right() + Gap});
+            bottoms.insert(bottoms.end(), {other.y - Gap - wish.height, other.Top() + Gap});
+        }
+    }
+    const auto isWithin = [](float from, float length, float begin, float end) {
+        constexpr float Rounding = 0.01f;
+        return from > begin - Rounding && from + length < end + Rounding;
+    };
+    std::erase_if(lefts, [&](float x) { return !isWithin(x, wish.width, room.x, room.Right()); });
+    std::erase_if(bottoms, [&](float y) { return !isWithin(y, wish.height, room.y, room.Top()); });
+    for (const float left : lefts) {
+        for (const float bottom : bottoms)
+            consider({left, bottom, wish.width, wish.height},
+                     ToSecondPlace + std::abs(left - wish.x) + std::abs(bottom - wish.y));
+    }
+    return best;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Component.h"
+#include "engine/Record.h"
+
+#include <optional>
+#include <vector>
+
+/// The windows of its canvas, the most important first. Those that a `WindowPlace` keeps stand where they
+/// cover none of the windows before them, and the last ones where they leave the body free, too.
+class WindowOrder : public Engine::Component {
+public:
+    RECORD(WindowOrder, _Windows, _BesideBody)
+
+    /// Moves one that the user has just opened, and may drag from then on, to where it covers no other.
+    static void MoveAside(Engine::AnchoredRect& window);
+
+    /// For a window that would like to stand at one of these places, as `Choose` does.
+    std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
+                                         const std::vector<Engine::Rect>& places) const;
+
+    /// The first of these places, if that is free, or else another free one as near to it as possible, where
+    /// little of the body is covered. Nothing where the room has no place for it.
+    static std::optional<Engine::Rect> Choose(const std::vector<Engine::Rect>& places,
+                                              const Engine::Rect& room,
+                                              const std::vector<Engine::Rect>& taken,
+                                              const std::vector<Engine::Rect>& body = {});
+
+private:
+    /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes
+    /// no place.
+    std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window) const;
+    Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
+
+    std::vector<Engine::Handle<Engine::AnchoredRect>> _Windows, _BesideBody;
+};
