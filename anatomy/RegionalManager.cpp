@@ -35,6 +35,8 @@ int NextKey(bool isMerged) {
     return counter;
 }
 
+RemoteAssets& Content() { return Runtime::Current().RemoteAssets(); }
+
 } // namespace
 
 /// Parts that are on their way, and what follows.
@@ -46,17 +48,26 @@ struct RegionalManager::Spawning {
     Action<> finish, finishRest;
     std::size_t come = 0;
     double lastCame = Runtime::Current().Time();
+    bool isWaived = false; // for now, by the user
 
     /// The connection is broken, and what was here already has come.
     bool IsHeldUp() const {
         constexpr double Patience = 1; // seconds
-        return Runtime::Current().RemoteAssets().IsInterrupted() &&
-               Runtime::Current().Time() - lastCame > Patience;
+        return isWaived || (Content().IsInterrupted() && Runtime::Current().Time() - lastCame > Patience);
     }
     /// Nobody wants any more of it.
     bool IsCalledOff() const {
         return data && come < ids.size() &&
                std::ranges::none_of(ids, [&](const std::string& id) { return data->IsExpected(id); });
+    }
+    /// Their places.
+    std::vector<int> Missing() const {
+        std::vector<int> places;
+        for (std::size_t i = 0; data && i < ids.size(); ++i) {
+            if (data->IsExpected(ids[i]))
+                places.push_back(int(i));
+        }
+        return places;
     }
     void Take(SceneObject& object, const PartInfo& info, int place) {
         ++come;
@@ -162,17 +173,30 @@ Routine RegionalManager::Fetch(std::shared_ptr<Spawning> spawning) {
     std::unordered_map<std::string, PartInfo> infos; // the registry may go before they come
     for (const std::string& id : spawning->ids)
         infos.emplace(id, *spawning->data->_partInfos.Find(id));
-    co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
-        spawning->ids, std::move(infos),
-        [](const auto& parts, const std::string& id) { return parts.at(id)._Address; },
-        [spawning](SceneObject& object, const PartInfo& info, int place) {
-            spawning->Take(object, info, place);
-        },
-        {},
-        [](float fraction) {
-            LoadingUIManager::TryRunInstanceMethod(
-                [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
-        });
+    std::vector<int> places = spawning->Missing();
+    while (!places.empty()) {
+        Ids ids;
+        for (const int place : places)
+            ids.push_back(spawning->ids[std::size_t(place)]);
+        const int waived = Content().Waived();
+        co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
+            std::move(ids), infos,
+            [](const auto& parts, const std::string& id) { return parts.at(id)._Address; },
+            [spawning, places](SceneObject& object, const PartInfo& info, int item) {
+                spawning->Take(object, info, places[std::size_t(item)]);
+            },
+            {},
+            [](float fraction) {
+                LoadingUIManager::TryRunInstanceMethod(
+                    [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
+            });
+        places = spawning->Missing();
+        if (places.empty() || Content().Waived() == waived || Brantor::ModuleSwitch::Current().IsLeaving())
+            co_return; // the others can't be had
+        spawning->isWaived = true;
+        co_await Until([] { return !Content().IsWaived(); });
+        places = spawning->Missing();
+    }
 }
 
 void RegionalManager::SpawnCachedParts(Action<> onComplete) {

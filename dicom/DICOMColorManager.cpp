@@ -128,7 +128,9 @@ Result<fs::path> DICOMColorManager::SaveNewColorScheme(const std::string& name) 
     const TransferFunctionRef function = _CurrentTransferFunction();
     if (!function)
         return Error("QX0487");
-    if (!FileFolders::IsName(name) || IsDefaultColorScheme(name))
+    if (!FileFolders::IsName(name))
+        return Error(FileFolders::WhyNot(name));
+    if (IsDefaultColorScheme(name))
         return Error("QX0379");
     if (const Result<> saved = TransferFunctionDatabase::SaveTransferFunction(*function, FileOf(name));
         !saved)

@@ -7,6 +7,7 @@
 #include <array>
 #include <cctype>
 #include <new>
+#include <set>
 
 using namespace Engine;
 using std::filesystem::path;
@@ -27,15 +28,21 @@ std::vector<path> FilesIn(const path& folder) {
     return files;
 }
 
-/// Those that are DICOM files.
-std::vector<std::shared_ptr<const DicomFile>> Open(const std::vector<path>& files, Tasks& tasks) {
-    std::vector<std::shared_ptr<const DicomFile>> opened(files.size());
+using Files = std::vector<std::shared_ptr<const DicomFile>>;
+
+/// Null for those that are no DICOM files.
+Files Open(const std::vector<path>& files, Tasks& tasks) {
+    Files opened(files.size());
     tasks.Share(int(files.size()), [&](int i) {
         if (const auto file = DicomFile::Open(files[std::size_t(i)]))
             opened[std::size_t(i)] = *file;
     });
-    std::erase(opened, nullptr);
     return opened;
+}
+
+Files WithoutOthers(Files files) {
+    std::erase(files, nullptr);
+    return files;
 }
 
 bool HasSliceEnding(const path& file) {
@@ -48,7 +55,7 @@ bool HasSliceEnding(const path& file) {
 bool HasNoEnding(const path& file) { return file.filename().string().find('.') == std::string::npos; }
 
 /// Those that can be read.
-std::size_t CountPictures(const std::vector<std::shared_ptr<const DicomFile>>& files) {
+std::size_t CountPictures(const Files& files) {
     std::size_t count = 0;
     for (const auto& file : files)
         count += file->Header().trouble.empty() ? file->Header().pictures.size() : 0;
@@ -73,11 +80,10 @@ bool HasPicturesInside(const path& folder) {
 }
 
 /// Why there is nothing to choose from. `none` is the reason where nothing comes from a scanner.
-Error WhyNoSeries(const path& folder, const std::vector<std::shared_ptr<const DicomFile>>& files,
-                  std::string_view none) {
+Error WhyNoSeries(const path& folder, const Files& files, std::string_view none) {
     const std::size_t pictures = CountPictures(files);
     std::vector<std::string> troubles;
-    for (const std::shared_ptr<const DicomFile>& file : files) {
+    for (const auto& file : files) {
         if (!file->Header().trouble.empty())
             troubles.push_back(file->Header().trouble);
     }
@@ -89,6 +95,51 @@ Error WhyNoSeries(const path& folder, const std::vector<std::shared_ptr<const Di
                              : pictures == 1           ? SeriesImportTexts::SingleSlice
                              : files.empty()           ? none
                                                        : SeriesImportTexts::NoPictures));
+}
+
+/// A file's name without its numbers, which may be hexadecimal.
+std::string WithoutNumbers(const path& file) {
+    std::string rest;
+    for (const char letter : file.filename().string()) {
+        const bool isDigit = std::isxdigit(static_cast<unsigned char>(letter));
+        if (!isDigit || !rest.ends_with('0'))
+            rest += isDigit ? '0' : letter;
+    }
+    return rest;
+}
+
+/// Whether a file that is none by now has been a slice, to judge by its name beside that of one.
+bool WasSlice(const path& file, const path& slice) {
+    const bool isHidden = file.filename().string().starts_with('.'); // other systems leave such beside each
+    return !isHidden && (HasSliceEnding(file) || WithoutNumbers(file) == WithoutNumbers(slice));
+}
+
+/// Files that are damaged from their beginning don't tell their series. They count for those of the slices
+/// beside them.
+void CountNameless(const std::vector<path>& names, const Files& opened,
+                   std::vector<ImageSequenceSeries>& all) {
+    std::vector<std::size_t> slices;
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (opened[i] && !opened[i]->Header().series.empty() && !opened[i]->Header().pictures.empty())
+            slices.push_back(i);
+    }
+    const auto wasBeside = [&](std::size_t i, std::size_t slice) {
+        return opened[i] ? opened[i]->Header().trouble == DicomTroubles::Damaged
+                         : WasSlice(names[i], names[slice]);
+    };
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        const auto next = std::ranges::lower_bound(slices, i);
+        if (next != slices.end() && *next == i)
+            continue;
+        std::set<std::string> beside;
+        for (auto slice = next == slices.begin() ? next : next - 1; slice != slices.end() && slice <= next;
+             ++slice) {
+            if (wasBeside(i, *slice))
+                beside.insert(opened[*slice]->Header().series);
+        }
+        for (ImageSequenceSeries& series : all)
+            series.unplaced += beside.contains(series.Header().series);
+    }
 }
 
 /// Reasons to look at another series first: it is no scan of its own, or has only a few slices that lie far
@@ -119,18 +170,18 @@ Result<VolumeDatasetRef> FirstVolume(std::vector<ImageSequenceSeries> series, co
 Result<VolumeDatasetRef> Import(const path& folder, Tasks& tasks) {
     const std::vector<path> candidates = SliceFiles(folder);
     if (candidates.size() < 2) {
-        const auto opened = Open(candidates, tasks);
+        const Files opened = WithoutOthers(Open(candidates, tasks));
         if (CountPictures(opened) < 2) // one file can hold a whole series
             return WhyNoSeries(folder, opened, SeriesImportTexts::TooFewFiles);
     }
-    const std::vector<std::shared_ptr<const DicomFile>> files = Open(FilesIn(folder), tasks);
+    const std::vector<path> names = FilesIn(folder);
+    const Files opened = Open(names, tasks), files = WithoutOthers(opened);
     std::vector<ImageSequenceSeries> series = SeriesIn(files);
     std::erase_if(series, [](const ImageSequenceSeries& one) { return one.layers.size() < 2; });
     if (series.empty())
         return WhyNoSeries(folder, files, SeriesImportTexts::NoSeries);
-    const path whole = std::filesystem::absolute(folder).lexically_normal();
-    const path named = whole.has_filename() ? whole : whole.parent_path();
-    return FirstVolume(std::move(series), FileFolders::NameFor(named.filename().string()), tasks);
+    CountNameless(names, opened, series);
+    return FirstVolume(std::move(series), DatasetNameOf(folder), tasks);
 }
 
 } // namespace
@@ -146,6 +197,12 @@ std::vector<path> SliceFiles(const path& folder) {
             plain.push_back(file);
     }
     return named.empty() ? plain : named;
+}
+
+std::string DatasetNameOf(const path& folder) {
+    const path whole = std::filesystem::absolute(folder).lexically_normal();
+    const path named = whole.has_filename() ? whole : whole.parent_path();
+    return FileFolders::NameFor(named.filename().string());
 }
 
 Result<VolumeDatasetRef> ImportSeries(const path& folder, Tasks& tasks) {

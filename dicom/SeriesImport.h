@@ -18,7 +18,9 @@ struct SeriesImportTexts {
                                           "The pictures lie in folders inside this one. Choose one of those.",
                                       Gap = "Slices are missing in this series";
     /// Of a series that gives one nevertheless.
-    static constexpr std::string_view Filled = "Missing slices were filled in from their neighbours";
+    static constexpr std::string_view Filled = "Missing slices were filled in from their neighbours",
+                                      Lacking =
+                                          "Some slices are damaged, so a part of this series may be missing";
 };
 
 /// By its name. Many scanners give none of the usual endings.
@@ -26,6 +28,9 @@ bool CouldBeSlice(const std::filesystem::path& file);
 
 /// The files in a folder whose names are those of slices. Without at least two there is nothing to import.
 std::vector<std::filesystem::path> SliceFiles(const std::filesystem::path& folder);
+
+/// What the dataset made of a folder is called: as the folder, if a file can have that name.
+std::string DatasetNameOf(const std::filesystem::path& folder);
 
 /// Reads the first series in a folder that makes a volume, whatever its files are called. Those by which a
 /// scan was planned, or that were drawn over one, come last. To be called in one of these tasks; the others

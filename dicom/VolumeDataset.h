@@ -31,7 +31,9 @@ struct VolumeDataset {
     std::string DatasetName;
     Engine::Vector3 scale{1};
     Engine::LargeArray<float> Data; // x first, then y, then z
-    bool hasFilledSlices = false;   // the series lacked some; told when it is imported, and not stored
+    // What the series lacked, which is told when it is imported, and not stored: slices between others, and
+    // those that nothing could be made of.
+    bool hasFilledSlices = false, lacksSlices = false;
     RECORD(VolumeDataset, dimX, dimY, dimZ, scaleX, scaleY, scaleZ, DatasetName, scale) // `Data` is too much
 
     /// A dataset that can be shown: its values are numbers and as many as its dimensions say, and no

@@ -49,11 +49,13 @@ void DICOMLibraryUIManager::SetUpWindow() {
     DICOMLibraryPanel& panel = *_DICOMLibraryPanel;
     DICOMUIManager::instance()->SetUpWindow(
         panel, Function, {panel._WindowTitleRect, panel._CloseLibraryButtonPosition, nullptr}, "QX0423");
+    const bool canImport = !Platform::Current()._IsVRStandAlone();
     Button& import = *panel._OpenBrowserButton;
-    import.Object().SetActive(!Platform::Current()._IsVRStandAlone());
     Languages::LanguagesController::Instance()->Translate(*import.Object().FindInChildren<Label>(), "QX0295");
     import.OnClicked.Add(*this, [this] { OpenBrowser(); });
-    Languages::LanguagesController::Instance()->Translate(*panel._Message, "QX0485");
+    import.Object().SetActive(canImport);
+    Languages::LanguagesController::Instance()->Translate(*panel._Message,
+                                                          canImport ? "QX0485" : "No files yet");
 }
 
 void DICOMLibraryUIManager::OpenBrowser() {
@@ -65,10 +67,9 @@ void DICOMLibraryUIManager::OpenBrowser() {
         });
 }
 
-void DICOMLibraryUIManager::ImportFolder(const std::filesystem::path& chosen) {
+void DICOMLibraryUIManager::ImportFolder(const std::filesystem::path& folder) {
     AnalyticsManager::RegisterEntry("Dicom/Import");
-    const std::filesystem::path folder = chosen.has_filename() ? chosen : chosen.parent_path();
-    const std::string name = folder.filename().string();
+    const std::string name = DatasetNameOf(folder);
     if (!_library->HasLocalFile(name))
         return Import(folder, Existing::Keep);
     DialogueUIManager::Instance()->OpenYesNoDialogue(

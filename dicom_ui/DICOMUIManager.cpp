@@ -6,7 +6,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMModule.h"
-#include "dicom/SeriesImport.h"
+#include "dicom/SeriesNews.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
 #include "engine/ui/Sight.h"
@@ -20,7 +20,6 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
-#include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowHeader.h"
@@ -215,9 +214,8 @@ void DICOMUIManager::FollowLoader() {
     loader->OnShown.Add(*this, [](const DICOMInformationRef& information) {
         LoadingUIManager::Instance()->CloseLoadingScreen();
         const VolumeDatasetRef dataset = DICOMInfoHolder::instance()->_Volume->_GlobalDataset;
-        if (!information && dataset && dataset->hasFilledSlices)
-            ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(
-                std::string(SeriesImportTexts::Filled), 5);
+        if (!information && dataset)
+            TellWhatLacked(*dataset);
     });
     loader->OnFailure.Add(*this, [](const std::string& why) {
         LoadingUIManager::Instance()->CloseLoadingScreen();

@@ -8,6 +8,8 @@ bool IsInPage() { return false; }
 void GiveToClipboard(const std::string&) {}
 void FetchClipboard(Action<> onThere) { onThere(); }
 void FillScreen(bool) {}
+bool KeepsFiles() { return true; }
+std::string TakeWhyNotKept() { return ""; }
 void ShowKeyboard(const Rect&, std::string_view) {}
 void HideKeyboard() {}
 void LetPageGo() {}

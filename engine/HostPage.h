@@ -20,6 +20,14 @@ void FetchClipboard(Action<> onThere);
 /// Or leaves the whole screen. `Screen::TakeFullScreen` hears how it went.
 void FillScreen(bool isFull);
 
+// What the program writes, the browser stores a moment later.
+
+/// False where it stores nothing at all.
+bool KeepsFiles();
+/// Why it hasn't taken what was written: `NoRoom`, or what it says itself. Empty when there is nothing new to
+/// tell.
+std::string TakeWhyNotKept();
+
 // The same on phones and tablets.
 
 /// For a text in `area`, a share of the screen; `kind` is the name of an `InputKind`.

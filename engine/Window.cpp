@@ -84,6 +84,12 @@ void SetIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
+/// Input methods rest, but letters still come: they may follow the click on their field within one frame.
+void StopTextEntry() {
+    SDL_StopTextInput();
+    SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
+}
+
 std::string TakeText(char* owned) {
     std::string text = owned ? owned : "";
     SDL_free(owned);
@@ -106,7 +112,7 @@ Window::Window(Screen& screen, Kind kind, const std::string& title) : _screen(sc
     need(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
     if (IsShown() && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
         Log::Error("There is no display for a window, so the program runs unseen");
-    SDL_StopTextInput(); // switched on by the system
+    StopTextEntry(); // switched on by the system
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -273,7 +279,7 @@ void Window::BeginTextEntry(const Rect& area) {
     SDL_StartTextInput();
 }
 
-void Window::EndTextEntry() { SDL_StopTextInput(); }
+void Window::EndTextEntry() { StopTextEntry(); }
 
 std::string Window::Clipboard() const { return TakeText(SDL_GetClipboardText()); }
 

@@ -1,7 +1,6 @@
 #include "files_ui/UserAssetsUIManager.h"
 
 #include "accounts/files/CloudTransfers.h"
-#include "accounts/files/FileFolders.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -9,6 +8,7 @@
 #include "core/util/Consts.h"
 #include "dicom/DatasetImport.h"
 #include "dicom/SeriesImport.h"
+#include "dicom/SeriesNews.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -247,10 +247,9 @@ void UserAssetsUIManager::OpenFileBrowser() {
                          });
 }
 
-void UserAssetsUIManager::ImportFolder(const std::filesystem::path& chosen) {
+void UserAssetsUIManager::ImportFolder(const std::filesystem::path& folder) {
     AnalyticsManager::RegisterEntry("AssetsManagement/DICOM/Import");
-    const std::filesystem::path folder = chosen.has_filename() ? chosen : chosen.parent_path();
-    const std::string name = FileFolders::NameFor(folder.filename().string());
+    const std::string name = DatasetNameOf(folder);
     if (!UserAssetsManager::Instance()->LocalAssetFileExists(name, Datasets))
         return Import(folder, Existing::Keep);
     DialogueUIManager::Instance()->OpenYesNoDialogue(
@@ -260,16 +259,13 @@ void UserAssetsUIManager::ImportFolder(const std::filesystem::path& chosen) {
 
 void UserAssetsUIManager::Import(const std::filesystem::path& folder, Existing existing) {
     LoadingUIManager::Instance()->Cover("QX0340");
-    const auto end = [self = Handle(this), name = FileFolders::NameFor(folder.filename().string())](
-                         const Result<VolumeDatasetRef>& imported) {
+    const auto end = [self = Handle(this)](const Result<VolumeDatasetRef>& imported) {
         Uncover();
         if (!imported)
             return DialogueUIManager::Instance()->OpenOkDialogue(imported.Why());
-        if ((*imported)->hasFilledSlices)
-            ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(
-                std::string(SeriesImportTexts::Filled), 5);
+        TellWhatLacked(**imported);
         if (self)
-            self->ShowImported(name);
+            self->ShowImported((*imported)->DatasetName);
     };
     CoroutineInvoker::Instance()->Start(ImportDataset(folder, existing, _TempVolume, end));
 }

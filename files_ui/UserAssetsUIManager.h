@@ -34,7 +34,7 @@ public:
     void RefreshItems();
 
     /// A folder of slices that has been chosen. Asks before a dataset of the same name is replaced.
-    void ImportFolder(const std::filesystem::path& chosen);
+    void ImportFolder(const std::filesystem::path& folder);
 
 private:
     using Existing = UserAssetsManager::Existing;

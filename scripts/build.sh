@@ -34,7 +34,23 @@ give_up() {
 }
 
 as_root() {
-    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+    if [ "$(id -u)" = 0 ]; then LC_ALL=C "$@"; else sudo env LC_ALL=C "$@"; fi
+}
+
+# in_turn COMMAND...: waits while another program, as the system's own updates, installs packages or reads their lists.
+# What the command says goes to $log.
+in_turn() {
+    local before words holder waits=
+    while before=$(stat -c %s "$log"); ! "$@"; do
+        words=$(tail -c +$((before + 1)) "$log")
+        [[ $words =~ ("Could not get lock"|"locked by another process").* ]] || return 1
+        [[ ${BASH_REMATCH[0]} =~ (process|pid)\ ([0-9]+) ]] && holder=$(cat "/proc/${BASH_REMATCH[2]}/comm" 2>/dev/null)
+        [ -n "$waits" ] || end_saying
+        waits=1
+        say "Waiting until another program${holder:+ ($holder)} has installed its packages..."
+        sleep 1
+    done
+    [ -z "$waits" ] || end_saying
 }
 
 # install PACKAGE...: "one|another" is there when either is.
@@ -48,20 +64,9 @@ install() {
     as_root true || give_up "Only an administrator can install what packages.txt lists, which is missing here."
     log=$(mktemp /tmp/vitrane-install.XXXXXX)
     say "Installing $(wc -w <<<"$missing") packages..."
-    as_root dpkg --configure -a >>"$log" 2>&1 # where somebody has broken it off
-    as_root apt-get update >>"$log" 2>&1
-    as_root env DEBIAN_FRONTEND=noninteractive LC_ALL=C apt-get install -y --no-install-recommends --no-remove \
-        -o APT::Status-Fd=1 $missing 2>&1 | while IFS= read -r line; do
-        case $line in
-        dlstatus:* | pmstatus:*)
-            each=${line#*:*:} each=${each%%[.:]*}
-            [[ $line = dl* ]] && each=$((each / 2)) || each=$((50 + each / 2))
-            say "Installing $(wc -w <<<"$missing") packages... $each %"
-            ;;
-        *) echo "$line" >>"$log" ;;
-        esac
-    done
-    if [ "${PIPESTATUS[0]}" != 0 ]; then
+    in_turn configure_packages # where somebody has broken it off
+    in_turn update_lists
+    if ! in_turn install_packages $missing; then
         if grep -q 'remove is disabled' "$log"; then
             reason="Packages of yours would have to go for ours, so nothing was installed."
         elif grep -qE 'resolving|Could not connect|Failed to fetch|Unable to locate' "$log"; then
@@ -74,6 +79,23 @@ install() {
     end_saying
     rm -f "$log"
 }
+configure_packages() { as_root dpkg --configure -a >>"$log" 2>&1; }
+update_lists() { as_root apt-get update >>"$log" 2>&1; }
+install_packages() {
+    local line share
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends --no-remove \
+        -o APT::Status-Fd=1 "$@" 2>&1 | while IFS= read -r line; do
+        case $line in
+        dlstatus:* | pmstatus:*)
+            share=${line#*:*:} share=${share%%[.:]*}
+            [[ $line = dl* ]] && share=$((share / 2)) || share=$((50 + share / 2))
+            say "Installing $# packages... $share %"
+            ;;
+        *) echo "$line" >>"$log" ;;
+        esac
+    done
+    return "${PIPESTATUS[0]}"
+}
 install $(cat packages.txt)
 
 # provide PACKAGE PROGRAM: lets it be called by its name. It is taken out of its package, since the machine would
@@ -84,12 +106,15 @@ provide() {
         folder=
     elif [ ! -x "$folder/$2" ]; then
         mkdir -p "$folder"
-        (cd "$folder" && { apt-get download "$1" || { as_root apt-get update && apt-get download "$1"; }; } &&
-            dpkg -x "$1"_*.deb . && rm "$1"_*.deb) >"$folder/log" 2>&1 ||
-            give_up "The package $1 can't be fetched. Is there a connection?" "$folder/log"
+        local log=$folder/log
+        : >"$log"
+        { download "$1" || { in_turn update_lists && download "$1"; }; } ||
+            give_up "The package $1 can't be fetched. Is there a connection?" "$log"
     fi
     PATH=$folder/$(dirname "$2"):$PATH
 }
+
+download() { (cd "$folder" && apt-get download "$1" && dpkg -x "$1"_*.deb . && rm "$1"_*.deb) >>"$log" 2>&1; }
 
 # build PRESET TARGET...
 build() {

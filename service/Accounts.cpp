@@ -7,7 +7,7 @@ namespace Service {
 
 namespace {
 
-constexpr std::int64_t MostOfStrangers = 10'000;
+constexpr std::uintmax_t LeftFree = std::uintmax_t(256) << 20; // by strangers' accounts
 
 // In place of the time of an account's last use.
 constexpr std::int64_t StaysForGood = 0, NeverUsed = 1;
@@ -54,6 +54,10 @@ std::optional<Accounts::Account> Accounts::Make(const std::string& email, const 
         _database.Run(
             "INSERT INTO account_uses VALUES (?, ?, ?)",
             {Engine::WithoutCase(email), account.id, vouched == Vouched::Yes ? StaysForGood : NeverUsed});
+        _database.Run("DELETE FROM new_accounts WHERE made_at <= unixepoch() - 86400 OR id = ?",
+                      {account.id});
+        if (vouched == Vouched::No)
+            _database.Run("INSERT INTO new_accounts VALUES (?, unixepoch())", {account.id});
     });
     return hasRoom ? std::optional(account) : std::nullopt;
 }
@@ -70,10 +74,17 @@ void Accounts::Use(const Account& account, Vouched vouched) {
                       {vouched == Vouched::Yes ? StaysForGood : now, account.id});
 }
 
+bool Accounts::IsNew(const std::string& email) {
+    return !_database
+                .Run("SELECT 1 FROM new_accounts JOIN accounts USING (id)"
+                     " WHERE email = ? AND made_at > unixepoch() - 86400",
+                     {email})
+                .empty();
+}
+
 /// For one of a stranger's. Copies for rooms are files, too.
 bool Accounts::MakeRoom() {
-    const auto count = _database.Run("SELECT count(*) FROM account_uses WHERE last_use != ?", {StaysForGood});
-    if (Number(count[0][0]) < MostOfStrangers)
+    if (_disk().available >= LeftFree)
         return true;
     const auto left =
         _database.Run("DELETE FROM accounts WHERE id = (SELECT id FROM account_uses JOIN accounts USING (id)"

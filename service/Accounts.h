@@ -1,10 +1,12 @@
 #pragma once
 
 #include "service/Database.h"
+#include "service/Disk.h"
 
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 
 namespace Service {
 
@@ -16,7 +18,8 @@ enum class Vouched { No, Yes };
 /// each spelling, each keeps its own.
 class Accounts {
 public:
-    explicit Accounts(Database& database) : _database(database) {}
+    /// Only who makes accounts needs to know the disk.
+    explicit Accounts(Database& database, Disk disk = {}) : _database(database), _disk(std::move(disk)) {}
     /// Takes over what earlier versions have kept; to be called before all else.
     void Prepare();
 
@@ -28,16 +31,19 @@ public:
         std::string Key() const;
     };
     std::optional<Account> Find(const std::string& email);
-    /// None when there is no room for more. One that strangers made gives way when it has no files, first
-    /// those that were never used, then that which was unused for longest.
+    /// None when the disk is full. Then one that strangers made gives way when it has no files, first those
+    /// that were never used, then that which was unused for longest.
     std::optional<Account> Make(const std::string& email, const std::string& password, Vouched vouched);
     /// Its owner is here.
     void Use(const Account& account, Vouched vouched);
+    /// Strangers have made it within the last day.
+    bool IsNew(const std::string& email);
 
 private:
     bool MakeRoom();
 
     Database& _database;
+    Disk _disk;
 };
 
 } // namespace Service

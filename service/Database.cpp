@@ -24,6 +24,7 @@ constexpr struct {
      "exists_for_good INTEGER NOT NULL"},
     {"account_uses", // by the e-mail without its case
      "email TEXT NOT NULL, id INTEGER NOT NULL UNIQUE, last_use INTEGER NOT NULL, PRIMARY KEY (email, id)"},
+    {"new_accounts", "id INTEGER PRIMARY KEY, made_at INTEGER NOT NULL"}, // of strangers
     {"files",
      "id INTEGER PRIMARY KEY, email TEXT NOT NULL, unique_hash TEXT NOT NULL UNIQUE, name TEXT NOT NULL, "
      "thumbnail TEXT NOT NULL, file TEXT NOT NULL, file_type TEXT NOT NULL, "

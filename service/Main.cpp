@@ -21,6 +21,7 @@
 #include <thread>
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Engine;
 using namespace Service;
@@ -104,7 +105,7 @@ Result<> Run(const Options& options, Trial* trial) {
     Router router;
     AddStartRoutes(router, database, content);
     if (!options.accounts)
-        AddAccountRoutes(router, database);
+        AddAccountRoutes(router, database, DiskOf(folder));
     AddContentRoutes(router, content);
     if (options.isForBrowsers) // beside these programs' own
         AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page");
@@ -178,6 +179,7 @@ int main(int count, char** words) {
     if (ran)
         return 0;
     Log::Error(ran.Why());
-    std::cout << ran.Why() << std::endl; // the program that waits for an address tells its user
+    if (::isatty(STDOUT_FILENO) == 0)
+        std::cout << ran.Why() << std::endl; // the program that waits for an address tells its user
     return 1;
 }

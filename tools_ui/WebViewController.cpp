@@ -7,6 +7,7 @@
 #include "engine/Text.h"
 #include "engine/files/Assets.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/FingerRoom.h"
 #include "tools/WebViewManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -16,6 +17,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <array>
@@ -201,6 +203,8 @@ void WebViewController::MaximizeBrowser(bool state) {
     window->SetAnchors(Vector2(0.5f), Vector2(0.5f));
     window->SetSize(UsualSize());
     window->SetAnchoredPosition({0, UsualSize().y / 2});
+    if (!FingerRoom::Current().IsNeeded()) // else it has a place to itself
+        WindowOrder::MoveAside(*window);
 }
 
 void WebViewController::CloseBrowser() { Web().SetWebViewStatus(false); }

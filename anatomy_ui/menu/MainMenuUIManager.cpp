@@ -85,6 +85,8 @@ void OpenTools(bool status) {
         Tools()->EndOpenTool();
     LeaveRoomForTools(status);
     tools->SetPanelActive(status, false);
+    if (Platform::Current()._IsVR()) // they lie on a hand
+        return;
     const Vector2 size = AsRect(&tools->Transform())->Size();
     PanelOf<MainMenuPanel>(Panels()._MainMenuPanel)
         ->MoveSelectedObjectDataHolderPanel(status ? size : Vector2(0));

@@ -75,8 +75,11 @@ void SearchUIManager::FollowModel() {
             searchPanel->MakeRoom(isNeeded);
     });
     AnatomyModule::Instance()->OnFunctionSwitched.Add(*this, [this](const std::string&, bool isOn) {
-        if (isOn)
-            ClearSearchButtonList();
+        if (!isOn)
+            return;
+        ClearSearchButtonList();
+        if (AnatomyModule::Instance()->ModelMode() == ModelModes::Model)
+            SearchManager::Instance()->RefreshSearch(); // what the field still asks for
     });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] {

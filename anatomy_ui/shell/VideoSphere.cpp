@@ -5,6 +5,8 @@
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/util/LerpFunctions.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
 #include "tools/Video360CaptureController.h"
 #include "ui/headset/EnvironmentManager.h"
 
@@ -43,6 +45,14 @@ MeshRef Sphere() {
 }
 
 Video360CaptureController* Videos() { return Video360CaptureController::s_Instance().Get(); }
+
+/// What was drawn in the air, nearer than the film. Whether the user shows it stays his own choice.
+void ShowLines(bool areShown) {
+    const Handle<Brantor::Tools::GenericToolsManager> tools =
+        Brantor::Tools::GenericToolsManager::s_Instance();
+    if (const auto paint = tools ? tools->Find<Brantor::Tools::PaintTool>() : nullptr)
+        paint->Object().SetActive(areShown);
+}
 
 constexpr float Smallest = 0.001f;
 
@@ -88,6 +98,7 @@ void VideoSphere::Open() {
     _lastModelMode = module->ModelMode();
     module->ChangeModelMode(ModelModes::None);
     EnvironmentManager::Instance()->DisableEnvironmentOnVideoLoading(false);
+    ShowLines(false);
     _hiddenWindow = ModelUIManager::s_Instance()->_CurrentActivePanelVR;
     if (_hiddenWindow)
         _hiddenWindow->ClosePanel(false);
@@ -103,6 +114,7 @@ void VideoSphere::Open() {
 
 void VideoSphere::Close() {
     EnvironmentManager::Instance()->DisableEnvironmentOnVideoLoading(true);
+    ShowLines(true);
     AnatomyModule::Instance()->ChangeModelMode(_lastModelMode, CoverUntilDone());
     if (_hiddenWindow)
         _hiddenWindow->SetPanelActive(true, false);

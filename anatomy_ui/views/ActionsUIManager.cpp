@@ -26,6 +26,7 @@ namespace {
 
 constexpr const char* Skeleton = "S01";
 constexpr const char* NotOffered = "S10";
+constexpr const char* Favorites = "I0020";
 
 } // namespace
 
@@ -126,7 +127,7 @@ void ActionsUIManager::CreateBackButton() {
     const ActionsPanel::Rect place = _actionsPanel->_BackToSubCategoriesButtonRect;
     _backButton = AppUIManager::Instance()->CreateIconButton(
         UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
-        [this] { CreateSubCategories(_currentCategoryID); }, place);
+        [this] { ShowCategory(_currentCategoryID); }, place);
     AppUIManager::Instance()->CreateTextLabel(
         UIData()._LabelTemplate, *_actionsPanel->_SubcategoryTitlePosition->Parent(), "",
         UIData()._HeaderTextSettings, _actionsPanel->_SubcategoryTitlePosition, "",
@@ -135,23 +136,19 @@ void ActionsUIManager::CreateBackButton() {
 
 void ActionsUIManager::CreateCategories() {
     _actionsPanel->_SubCategoryRect->SetHeight(UIData()._VerticalItemSize);
-    MenuToggleInfo& favorites = CreateRow("I0020", "QX0011", [this](bool isOn) {
-        DeleteActionButtons();
-        if (isOn)
-            ShowFavorites();
-    });
-    favorites._Label->Object().SetActive(false); // everybody knows the star
-    for (const Category& category : _actionCategories) {
-        MenuToggleInfo& toggle =
-            CreateRow("I" + category.id, NameOfSystem(category.id), [this, id = category.id](bool isOn) {
-                if (isOn)
-                    CreateSubCategories(id);
-            });
-        if (category.id == Skeleton || !initialsystemtoggle)
-            initialsystemtoggle = toggle;
-    }
-    if (initialsystemtoggle)
-        initialsystemtoggle->_Toggle->SetIsOn(true);
+    const auto create = [this](const std::string& category, const std::string& icon,
+                               const std::string& label) -> MenuToggleInfo& {
+        MenuToggleInfo& toggle = CreateRow(icon, label, [this, category](bool isOn) {
+            if (isOn)
+                ShowCategory(category);
+        });
+        _categoryToggles[category] = toggle;
+        return toggle;
+    };
+    create(Favorites, Favorites, "QX0011")._Label->Object().SetActive(false); // everybody knows the star
+    for (const Category& category : _actionCategories)
+        create(category.id, "I" + category.id, NameOfSystem(category.id));
+    ShowFirstCategory();
 }
 
 MenuToggleInfo& ActionsUIManager::CreateRow(const std::string& icon, const std::string& label,
@@ -161,7 +158,6 @@ MenuToggleInfo& ActionsUIManager::CreateRow(const std::string& icon, const std::
         ItemStatus::Active, std::move(onSwitch), _actionsPanel->_ActionsCategoryRect);
     MenuToggleInfo& toggle = *row.Get<MenuToggleInfo>();
     toggle._Toggle->SetGroup(_actionsPanel->_actionCategoriesHolder);
-    _categoryToggles.push_back(toggle);
     return toggle;
 }
 
@@ -169,27 +165,37 @@ void ActionsUIManager::ResetActionsUI() {
     _playerInitialized = false;
     currentid.clear();
     EnableControlsPanel(false);
-    // Their group rests while the window is closed.
-    for (const Handle<MenuToggleInfo>& toggle : _categoryToggles)
-        toggle->SetIsOnWithoutNotify(false);
-    if (initialsystemtoggle)
-        initialsystemtoggle->_Toggle->SetIsOn(true);
+    ShowFirstCategory();
+}
+
+void ActionsUIManager::ShowFirstCategory() {
+    if (!_actionCategories.empty())
+        ShowCategory(_categoryToggles.contains(Skeleton) ? Skeleton : _actionCategories.front().id);
+}
+
+void ActionsUIManager::ShowCategory(const std::string& category) {
+    const auto system = std::ranges::find(_actionCategories, category, &Category::id);
+    if (system == _actionCategories.end() && category != Favorites)
+        return;
+    for (const auto& [id, toggle] : _categoryToggles)
+        toggle->SetIsOnWithoutNotify(id == category);
+    DeleteActionButtons();
+    if (category == Favorites)
+        ShowFavorites();
+    else
+        CreateSubCategories(*system);
 }
 
 std::string ActionsUIManager::NameOf(const Ids& names, std::int32_t number) const {
     return number >= 0 && std::size_t(number) < names.size() ? names[std::size_t(number)] : "";
 }
 
-void ActionsUIManager::CreateSubCategories(const std::string& categoryID) {
-    const auto category = std::ranges::find(_actionCategories, categoryID, &Category::id);
-    if (category == _actionCategories.end())
-        return;
-    _currentCategoryID = categoryID;
-    SetLabelVR(NameOfSystem(categoryID));
+void ActionsUIManager::CreateSubCategories(const Category& category) {
+    _currentCategoryID = category.id;
+    SetLabelVR(NameOfSystem(category.id));
     ClearSubCategoriesPanel();
-    DeleteActionButtons();
     _actionsPanel->_ActionSubCategoriesScrollView->Object().SetActive(true);
-    for (const CategoriesSet& group : ListAnimStructure._cat[category->place]._Cat)
+    for (const CategoriesSet& group : ListAnimStructure._cat[category.place]._Cat)
         CreateGroup(group);
     _actionsPanel->_ActionSubCategoriesScrollView->SetPosition({0, 1});
 }

@@ -20,8 +20,8 @@ public:
 
     static Engine::Handle<ActionsUIManager> Instance();
 
-    /// The groups of a body system, such as "S01".
-    void CreateSubCategories(const std::string& categoryID);
+    /// Lists the groups of a body system, such as "S01", or the favourites.
+    void ShowCategory(const std::string& category);
     void CreateActionButtons(const Ids& actionsIDs, const std::string& categoryTitle);
     /// The first body system is chosen, and the controls wait for an action.
     void ResetActionsUI();
@@ -44,12 +44,14 @@ private:
     void FollowModel();
     void ShowWhetherEmpty();
     void CreateCategories();
+    void ShowFirstCategory();
     MenuToggleInfo& CreateRow(const std::string& icon, const std::string& label,
                               Engine::Action<bool> onSwitch);
     void CreateHeaderVR();
     /// What is listed: the text of a body system's name, or that of the favourites.
     void SetLabelVR(const std::string& label);
     void CreateBackButton();
+    void CreateSubCategories(const Category& category);
     void CreateGroup(const CategoriesSet& group);
     void ShowFavorites();
     void EnableActions(const Ids& actionsIDs);
@@ -66,8 +68,7 @@ private:
     std::map<std::string, std::string> _actionThumbnailsRemoteContent; // addresses by action
     std::vector<Thumbnail> _currentActionButtons;
     std::vector<Engine::Handle<Engine::SceneObject>> _currentActionSubcategories; // titles and buttons
-    std::vector<Engine::Handle<MenuToggleInfo>> _categoryToggles; // with that of the favourites
-    Engine::Handle<MenuToggleInfo> initialsystemtoggle;
+    std::map<std::string, Engine::Handle<MenuToggleInfo>> _categoryToggles;
     Engine::Handle<ActionsPanel> _actionsPanel;
     Engine::Handle<ActionControllsPanel> actionControlsPanel;
     Engine::Handle<Engine::SceneObject> _backButton;

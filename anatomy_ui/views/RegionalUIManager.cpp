@@ -108,31 +108,28 @@ AnchoredRect& RegionalUIManager::GetRegionalPanel() {
 }
 
 void RegionalUIManager::CreateCategories() {
-    const Handle<ToggleGroup> group = _regionalPanel->_RegionalSystemToggleHolder;
-    MenuToggleInfo& favorites = CreateRow(Favorites, "QX0011", [this](bool isOn) {
-        DestroyRegionalButtons();
-        if (isOn)
-            ShowFavorites();
-    });
-    favorites._Label->Object().SetActive(false); // everybody knows the star
-    favorites._Toggle->SetGroup(group);
-    _categoryToggles.push_back(favorites);
+    const auto create = [this](const std::string& category, const std::string& icon,
+                               const std::string& label) -> MenuToggleInfo& {
+        MenuToggleInfo& toggle = CreateRow(icon, label, [this, category](bool isOn) {
+            if (isOn)
+                ShowCategory(category);
+        });
+        toggle._Toggle->SetGroup(_regionalPanel->_RegionalSystemToggleHolder);
+        _categoryToggles[category] = toggle;
+        return toggle;
+    };
+    create(Favorites, Favorites, "QX0011")._Label->Object().SetActive(false); // everybody knows the star
     for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
         if (!_regionalCategories.contains(id))
             continue;
-        MenuToggleInfo& toggle = CreateRow("I" + id, NameOfSystem(id), [this, id](bool isOn) {
-            isOn ? CreateRegionalButtons(id) : DestroyRegionalButtons();
-        });
-        toggle._Toggle->SetGroup(group);
-        _categoryToggles.push_back(toggle);
-        if (!_initializesystemtoggle)
-            _initializesystemtoggle = toggle;
+        create(id, "I" + id, NameOfSystem(id));
+        if (_firstCategory.empty())
+            _firstCategory = id;
     }
     CreateDivider();
     _mergeToggle =
         CreateRow("I0070", "QX0413", [](bool isOn) { RegionalManager::Instance()->MergeListener(isOn); });
-    if (_initializesystemtoggle)
-        _initializesystemtoggle->_Toggle->SetIsOn(true);
+    ShowCategory(_firstCategory);
 }
 
 MenuToggleInfo& RegionalUIManager::CreateRow(const std::string& icon, const std::string& label,
@@ -166,17 +163,22 @@ void RegionalUIManager::FollowModel() {
 void RegionalUIManager::ResetRegionalUI() {
     _chosen.clear();
     _mergeToggle->SetIsOnWithoutNotify(false);
-    // Their group rests while the window is closed.
-    for (const Handle<MenuToggleInfo>& toggle : _categoryToggles)
-        toggle->SetIsOnWithoutNotify(false);
+    ShowCategory(_firstCategory);
+}
+
+void RegionalUIManager::ShowCategory(const std::string& category) {
+    for (const auto& [id, toggle] : _categoryToggles)
+        toggle->SetIsOnWithoutNotify(id == category);
     DestroyRegionalButtons();
-    if (_initializesystemtoggle)
-        _initializesystemtoggle->_Toggle->SetIsOn(true);
+    if (category == Favorites)
+        ShowFavorites();
+    else
+        CreateRegionalButtons(category);
 }
 
 void RegionalUIManager::CreateRegionalButtons(const std::string& category) {
     const auto views = _regionalCategories.find(category);
-    if (!_currentRegionalButtons.empty() || views == _regionalCategories.end())
+    if (views == _regionalCategories.end())
         return;
     for (const View& view : views->second)
         EnableRegionalButtons(view);
@@ -235,9 +237,7 @@ void RegionalUIManager::DestroyRegionalButtons() {
 }
 
 void RegionalUIManager::ShowView(const std::string& view) {
-    const std::string category = "IS" + view.substr(0, 2);
-    if (const auto row = _regionalPanel->_RegionalSystemToggleHolder->Transform().Find(category))
-        row->Object().Get<MenuToggleInfo>()->_Toggle->SetIsOn(true);
+    ShowCategory(CategoryOf(view));
     Choose(view);
 }
 

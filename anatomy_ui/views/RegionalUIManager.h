@@ -2,7 +2,6 @@
 
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "core/scheduling/Manager.h"
-#include "engine/OrderedMap.h"
 #include "engine/files/AssetLoad.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
@@ -23,9 +22,8 @@ public:
 
     Engine::Event<> OnThumbnailsCreated;
 
-    /// The thumbnails of a body system, such as "S01". Nothing while there are others.
-    void CreateRegionalButtons(const std::string& category);
-    void DestroyRegionalButtons();
+    /// Lists the views of a body system, such as "S01", or the favourites.
+    void ShowCategory(const std::string& category);
     /// Chooses it, among the thumbnails of its body system.
     void ShowView(const std::string& view);
     /// Merging is off, and the first body system chosen.
@@ -49,6 +47,8 @@ private:
     void CreateDivider();
     void FollowModel();
 
+    void CreateRegionalButtons(const std::string& category);
+    void DestroyRegionalButtons();
     void ShowFavorites();
     /// Where the next thumbnail goes: in VR, there are pages.
     Engine::AnchoredRect& GetRegionalPanel();
@@ -62,9 +62,10 @@ private:
     std::map<std::string, std::string> _regionalThumbnailsRemoteContent; // addresses by view
     std::vector<Thumbnail> _currentRegionalButtons;
     Engine::Handle<RegionalPanel> _regionalPanel;
-    Engine::Handle<MenuToggleInfo> _mergeToggle, _initializesystemtoggle;
-    std::vector<Engine::Handle<MenuToggleInfo>> _categoryToggles; // with that of the favourites
-    std::vector<RegionalPanel::Rect> _VrRegionalPanels;           // after the first page
+    Engine::Handle<MenuToggleInfo> _mergeToggle;
+    std::map<std::string, Engine::Handle<MenuToggleInfo>> _categoryToggles;
+    std::string _firstCategory;
+    std::vector<RegionalPanel::Rect> _VrRegionalPanels; // after the first page
     Engine::Handle<Engine::Label> _vrTextLabel;
     std::string _chosen; // the view that was shown last
 };

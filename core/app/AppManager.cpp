@@ -18,6 +18,7 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/AnalyticsManager.h"
 #include "core/util/TesterLogger.h"
+#include "engine/HostPage.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -296,6 +297,7 @@ Routine AppManager::FinishInitialization() {
     co_await NextFrame();
     LoadingUIManager::Instance()->CloseLoadingScreen();
     Start(TellWhatIsntSaved());
+    Start(TellWhatBrowserRefuses());
     const std::string& service = _services->Trouble();
     if (const std::string& trouble = service.empty() ? _services->BodyTrouble() : service; !trouble.empty())
         DialogueUIManager::Instance()->OpenOkDialogue(trouble);
@@ -304,6 +306,10 @@ Routine AppManager::FinishInitialization() {
             Languages::Translated(
                 "Your settings were damaged, so you begin with new ones. The old ones are now in") +
             " " + damaged->string());
+    else if (!KeepsFiles())
+        DialogueUIManager::Instance()->OpenOkDialogue(
+            "The browser stores nothing for this page, so what you save is lost when you close it. "
+            "To keep your work, allow cookies and load the page again.");
     if (!_session->Internet && service.empty())
         ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0370", 3);
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
@@ -324,6 +330,15 @@ Routine AppManager::TellWhatIsntSaved() {
         else if (!LoadingUIManager::Instance()->Object().IsActive()) // which says it itself
             ToastMessageUIManager::Instance()->ShowToastMessage(NotSaved::WhyContentWaits(), 5);
         co_await Until(isAllSaved);
+    }
+}
+
+/// Where the program is a page, its files may turn out to have no room after they have been written.
+Routine AppManager::TellWhatBrowserRefuses() {
+    while (IsInPage()) {
+        std::string why;
+        co_await Until([&why] { return !(why = TakeWhyNotKept()).empty(); });
+        NotSaved::Tell(why);
     }
 }
 

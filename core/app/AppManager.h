@@ -96,6 +96,7 @@ private:
     Engine::Routine InstantiateDialogueUIManager();
     Engine::Routine FinishInitialization();
     Engine::Routine TellWhatIsntSaved();
+    Engine::Routine TellWhatBrowserRefuses();
     Engine::Routine ShowBodyProgress();
     Engine::SceneObject& EnterModule(AppModule module);
     Engine::Transform* PlayerCamera() const;

@@ -18,6 +18,8 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
+#include <algorithm>
+
 namespace Brantor {
 
 using namespace Engine;
@@ -27,7 +29,8 @@ using Utilities::Web::ServiceAddresses;
 
 namespace {
 
-constexpr const char* SetKey = "content_set"; // of the kept catalogues
+constexpr const char* SetKey = "content_set";     // of the kept catalogues
+constexpr const char* NamesKey = "content_names"; // theirs, in their order, with spaces between
 
 enum class Where { Everywhere, Headsets, SignIn }; // pages have no sign-in
 
@@ -68,9 +71,11 @@ std::vector<std::string> NeededHere() {
     return addresses;
 }
 
+std::string NameOf(const std::string& catalogue) { return catalogue.substr(catalogue.rfind('/') + 1); }
+
 bool IsSkippedHere(const std::string& catalogue) {
     const Platform& platform = Platform::Current();
-    const std::string name = catalogue.substr(catalogue.rfind('/') + 1);
+    const std::string name = NameOf(catalogue);
     return (name == "catalog_dicom.json" && platform._IsStandAloneBased()) ||
            (name == "catalog_environmentsxml.json" && !platform._IsVR());
 }
@@ -78,6 +83,12 @@ bool IsSkippedHere(const std::string& catalogue) {
 bool IsThere(const std::filesystem::path& file) {
     std::error_code unknown; // then it can't be read either
     return std::filesystem::exists(file, unknown);
+}
+
+std::vector<std::string> KeptNames() {
+    const std::string names = Runtime::Current().Settings().Text(NamesKey).value_or("");
+    const std::vector<std::string_view> all = Split(names, ' ');
+    return {all.begin(), all.end()};
 }
 
 void Describe(const std::string& text) {
@@ -109,7 +120,7 @@ std::vector<std::string> RemoteContentManager::ValidLinks() const {
 Routine RemoteContentManager::InitializeFeature(Action<>, Action<> onSuccess, Action<> onError) {
     const Handle<AppManager> app = AppManager::Instance();
     const bool canDownload = Session::Current().Internet && !ValidLinks().empty();
-    const bool isUpdate = canDownload && app->BundlesCanUpdate();
+    const bool isUpdate = canDownload && (app->BundlesCanUpdate() || LacksCatalogues());
     if (isUpdate)
         co_await DownloadBundles();
     if (!_isReady) // what was there before is still whole
@@ -127,6 +138,14 @@ Routine RemoteContentManager::InitializeFeature(Action<>, Action<> onSuccess, Ac
 Routine RemoteContentManager::DestroyFeature(Action<>, Action<>, Action<>) {
     Require(false, "The content stays for the whole run");
     return {};
+}
+
+/// Another product may have begun the data folder, which needed fewer.
+bool RemoteContentManager::LacksCatalogues() const {
+    const std::vector<std::string> kept = KeptNames();
+    return !std::ranges::all_of(ValidLinks(), [&](const std::string& link) {
+        return std::ranges::find(kept, NameOf(link)) != kept.end();
+    });
 }
 
 /// Those of the last complete download; none when one is missing.
@@ -156,11 +175,14 @@ void RemoteContentManager::UseCatalogues(const std::string& set) {
 Routine RemoteContentManager::LoadKeptCatalogues() {
     UseCatalogues(Runtime::Current().Settings().Text(SetKey).value_or(""));
     const std::vector<std::filesystem::path> files = KeptCatalogues();
-    const std::vector<std::string> links = ValidLinks();
-    const bool haveAddresses = links.size() == files.size();
+    const std::vector<std::string> names = KeptNames(), links = ValidLinks();
     for (std::size_t i = 0; i < files.size(); ++i) {
-        const AssetLoad load =
-            Runtime::Current().RemoteAssets().LoadCatalogue(files[i].string(), haveAddresses ? links[i] : "");
+        const std::string name = i < names.size() ? names[i] : "";
+        if (IsSkippedHere(name)) // another product needs it
+            continue;
+        const auto link = std::ranges::find(links, name, NameOf);
+        const AssetLoad load = Runtime::Current().RemoteAssets().LoadCatalogue(
+            files[i].string(), link != links.end() ? *link : "");
         co_await load.Ended();
         if (!load.HasSucceeded())
             co_return;
@@ -222,8 +244,12 @@ void RemoteContentManager::Keep(const std::string& set) {
     const std::vector<std::string> links = ValidLinks();
     Settings& settings = Runtime::Current().Settings();
     settings.Set(SetKey, set);
-    for (std::size_t i = 0; i < links.size(); ++i)
+    std::string names;
+    for (std::size_t i = 0; i < links.size(); ++i) {
         PlayerRegistry::SetBundleHash(std::to_string(i), RemoteAssets::CatalogueKey(links[i]));
+        names += (i == 0 ? "" : " ") + NameOf(links[i]);
+    }
+    settings.Set(NamesKey, names);
     PlayerRegistry::SetBundlesCount(int(links.size()));
     AppManager::Instance()->EndContentUpdate();
     if (settings.Save())

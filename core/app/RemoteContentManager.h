@@ -34,6 +34,7 @@ public:
 
 private:
     std::vector<std::string> ValidLinks() const;
+    bool LacksCatalogues() const;
     std::vector<std::filesystem::path> KeptCatalogues() const;
     void UseCatalogues(const std::string& set);
     Engine::Routine LoadKeptCatalogues();

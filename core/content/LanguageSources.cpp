@@ -5,6 +5,9 @@
 #include "engine/files/Embedded.h"
 #include "engine/files/XmlDocument.h"
 
+#include <algorithm>
+#include <vector>
+
 namespace Languages {
 
 using namespace Engine;
@@ -20,6 +23,17 @@ std::optional<XmlDocument> ReadDocument(const std::string& path) {
         return std::move(*document);
     Log::Error(path + ", " + document.Why());
     return std::nullopt;
+}
+
+/// The highest of a language's lines, since a merge may have left several.
+int VersionOf(std::string_view language, std::string_view versions) {
+    int version = 0;
+    for (const std::string_view line : Lines(versions)) {
+        const std::vector<std::string_view> fields = Split(line, '\t');
+        if (fields.size() > 1 && fields[0] == language)
+            version = std::max(version, ParseInt(fields[1]).value_or(0));
+    }
+    return version;
 }
 
 std::string AttributeOf(const XmlElement& element, std::string_view name) {
@@ -51,11 +65,12 @@ std::string LanguageList(std::string_view server) {
     const std::optional<XmlDocument> document = ReadDocument(std::string(Folder) + "/list.xml");
     if (!document)
         return list;
+    const std::string versions = ReadEmbedded(std::string(Folder) + "/versions.tsv").value_or("");
     int index = 0;
     for (const XmlElement& language : document->Root().Children()) {
-        list += (index == 0 ? "" : "\r\n") + AttributeOf(language, "name") + "*" +
-                AttributeOf(language, "version") + "*" + std::string(server) + LanguageFilePath(index) + "*" +
-                AttributeOf(language, "quiz");
+        const std::string name = AttributeOf(language, "name");
+        list += (index == 0 ? "" : "\r\n") + name + "*" + std::to_string(VersionOf(name, versions)) + "*" +
+                std::string(server) + LanguageFilePath(index) + "*" + AttributeOf(language, "quiz");
         ++index;
     }
     return list;

@@ -16,7 +16,7 @@ std::optional<LanguageTexts> AuthoredTexts(int index);
 std::string LanguageFilePath(int index);
 
 /// `content/languages/list.xml` in the form in which programs fetch it: a line a language, with its name,
-/// version, address and quiz flag. The server as "http://127.0.0.1:8080".
+/// version (`versions.tsv`), address and quiz flag. The server as "http://127.0.0.1:8080".
 std::string LanguageList(std::string_view server);
 
 /// The copies that the program brings along: "LanguagesTest/Test_Lang_Versions", and "LanguagesTest/L-E_0"

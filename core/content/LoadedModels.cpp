@@ -4,6 +4,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/files/RemoteAssets.h"
 
+#include <algorithm>
 #include <set>
 
 using namespace Engine;
@@ -42,6 +43,11 @@ Routine LoadedModels::LoadSurfaces(ModelRef model) {
         if (load.HasSucceeded()) // one is enough, whoever asked first
             _surfaces.try_emplace(name, std::make_shared<const Material>(load.Asset<Material>()));
     }
+}
+
+bool LoadedModels::HasSurfaces(const Model& model) const {
+    return std::ranges::all_of(SurfacesOf(model),
+                               [this](const std::string& name) { return _surfaces.contains(name); });
 }
 
 SceneObject& LoadedModels::Instantiate(const Model& model) const {

@@ -18,6 +18,7 @@ public:
     Engine::AssetLoad Load(const std::string& address);
     /// Those of the model that aren't there yet.
     Engine::Routine LoadSurfaces(Engine::ModelRef model);
+    bool HasSurfaces(const Engine::Model& model) const;
     /// Once its surfaces are there.
     Engine::SceneObject& Instantiate(const Engine::Model& model) const;
     /// Objects that were made keep what they show.

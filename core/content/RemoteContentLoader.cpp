@@ -35,6 +35,9 @@ struct Original {
         if (isModel)
             co_await LoadedModels::Instance()->LoadSurfaces(load.Asset<ModelRef>());
     }
+    bool HasRest() const {
+        return !isModel || LoadedModels::Instance()->HasSurfaces(*load.Asset<ModelRef>());
+    }
     SceneObject& Copy() const {
         return isModel ? LoadedModels::Instance()->Instantiate(*load.Asset<ModelRef>())
                        : load.Asset<Template>().Instantiate(Runtime::Current().Scene());
@@ -70,7 +73,10 @@ Routine CopyOne(std::shared_ptr<Copying> copying, std::size_t item) {
     co_await original.load.Ended();
     if (!original.load.HasSucceeded())
         co_return;
+    const int waived = Runtime::Current().RemoteAssets().Waived();
     co_await original.LoadRest();
+    if (!original.HasRest() && Runtime::Current().RemoteAssets().Waived() != waived)
+        co_return; // rather later than without its surface
     co_await Until([copying] { return copying->HasTime(); });
     try {
         copying->onObject(original.Copy(), item);

@@ -10,12 +10,16 @@ namespace {
 
 using Slices = std::vector<ImageSequenceSlice>;
 
+bool IsDamaged(const ImageSequenceSlice& slice) {
+    return slice.file->Header().trouble == DicomTroubles::Damaged;
+}
+
 bool AreAlike(const ImageSequenceSlice& a, const ImageSequenceSlice& b) {
     constexpr double Rounded = 1e-3; // files write few digits
     const auto close = [](const auto& one, const auto& other) { return glm::distance(one, other) < Rounded; };
     const DicomHeader &its = a.file->Header(), &others = b.file->Header();
-    return its.trouble == others.trouble && its.columns == others.columns && its.rows == others.rows &&
-           close(a.Place().alongRow, b.Place().alongRow) &&
+    return (its.trouble == others.trouble || IsDamaged(b)) && its.columns == others.columns &&
+           its.rows == others.rows && close(a.Place().alongRow, b.Place().alongRow) &&
            close(a.Place().alongColumn, b.Place().alongColumn) && close(a.Place().spacing, b.Place().spacing);
 }
 
@@ -52,23 +56,42 @@ ImageSequenceSeries Piled(const Slices& slices) {
     return series;
 }
 
+/// Damaged files without a place, unless another one has the same number and so is a copy.
+int CountUnplaced(const std::vector<std::shared_ptr<const DicomFile>>& damaged, const Slices& placed) {
+    return int(std::ranges::count_if(damaged, [&](const auto& file) {
+        const int number = file->Header().instance;
+        return number == 0 || std::ranges::none_of(placed, [number](const ImageSequenceSlice& slice) {
+                   return slice.file->Header().instance == number;
+               });
+    }));
+}
+
 } // namespace
 
 std::vector<ImageSequenceSeries> SeriesIn(const std::vector<std::shared_ptr<const DicomFile>>& files) {
-    std::map<std::string, Slices> named;
+    struct Members {
+        Slices slices;
+        std::vector<std::shared_ptr<const DicomFile>> unplaced;
+    };
+    std::map<std::string, Members> named;
     for (const std::shared_ptr<const DicomFile>& file : files) {
-        Slices& slices = named[file->Header().series];
-        for (std::size_t picture = 0; picture < file->Header().pictures.size(); ++picture) {
-            if (file->Header().pictures[picture])
-                slices.push_back({file, int(picture)});
+        const DicomHeader& header = file->Header();
+        Members& members = named[header.series];
+        for (std::size_t picture = 0; picture < header.pictures.size(); ++picture) {
+            if (header.pictures[picture])
+                members.slices.push_back({file, int(picture)});
+            else if (header.trouble == DicomTroubles::Damaged)
+                members.unplaced.push_back(file);
         }
     }
     std::vector<ImageSequenceSeries> series;
-    for (auto& [name, slices] : named) {
-        std::ranges::stable_sort(slices, {}, [](const ImageSequenceSlice& slice) {
-            return std::tuple(slice.file->Header().acquisition, slice.file->Header().instance, slice.picture);
+    for (auto& [name, members] : named) {
+        std::ranges::stable_sort(members.slices, {}, [](const ImageSequenceSlice& slice) {
+            const DicomHeader& header = slice.file->Header();
+            return std::tuple(IsDamaged(slice), header.acquisition, header.instance, slice.picture);
         });
-        series.push_back(Piled(LargestGroup(slices)));
+        series.push_back(Piled(LargestGroup(members.slices)));
+        series.back().unplaced = CountUnplaced(members.unplaced, members.slices);
     }
     return series;
 }

@@ -21,7 +21,8 @@ struct ImageSequenceSeries {
         double height = 0;                      // in millimetres
         std::vector<ImageSequenceSlice> copies; // the earliest first
     };
-    std::vector<Layer> layers;
+    std::vector<Layer> layers; // damaged pictures, too, where their places can still be told
+    int unplaced = 0;          // damaged ones that lie nobody knows where
 
     const Engine::DicomHeader& Header() const { return layers.front().copies.front().file->Header(); }
     const Engine::DicomPlace& Place() const { return layers.front().copies.front().Place(); }

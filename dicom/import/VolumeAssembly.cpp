@@ -135,25 +135,45 @@ bool HasGap(std::vector<double> distances) {
     return distances.back() > MostMissing * distances[distances.size() / 2];
 }
 
-/// Whether layers lie further apart than others both below and above. Where a scan becomes coarser, only
-/// those on one side are closer. `finest` is the least distance that counts: a slice may come twice, slightly
-/// moved.
-bool LacksSlices(const std::vector<double>& distances, double finest) {
+/// How many are missing where layers lie further apart than others both below and above. Where a scan becomes
+/// coarser, only those on one side are closer. `finest` is the least distance that counts: a slice may come
+/// twice, slightly moved.
+int MissingBetween(const std::vector<double>& distances, double finest) {
     constexpr double Further = 1.5;
     const std::size_t count = distances.size();
     if (count < 2)
-        return false;
+        return 0;
     std::vector<double> closestAbove(count); // the last one is judged by the one beside it, as is the first
     closestAbove.back() = distances[count - 2];
     for (std::size_t i = count - 1; i > 0; --i)
         closestAbove[i - 1] = std::min(closestAbove[i], distances[i]);
     double closestBelow = distances[1];
+    int missing = 0;
     for (std::size_t i = 0; i < count; ++i) {
-        if (distances[i] > Further * std::max({closestBelow, closestAbove[i], finest}))
-            return true;
+        const double usual = std::max({closestBelow, closestAbove[i], finest});
+        if (distances[i] > Further * usual)
+            missing += int(std::round(distances[i] / usual)) - 1;
         closestBelow = std::min(closestBelow, distances[i]);
     }
-    return false;
+    return missing;
+}
+
+/// Damaged layers, by where they lay among the others.
+struct LostLayers {
+    int between = 0, outside = 0;
+};
+
+LostLayers LostAmong(const std::vector<double>& heights, const std::vector<Layer>& all, double distance) {
+    constexpr double Same = 0.25; // of a distance: a slice may come twice, slightly moved
+    LostLayers lost;
+    for (const Layer& layer : all) {
+        const auto isThere = [&](double height) {
+            return std::abs(height - layer.height) <= Same * distance;
+        };
+        if (std::ranges::none_of(heights, isThere))
+            ++(layer.height < heights.front() || layer.height > heights.back() ? lost.outside : lost.between);
+    }
+    return lost;
 }
 
 /// Layers at even distances, from the lowest to the highest of those that were scanned.
@@ -230,8 +250,9 @@ Bounds BeginAtZero(VolumeDataset& dataset, const Bounds& bounds, Tasks& tasks) {
 Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const std::string& name,
                                         Tasks& tasks) {
     constexpr std::size_t MostValues = std::size_t(1) << 30;
-    if (!series.Header().trouble.empty())
-        return Error(series.Header().trouble);
+    const std::string& trouble = series.Header().trouble;
+    if (!trouble.empty() && trouble != DicomTroubles::Damaged) // the others may be sound
+        return Error(trouble);
     const Result<Frame> frame = FrameAround(series);
     if (!frame)
         return Error(frame.Why());
@@ -283,6 +304,9 @@ Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const
     const DicomPlace& place = series.Place();
     const glm::dmat3 axes(place.alongRow, place.alongColumn, glm::cross(place.alongRow, place.alongColumn));
     VolumeDataset upright = StoodUpright(std::move(dataset), axes, all.lowest, tasks);
-    upright.hasFilledSlices = LacksSlices(distances, pile.distance);
+    const LostLayers lost = LostAmong(heights, series.layers, pile.distance);
+    const int missing = std::max(MissingBetween(distances, pile.distance), lost.between);
+    upright.hasFilledSlices = missing > 0;
+    upright.lacksSlices = lost.outside > 0 || series.unplaced > missing - lost.between;
     return VolumeDataset::Measured(std::move(upright), all.lowest, all.highest);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/files/Files.h"
 
 #include <SDL2/SDL.h>
 #include <emscripten/emscripten.h>
@@ -19,6 +20,9 @@ EM_JS(void, FetchClipboardOfPage, (), {
 });
 EM_JS(void, FillScreenWithPage, (bool isFull), {
     Module.surroundings.fillScreen(isFull);
+});
+EM_JS(bool, DoesPageKeepFiles, (), {
+    return Module.keepsFiles;
 });
 EM_JS(void, ShowKeyboardOfPage, (double x, double y, double width, double height, const char* kind), {
     Module.isWriting = true;
@@ -45,6 +49,7 @@ namespace Engine {
 namespace {
 
 Event<> whenClipboardIsThere;
+std::string whyNotKept;
 
 } // namespace
 
@@ -56,6 +61,8 @@ void FetchClipboard(Action<> onThere) {
     FetchClipboardOfPage();
 }
 void FillScreen(bool isFull) { FillScreenWithPage(isFull); }
+bool KeepsFiles() { return DoesPageKeepFiles(); }
+std::string TakeWhyNotKept() { return std::exchange(whyNotKept, ""); }
 
 void ShowKeyboard(const Rect& area, std::string_view kind) {
     ShowKeyboardOfPage(area.x, 1 - area.Top(), area.width, area.height, std::string(kind).c_str());
@@ -89,6 +96,10 @@ extern "C" EMSCRIPTEN_KEEPALIVE void TakeFullScreen(bool isFull) {
 
 extern "C" EMSCRIPTEN_KEEPALIVE void TakeDensity(float dotsPerInch, float enlargement) {
     Engine::Runtime::Current().Screen().TakeDensity(dotsPerInch, enlargement);
+}
+
+extern "C" EMSCRIPTEN_KEEPALIVE void TakeUnkept(bool isFull, const char* why) {
+    Engine::whyNotKept = isFull ? Engine::NoRoom : why;
 }
 
 /// For keys that only the page sees: 8 erases, and 27 is the gesture that leads back.

@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::string_view Unfinished = ".new", Staying = ".begun";
 constexpr std::size_t RandomDigits = 12;           // before it
-constexpr std::string_view Together = ".together"; // behind it, for a list of files that change together
+constexpr std::string_view Together = ".together"; // behind such digits: a list of files that change together
 constexpr char Separator = '/';                    // in such a list, since no name has it
 
 class OpenFile {
@@ -257,8 +257,9 @@ Result<> FileReplacement::MoveTogether(const std::vector<FileReplacement*>& file
     std::string list = Separator + unwanted.filename().string() + "\n";
     for (const FileReplacement* each : files)
         list += each->_fresh.filename().string() + Separator + each->_file.filename().string() + "\n";
-    std::filesystem::path listFile = files.front()->_fresh;
-    listFile += Together;
+    std::filesystem::path listFile =
+        files.front()->_fresh.parent_path() / ToHex(RandomBytes(RandomDigits / 2));
+    listFile += Together; // with no user's name in it, which may be as long as names can be
     Result<> moved = WriteFile(listFile, list);
     std::error_code gone; // as wanted
     if (moved && !unwanted.empty())

@@ -59,6 +59,12 @@ public:
     const std::string& WhyNotKept() const;
     /// All that were begun so far end, unless the connection is fine.
     void GiveUp();
+    /// On the loading screen the user may go on without what lacks. Then all that wait end, and until this is
+    /// over no others do.
+    void SetWaived(bool isWaived);
+    bool IsWaived() const;
+    /// How many files haven't come because of that. They are worth another try when it's over.
+    int Waived() const;
 
     /// Whether a catalogue lists it as something that can be had as this type.
     template <class T> bool Lists(const std::string& address) const { return Lists(address, typeid(T)); }

@@ -14,6 +14,8 @@ namespace {
 
 constexpr int MouseFinger = 1000; // beyond what a touch screen counts to
 
+bool IsModifier(Key key) { return key >= Key::Shift && key <= Key::Command; }
+
 } // namespace
 
 Input::Input() = default;
@@ -94,6 +96,8 @@ void Input::TakeIn(const InputEvent& event) {
         if (event.key == Key::None || event.repeated)
             return;
         Change(ControlOf(event.key), event.kind == Kind::KeyDown);
+        if (IsModifier(event.key)) // it was held for those that went down before it in a slow frame
+            _pressed[std::size_t(ControlOf(event.key))] = true;
         if (event.kind == Kind::KeyDown && event.key < Key::F1 && // those from there on type nothing
             Runtime::Current().Screen().IsEnteringText())
             _changes.pop_back(); // a letter, not an action

@@ -13,11 +13,9 @@ namespace Engine {
 
 namespace {
 
-constexpr double TapSeconds = 0.2;       // from press to release
-constexpr double DoubleTapSeconds = 0.3; // from one tap to the next press
+constexpr double TapSeconds = 0.2; // from press to release
 constexpr double HoldSeconds = 0.15;
-constexpr float StillPixels = 5;    // at 96 dots an inch; beyond, a press is a hold and no tap
-constexpr float DoubleTapReach = 4; // of it: the second tap hits no better than the first
+constexpr float StillPixels = 5; // at 96 dots an inch; beyond, a press is a hold and no tap
 
 float StillDistance() { return Runtime::Current().Screen().AtThisDensity(StillPixels); }
 
@@ -67,9 +65,9 @@ private:
     void Press(const ControlChange& change, Frame& frame);
     void Release(const ControlChange& change, Frame& frame);
     void BeginHold(const Vector2& position, Frame& frame);
-    bool CompletesDoubleTap(const ControlChange& change, const Frame& frame);
+    bool FollowsTap(const Vector2& position, double time) const;
 
-    bool _isDown = false, _holds = false;
+    bool _isDown = false, _holds = false, _isSecond = false;
     double _pressedAt = 0, _lastFrame = 0;
     Vector2 _pressedWhere{0};
     std::optional<double> _tappedAt;
@@ -90,8 +88,8 @@ struct InputActions::Frame {
     float stillDistance;
     std::vector<Raised> raised;
 
-    void Perform(InputAction& action, const Vector2& value, const Vector2& position) {
-        raised.push_back({action, true, {value, position}});
+    void Perform(InputAction& action, const Vector2& value, const Vector2& position, bool isSecond = false) {
+        raised.push_back({action, true, {value, position, isSecond}});
     }
     void Cancel(InputAction& action, const Vector2& position) {
         raised.push_back({action, false, {{}, position}});
@@ -139,12 +137,13 @@ void InputActions::Binding::Press(const ControlChange& change, Frame& frame) {
     if (!HasModifiers(frame.input))
         return;
     _isDown = true;
+    _isSecond = FollowsTap(change.position, frame.time);
     _pressedAt = frame.time;
     _pressedWhere = change.position;
     if (trigger != Trigger::press)
         return;
     action->_value.x = 1;
-    frame.Perform(*action, {1, 0}, change.position);
+    frame.Perform(*action, {1, 0}, change.position, _isSecond);
 }
 
 /// It belongs to its press, whatever the modifiers are by now.
@@ -154,22 +153,22 @@ void InputActions::Binding::Release(const ControlChange& change, Frame& frame) {
     action->_value.x = 0;
     const bool isShort = frame.time - _pressedAt <= TapSeconds || _pressedAt == _lastFrame; // a slow one
     const bool isTap = isShort && glm::distance(_pressedWhere, change.position) <= frame.stillDistance;
+    _tappedAt.reset();
+    if (isTap && !_isSecond) { // a third one begins anew
+        _tappedAt = frame.time;
+        _tappedWhere = change.position;
+    }
     if (trigger == Trigger::press || std::exchange(_holds, false))
         frame.Cancel(*action, change.position);
     else if (trigger == Trigger::release || (trigger == Trigger::tap && isTap) ||
-             (trigger == Trigger::doubleTap && isTap && CompletesDoubleTap(change, frame)))
-        frame.Perform(*action, {1, 0}, change.position);
+             (trigger == Trigger::doubleTap && isTap && _isSecond))
+        frame.Perform(*action, {1, 0}, change.position, _isSecond);
 }
 
-bool InputActions::Binding::CompletesDoubleTap(const ControlChange& change, const Frame& frame) {
-    if (_tappedAt && _pressedAt - *_tappedAt <= DoubleTapSeconds &&
-        glm::distance(_tappedWhere, change.position) <= DoubleTapReach * frame.stillDistance) {
-        _tappedAt.reset();
-        return true;
-    }
-    _tappedAt = frame.time;
-    _tappedWhere = change.position;
-    return false;
+bool InputActions::Binding::FollowsTap(const Vector2& position, double time) const {
+    return _tappedAt && time - *_tappedAt <= DoubleTap::Seconds &&
+           glm::distance(_tappedWhere, position) <=
+               Runtime::Current().Screen().AtThisDensity(DoubleTap::Pixels);
 }
 
 void InputActions::Binding::BeginHold(const Vector2& position, Frame& frame) {

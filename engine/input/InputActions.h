@@ -32,12 +32,19 @@ class Input;
 enum class Trigger { press, release, tap, doubleTap, hold, wheel, movement, stick };
 ENUMERATION(Trigger, press, release, tap, doubleTap, hold, wheel, movement, stick)
 
+/// What makes two taps one double tap: from the first to the next press, at most so long and so far.
+struct DoubleTap {
+    static constexpr double Seconds = 0.3;
+    static constexpr float Pixels = 20; // at 96 dots an inch: the second one hits no better than the first
+};
+
 /// A named thing that a user can do, whatever device it comes from.
 class InputAction : public Tracked {
 public:
     struct Context {
-        Vector2 vector{0};   // wheel steps, movement in pixels, a stick's place; x is 1 for buttons
-        Vector2 position{0}; // of the pointer at that moment, in pixels from the lower left
+        Vector2 vector{0};     // wheel steps, movement in pixels, a stick's place; x is 1 for buttons
+        Vector2 position{0};   // of the pointer at that moment, in pixels from the lower left
+        bool isSecond = false; // its press follows a tap there so soon that both are one double tap
     };
 
     explicit InputAction(std::string name) : _name(std::move(name)) {}

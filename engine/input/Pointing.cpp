@@ -116,6 +116,7 @@ struct Pointing::Pointer {
         float dragDistance = 1;                     // until it becomes a drag
         bool dragging = false;
         bool canClick = true;
+        bool isSecond = false; // of a double tap beside all elements
     };
 
     int id = 0;
@@ -303,8 +304,18 @@ void Pointing::Hover(Pointer& pointer, Handle<SceneObject> hit) {
     }
 }
 
+/// The second tap of a double tap means what the first one met, although a window may have come there since.
+bool Pointing::IsSecondBesideAll(const Pointer& pointer) {
+    const std::optional<Tap> first = std::exchange(_besideAll, std::nullopt);
+    const Vector2* pixel = std::get_if<Vector2>(&pointer.aim);
+    return first && pixel && _time - first->at <= DoubleTap::Seconds &&
+           glm::distance(*pixel, first->where) <=
+               Runtime::Current().Screen().AtThisDensity(DoubleTap::Pixels);
+}
+
 void Pointing::Press(Pointer& pointer) {
-    const Handle<SceneObject> hit = pointer.Hit();
+    const bool isSecond = IsSecondBesideAll(pointer);
+    const Handle<SceneObject> hit = isSecond ? nullptr : pointer.Hit();
     const Handle<SceneObject> focus = FindTaker<FocusHandler>(hit);
     const Handle<Selectable> selectable = focus ? focus->Get<Selectable>() : nullptr;
     Focus(selectable && !selectable->IsUsable() ? nullptr : focus);
@@ -314,7 +325,8 @@ void Pointing::Press(Pointer& pointer) {
                      .hit = hit,
                      .presses = FindTaker<PointerDownHandler>(hit),
                      .clicks = FindTaker<ClickHandler>(hit),
-                     .drags = FindTaker<DragHandler>(hit)};
+                     .drags = FindTaker<DragHandler>(hit),
+                     .isSecond = isSecond};
     if (const Handle<DragHandler> drags = GetFrom<DragHandler>(pointer.press.drags);
         drags && drags->DragsAtOnce())
         pointer.press.dragDistance = 0;
@@ -357,6 +369,9 @@ void Pointing::LetGo(Pointer& pointer) {
 void Pointing::Release(Pointer& pointer) {
     if (!pointer.press.isDown)
         return;
+    if (const Vector2* pixel = std::get_if<Vector2>(&pointer.aim);
+        pixel && !pointer.press.hit && !pointer.press.dragging && !pointer.press.isSecond)
+        _besideAll = {_time, *pixel};
     TellHooks(pointer.press.hit, pointer.press.presses, &PointerHooks::OnReleased, pointer.Event());
     LetGo(pointer);
     if (pointer.press.canClick)

@@ -148,6 +148,7 @@ private:
     Handle<SceneObject> FrontAt(const Aim& aim) const;
     void MoveTo(Pointer& pointer, const Aim& aim);
     void Hover(Pointer& pointer, Handle<SceneObject> hit);
+    bool IsSecondBesideAll(const Pointer& pointer);
     void Press(Pointer& pointer);
     void LetGo(Pointer& pointer);
     void Release(Pointer& pointer);
@@ -164,6 +165,11 @@ private:
     double _clickedAt = 0;
     Aim _clickedPlace;
     int _clicks = 0; // on that place, in quick succession
+    struct Tap {
+        double at;
+        Vector2 where;
+    };
+    std::optional<Tap> _besideAll; // the last one, if it met no element
     std::uint64_t _seenChanges = 0;
     double _time = 0;
 };

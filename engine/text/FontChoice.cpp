@@ -20,6 +20,7 @@ struct FontFile {
     enum class Family {
         Icons,
         Interface,
+        Emoji,
         Noto,
         Georgian,
         Thai,
@@ -48,6 +49,7 @@ constexpr FontFile Files[] = {
     {Family::Interface, 500, true, "opentype/inter/Inter-MediumItalic.otf"},
     {Family::Interface, 600, true, "opentype/inter/Inter-SemiBoldItalic.otf"},
     {Family::Interface, 700, true, "opentype/inter/Inter-BoldItalic.otf"},
+    {Family::Emoji, 400, false, "content/fonts/NotoEmoji-Regular.ttf"},
     {Family::Noto, 400, false, "truetype/noto/NotoSans-Regular.ttf"},
     {Family::Noto, 700, false, "truetype/noto/NotoSans-Bold.ttf"},
     {Family::Noto, 400, true, "truetype/noto/NotoSans-Italic.ttf"},
@@ -76,6 +78,9 @@ bool MayHave(Family family, char32_t point) {
                            isIn(0xAC00, 0xD7FF) || isIn(0xF900, 0xFAFF) || isIn(0xFE30, 0xFE4F) ||
                            isIn(0xFF00, 0xFFEF) || isIn(0x20000, 0x3FFFF);
     switch (family) {
+    case Family::Emoji:
+        return u_hasBinaryProperty(UChar32(point), UCHAR_EMOJI) ||
+               u_hasBinaryProperty(UChar32(point), UCHAR_EXTENDED_PICTOGRAPHIC); // newer ones, too
     case Family::Georgian:
         return isGeorgian;
     case Family::Thai:
@@ -106,8 +111,7 @@ const Font* Find(FontId id) {
     static std::array<std::optional<Font>, std::size(Files)> opened;
     std::optional<Font>& font = opened.at(id);
     if (!font) {
-        const std::string name = Files[id].file;
-        const std::optional<std::string> file = name.starts_with("content/") ? name : FindFontFile(name);
+        const std::optional<std::string> file = FindFontFile(Files[id].file);
         if (!file)
             return nullptr;
         font.emplace(*file, Files[id].face);
@@ -127,9 +131,9 @@ bool HasAll(const Font& font, std::u32string_view character) {
 
 FontId FontFor(std::u32string_view character, const FontWish& wish) {
     const Family chinese = wish.traditionalChinese ? Family::TraditionalChinese : Family::SimplifiedChinese;
-    const Family order[] = {Family::Interface, Family::Noto,         Family::Georgian,
-                            Family::Thai,      Family::ChineseNames, chinese,
-                            Family::Symbols,   Family::MoreSymbols,  Family::Mathematics};
+    const Family order[] = {Family::Interface,   Family::Emoji,        Family::Noto, Family::Georgian,
+                            Family::Thai,        Family::ChineseNames, chinese,      Family::Symbols,
+                            Family::MoreSymbols, Family::Mathematics};
     for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
         for (const Family family : order) {
             if (!MayHave(family, wanted[0]))
@@ -146,6 +150,7 @@ FontId FontFor(std::u32string_view character, const FontWish& wish) {
 }
 
 bool IsInterfaceFont(FontId id) { return Files[id].family == Family::Interface; }
+bool IsEmojiFont(FontId id) { return Files[id].family == Family::Emoji; }
 
 const Font& FontOf(FontId id) {
     static const Font none("", 0);

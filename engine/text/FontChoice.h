@@ -26,5 +26,7 @@ const Font& FontOf(FontId id);
 constexpr FontId IconFont = 0;
 /// Of the family that most texts are set in, rather than one that steps in for it.
 bool IsInterfaceFont(FontId id);
+/// Of pictures, whose blanks are as wide as these.
+bool IsEmojiFont(FontId id);
 
 } // namespace Engine

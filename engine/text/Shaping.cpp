@@ -99,7 +99,7 @@ std::vector<Run> RunsOf(std::u32string_view points, const std::vector<bool>& sta
         hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), points[i]);
         if (script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN)
             script = HB_SCRIPT_COMMON;
-        const bool follows = !runs.empty() && IsBlank(points[i]);
+        const bool follows = !runs.empty() && IsBlank(points[i]) && !IsEmojiFont(runs.back().font);
         const FontId font = follows ? runs.back().font : FontFor(points.substr(i, end - i), wish);
         if (!runs.empty() && runs.back().font == font &&
             (script == HB_SCRIPT_COMMON || runs.back().script == HB_SCRIPT_COMMON ||
@@ -124,6 +124,7 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, run.script);
     hb_buffer_set_language(buffer, language);
+    hb_buffer_set_not_found_glyph(buffer, FontOf(run.font).GlyphOf(U'\u25A1')); // an empty square
     hb_feature_t features[4];
     unsigned count = 0;
     const auto set = [&](hb_tag_t feature, unsigned value) {

@@ -338,10 +338,10 @@ float Canvas::HeightBefore(const Engine::Camera& camera) const {
 
 void Canvas::FitToCamera(const Engine::Camera& camera) {
     const Vector2 pixels = camera.PixelSize();
-    const Engine::Transform& view = camera.Transform();
+    const Pose view = _view.value_or(Pose{camera.Transform().Position(), camera.Transform().Rotation()});
     AnchoredRect& area = Area();
-    area.SetPosition(view.Position() + view.Rotation() * Vector3(0, 0, _distance));
-    area.SetRotation(view.Rotation());
+    area.SetPosition(view * Vector3(0, 0, _distance));
+    area.SetRotation(view.rotation);
     area.SetLocalScale(Vector3(HeightBefore(camera) / pixels.y * Scale()));
 }
 

@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Painter.h"
 #include "engine/input/Aim.h"
+#include "engine/xr/Pose.h"
 
 #include <optional>
 #include <vector>
@@ -43,6 +44,8 @@ public:
     void SetScale(float scale);
     /// The first active one, which looks at it. Null for an overlay.
     Handle<Engine::Camera> EventCamera() const;
+    /// Where one before a camera stands, as if that were there; null: it moves along with the camera.
+    void StandBefore(const std::optional<Pose>& view) { _view = view; }
     bool TakesRays() const { return _takesRays; }
     /// The one that this is a part of, or itself.
     const Canvas& Outermost() const;
@@ -88,6 +91,7 @@ private:
     float _distance = 1; // from the camera
     float _unit = 0;     // in metres before a headset's eyes; 0: as on the screen
     bool _takesRays = true;
+    std::optional<Pose> _view;
     PaintList _painted;
     float _paintedOpacity = 1; // of the groups above it
 };

@@ -9,10 +9,12 @@ void Toggle::Set(bool on, bool notify) {
     if (on == _isOn)
         return;
     ToggleGroup* group = IsActive() && _group && _group->IsActive() ? _group.Get() : nullptr;
-    if (group && !on && !group->_mayBeEmpty)
-        return; // it is the one that is on
+    if (group && !on && !group->_mayBeEmpty && notify)
+        return; // a click on the one that is on
     _isOn = on;
     ShowCheckmark();
+    if (_group && on)
+        _group->_last = this;
     if (group && on)
         group->SwitchOthersOff(*this, notify);
     if (notify && IsAlive() && _isOn == on) // unless one of the others' handlers has decided otherwise
@@ -32,8 +34,11 @@ void Toggle::JoinGroup() {
     if (!_group)
         return;
     _group->_toggles.push_back(this);
-    if (_isOn && _group->IsActive())
-        _group->SwitchOthersOff(*this, true);
+    if (!_isOn || !_group->IsActive())
+        return;
+    const Handle<Toggle> last = _group->_last;
+    const bool isOlder = last && last->_isOn && last->IsActive() && last->_group == _group;
+    _group->SwitchOthersOff(isOlder ? *last : *this, true);
 }
 
 void Toggle::LeaveGroup() {

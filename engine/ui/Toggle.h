@@ -15,6 +15,7 @@ public:
 
     bool IsOn() const { return _isOn; }
     void SetIsOn(bool on);
+    /// Shows a state that came from elsewhere. So it can leave a group with none on.
     void SetIsOnWithoutNotify(bool on);
     Handle<Graphic> Checkmark() const { return _checkmark; }
     Handle<ToggleGroup> Group() const { return _group; }

@@ -9,7 +9,8 @@ namespace Engine {
 
 class Toggle;
 
-/// At most one of its toggles is on; the old one goes off, with its event, before the new one's event.
+/// At most one of its toggles is on; the old one goes off, with its event, before the new one's event. In a
+/// closed window several can be; when it opens, the last one that was switched on stays.
 class ToggleGroup : public Component {
 public:
     RECORD(ToggleGroup, _mayBeEmpty)
@@ -25,7 +26,8 @@ private:
     void SwitchOthersOff(const Toggle& toggle, bool notify);
 
     bool _mayBeEmpty = false;
-    std::vector<Handle<Toggle>> _toggles;
+    std::vector<Handle<Toggle>> _toggles; // those that can be seen
+    Handle<Toggle> _last;                 // that was switched on, perhaps while it couldn't
 };
 
 } // namespace Engine

@@ -10,19 +10,17 @@ namespace {
 struct PageKeyName {
     std::string name, code; // what it means, and the place on the keyboard
     int number = 0;
-    const char* text = "";
 };
 
 constexpr struct {
     Key key;
     const char *name, *code;
     int number;
-    const char* text = "";
 } NamedKeys[] = {
-    {Key::Enter, "Enter", "Enter", 13, "\r"},
+    {Key::Enter, "Enter", "Enter", 13},
     {Key::Escape, "Escape", "Escape", 27},
     {Key::Tab, "Tab", "Tab", 9},
-    {Key::Space, " ", "Space", 32, " "},
+    {Key::Space, " ", "Space", 32},
     {Key::Backspace, "Backspace", "Backspace", 8},
     {Key::Delete, "Delete", "Delete", 46},
     {Key::Left, "ArrowLeft", "ArrowLeft", 37},
@@ -52,7 +50,7 @@ PageKeyName NameOf(Key key, bool isUpper) {
     const auto found = std::ranges::find(NamedKeys, key, [](const auto& named) { return named.key; });
     if (found == std::end(NamedKeys))
         return {};
-    return {found->name, found->code, found->number, found->text};
+    return {found->name, found->code, found->number};
 }
 
 } // namespace
@@ -62,9 +60,9 @@ int PageModifiers(const Input& input) {
            (input.IsDown(Key::Command) ? 4 : 0) + (input.IsDown(Key::Shift) ? 8 : 0);
 }
 
-JsonObject PageKey(const InputEvent& event, const Input& input, bool isWriting) {
+JsonObject PageKey(const InputEvent& event, const Input& input) {
     const PageKeyName key = NameOf(event.key, input.IsDown(Key::Shift));
-    const std::string text = event.key == Key::Enter || !isWriting ? key.text : "";
+    const std::string text = event.key == Key::Enter ? "\r" : "";
     const bool isDown = event.kind == InputEvent::Kind::KeyDown;
     JsonObject values{{"type", !isDown        ? "keyUp"
                                : text.empty() ? "rawKeyDown"

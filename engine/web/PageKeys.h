@@ -8,8 +8,8 @@ namespace Engine {
 /// Those that are held now, as pages count them.
 int PageModifiers(const Input& input);
 
-/// A key that went down or up, as a page hears of it. Without `isWriting` a key that stands for a letter
-/// writes it; else that comes as a text of its own.
-JsonObject PageKey(const InputEvent& event, const Input& input, bool isWriting);
+/// A key that went down or up, as a page hears of it. What letters and blanks write comes as a text of its
+/// own.
+JsonObject PageKey(const InputEvent& event, const Input& input);
 
 } // namespace Engine

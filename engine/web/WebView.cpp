@@ -449,7 +449,6 @@ void WebView::MarkUsed() {
 
 bool WebView::OnKey(const InputEvent& event) {
     const Input& input = Runtime::Current().Input();
-    const Screen& screen = Runtime::Current().Screen();
     switch (event.kind) {
     case InputEvent::Kind::Text:
         MarkUsed();
@@ -474,10 +473,10 @@ bool WebView::OnKey(const InputEvent& event) {
         MarkUsed();
     if (event.key == Key::V && (input.IsDown(Key::Control) || input.IsDown(Key::Command))) {
         if (isDown)
-            Tell("Input.insertText", {{"text", screen.Clipboard()}});
+            Tell("Input.insertText", {{"text", Runtime::Current().Screen().Clipboard()}});
         return true;
     }
-    Tell("Input.dispatchKeyEvent", PageKey(event, input, screen.IsEnteringText()));
+    Tell("Input.dispatchKeyEvent", PageKey(event, input));
     return true;
 }
 

@@ -15,11 +15,6 @@ struct Pointed : Tracked {
 
 Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
 
-bool ReachesParts(const ModelPointer& pointer) {
-    return Vit_InteractorController::_CanInteract() && !Vit_InteractorController::ToolBlocker() &&
-           !pointer.IsOnWindow();
-}
-
 } // namespace
 
 bool Vit_InteractorController::_CanInteract() { return !ModelLock::IsLocked(ModelControl::Interact); }
@@ -40,23 +35,39 @@ Handle<SceneObject> Vit_InteractorController::CastRay(const ModelPointer& pointe
 }
 
 void Vit_InteractorController::BindPresses() {
+    using Brantor::Input::CallOn;
     using Self = Vit_InteractorController;
     InputManager::SetLeftMouseTapAction(CallOn(*this, &Self::ToggleSelection));
     InputManager::SetLeftMouseDoubleTapAction(CallOn(*this, &Self::Focus));
     InputManager::SetLeftMousePressDownAction(CallOn(*this, &Self::SetItemsForController));
 }
 
-void Vit_InteractorController::SetItemsForController(const ModelPointer& pointer) {
-    if (!ReachesParts(pointer))
+void Vit_InteractorController::Meet(const Click& click) {
+    if (click.isSecond)
         return;
-    if (const Handle<ISelectable> part = GetFrom<ISelectable>(CastRay(pointer)))
+    const ModelPointer pointer(click.position);
+    _met = {.isWindow = pointer.IsOnWindow()};
+    if (_met.isWindow || !_CanInteract())
+        return;
+    _met.object = CastRay(pointer);
+    _met.isNothing = !_met.object;
+}
+
+bool Vit_InteractorController::ReachesModel() const {
+    return _CanInteract() && !ToolBlocker() && (_met.isNothing || (_met.object && _met.object->IsActive()));
+}
+
+void Vit_InteractorController::SetItemsForController(const Click& click) {
+    Meet(click);
+    if (const Handle<ISelectable> part = ReachesModel() ? GetFrom<ISelectable>(_met.object) : nullptr)
         part->NotifyPivot(true);
 }
 
-void Vit_InteractorController::ToggleSelection(const ModelPointer& pointer) {
-    if (!ReachesParts(pointer))
+void Vit_InteractorController::ToggleSelection(const Click& click) {
+    Meet(click);
+    if (!ReachesModel())
         return;
-    const Handle<ISelectable> part = GetFrom<ISelectable>(CastRay(pointer));
+    const Handle<ISelectable> part = GetFrom<ISelectable>(_met.object);
     if (!part)
         return OnForceDeselect();
     if (part->_IsSelected())
@@ -65,8 +76,8 @@ void Vit_InteractorController::ToggleSelection(const ModelPointer& pointer) {
         part->OnSelect();
 }
 
-void Vit_InteractorController::Focus(const ModelPointer& pointer) {
-    const Handle<IFocusable> part = ReachesParts(pointer) ? GetFrom<IFocusable>(CastRay(pointer)) : nullptr;
+void Vit_InteractorController::Focus(const Click&) {
+    const Handle<IFocusable> part = ReachesModel() ? GetFrom<IFocusable>(_met.object) : nullptr;
     if (!part)
         return;
     if (_focusedFocusable)

@@ -35,9 +35,22 @@ protected:
     void UnbindPresses() { OnForceDeselect = nullptr; }
 
 private:
-    void ToggleSelection(const ModelPointer& pointer);
-    void Focus(const ModelPointer& pointer);
-    void SetItemsForController(const ModelPointer& pointer);
+    using Click = Engine::InputAction::Context;
 
+    void ToggleSelection(const Click& click);
+    void Focus(const Click& click);
+    void SetItemsForController(const Click& click);
+
+    /// The second click of a double click means what the first one has met: by then the view may have moved,
+    /// and windows have come or gone.
+    void Meet(const Click& click);
+    /// Something that can still be meant, if only the background.
+    bool ReachesModel() const;
+
+    struct Met {
+        bool isWindow = false, isNothing = false;
+        Engine::Handle<Engine::SceneObject> object;
+    };
+    Met _met;
     Engine::Handle<IFocusable> _focusedFocusable;
 };

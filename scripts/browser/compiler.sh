@@ -3,6 +3,7 @@
 # match, and the libraries that the program needs, all with threads and WebAssembly's own exceptions.
 #     compiler.sh FOLDER
 # leaves FOLDER/env.sh, which sets what cmake and emcc need. What is made already is kept until its step changes.
+# The packages that it needs are installed by build.sh.
 set -euo pipefail
 script=$(realpath "$0")
 mkdir -p "$1" && cd "$1"
@@ -27,15 +28,6 @@ step() {
     rm -rf "build/$1"
     sum_of "$1" >"done/$1"
 } >&2
-
-make_packages() {
-    local needed="emscripten clang-19 lld-19 llvm-19 cmake ninja-build make perl xz-utils dpkg-dev icu-devtools brotli
-        libglm-dev nlohmann-json3-dev libdcmtk-dev" as_root=
-    dpkg -s $needed >/dev/null 2>&1 && return
-    [ "$(id -u)" = 0 ] || as_root=sudo
-    $as_root apt-get update
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $needed
-}
 
 # Each library's step, and the package that holds its sources.
 declare -A libraries=([cpp]=llvm-toolchain-19 [zlib]=zlib [crypto]=openssl [sdl]=libsdl2 [icu]=icu [freetype]=freetype
@@ -253,7 +245,6 @@ make_sdl() {
     with_cmake -DSDL_SHARED=OFF -DSDL_TEST=OFF
 }
 
-step packages
 cat >env.sh <<E
 export PATH=/usr/bin:\$PATH EM_CONFIG=$out/em.cfg NODE_PATH=$(dpkg -L node-acorn | sed -n 's|/acorn/package.json$||p')
 E

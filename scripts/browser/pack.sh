@@ -5,6 +5,7 @@
 set -euo pipefail
 build=$1 out=$2
 source=$(dirname "$0")/../../core/app/browser
+content=$source/../../../content
 rm -rf "$out"
 mkdir -p "$out/fonts"
 versions=
@@ -19,15 +20,16 @@ brotli -f -q 10 -w 24 -o "$out/vitrane.wasm.br" "$build/vitrane.wasm"
 for name in page surroundings headset handheld voices; do
     pack $name.js "$source/$name.js"
 done
-pack icon.png "$source/../../../content/icon.png"
+pack icon.png "$content/icon.png"
 for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
     pack "fonts/$(basename "$font")" "/usr/share/fonts/$font"
 done
+pack fonts/NotoEmoji-Regular.ttf "$content/fonts/NotoEmoji-Regular.ttf"
 # The licences of all that comes along, as page/licences.txt.
 for part in fonts-{inter,noto-core,noto-cjk,materialdesignicons-webfont} emscripten llvm-19 nlohmann-json3-dev libglm-dev \
     lib{pugixml,tinygltf,fmt,sdl2,freetype,harfbuzz,icu,png,opus,dcmtk,openjp2-7,ssl}-dev libjpeg62-turbo-dev zlib1g-dev; do
     echo "===== $part"
     cat "/usr/share/doc/$part/copyright"
-done | cat - /usr/share/common-licenses/Apache-2.0 | gzip -9n >"$out/licences.txt"
+done | cat - /usr/share/common-licenses/Apache-2.0 "$content/fonts/OFL.txt" | gzip -9n >"$out/licences.txt"
 version=$(echo "$versions" | sha256sum | cut -c1-12)
 sed "s|= VERSIONS|= {$versions}|; s|?VERSION|?$version|g" "$source/page.html" | gzip -9n >"$out/index.html"

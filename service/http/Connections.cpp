@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cerrno>
 #include <exception>
+#include <semaphore>
 #include <thread>
+#include <utility>
 
 #include <fcntl.h>
 #include <poll.h>
@@ -30,6 +32,13 @@ constexpr auto LongestLeave = 2s;
 constexpr std::uint64_t SlowestBody = 16 * 1024; // bytes a second, of a poor line
 constexpr std::uint64_t LongestBodySeconds = 24 * 60 * 60;
 
+constexpr int MostAtWork = 12; // somewhat more than most machines can do at once, as some wait for the disk
+
+std::counting_semaphore<>& FreePlaces() {
+    static std::counting_semaphore<> places(MostAtWork);
+    return places;
+}
+
 /// What this thread's earlier calls have taken of its stack, beyond the present one, goes back to the system:
 /// the library's patterns need megabytes for a long line, and hundreds of threads may wait with them.
 void GiveBackStack() {
@@ -49,7 +58,23 @@ void GiveBackStack() {
 
 } // namespace
 
-Connection::~Connection() { ::close(_socket); }
+Connection::~Connection() {
+    Rest();
+    ::close(_socket);
+}
+
+void Connection::Work() {
+    if (!std::exchange(_works, true))
+        FreePlaces().acquire();
+}
+
+void Connection::Rest() {
+    if (!_works)
+        return;
+    GiveBackStack();
+    _works = false;
+    FreePlaces().release();
+}
 
 bool Connection::AwaitRequest() {
     if (_begin == _end && !Receive(Clock::now() + LongestPause))
@@ -109,13 +134,15 @@ bool Connection::Wait(short forWhat, Clock::time_point until) {
     _waitsSince = Clock::now();
     pollfd socket{.fd = _socket, .events = forWhat, .revents = 0};
     if (::poll(&socket, 1, 0) == 0)
-        GiveBackStack();
+        Rest();
     int ready;
     do {
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(until - Clock::now());
         ready = left > 0ms ? ::poll(&socket, 1, int(std::min<std::int64_t>(left.count(), 1 << 30))) : 0;
     } while (ready < 0 && errno == EINTR);
     _waitsSince = Works;
+    if (ready > 0)
+        Work();
     return ready > 0;
 }
 

@@ -32,6 +32,11 @@ public:
     /// Else what comes next isn't the beginning of a request.
     bool HasWholeBody() const { return _left == 0; }
 
+    /// Few connections work at a time: reading a question or making an answer may take megabytes, and waiting
+    /// for the other side takes little. This one works from the moment that something has come until it
+    /// waits, or until this is called.
+    void Rest();
+
     /// As the system's own functions: 0 at the end, negative numbers for failures.
     ssize_t Read(char* to, std::size_t count);
     ssize_t Write(std::string_view bytes);
@@ -52,6 +57,7 @@ private:
 
     bool Wait(short forWhat, Clock::time_point until);
     bool Receive(Clock::time_point until);
+    void Work();
 
     int _socket;
     std::string _address;
@@ -60,6 +66,7 @@ private:
     std::uint64_t _left = 0;          // bytes that may be read of this head or body
     std::uint64_t _kept = 0;          // of what was read
     Clock::time_point _until;         // by then all of it must be there
+    bool _works = false;
 
     static constexpr Clock::time_point Works = Clock::time_point::max();
     std::atomic<Clock::time_point> _waitsSince = Works; // for the other side

@@ -8,7 +8,6 @@ namespace {
 
 constexpr std::size_t MostText = 64 * 1024; // in memory, of each who asks
 constexpr std::size_t MostParts = 32;
-constexpr std::uintmax_t KeptFree = 64 * 1024 * 1024; // of the disk, so that all others can go on
 constexpr const char* CantKeep = "The service can't keep the file.";
 
 } // namespace
@@ -28,6 +27,8 @@ bool Incoming::BeginPart(const std::string& name, PartKind kind) {
         _text = &_texts[name];
         return true;
     }
+    if (!_space)
+        return Refuse(413, "No files are taken here.");
     _text = nullptr;
     const std::filesystem::path& file = _files[name] = _folder / Engine::ToHex(Engine::RandomBytes(8));
     std::error_code exists; // opening the file tells
@@ -44,12 +45,8 @@ bool Incoming::Add(std::string_view bytes) {
         _text->append(bytes);
         return true;
     }
-    if (bytes.size() > _most - _inFiles)
-        return Refuse(413, "The file is too large.");
-    _inFiles += bytes.size();
-    std::error_code unknown; // then writing tells
-    if (std::filesystem::space(_folder, unknown).available < KeptFree && !unknown)
-        return Refuse(507, "There is no room for the file.");
+    if (std::optional<Answer> refusal = _space->Take(bytes.size()))
+        return Refuse(std::move(*refusal));
     return _file.write(bytes.data(), std::streamsize(bytes.size())) || Refuse(500, CantKeep);
 }
 
@@ -69,9 +66,11 @@ bool Incoming::EndFile() {
     return _file || Refuse(500, CantKeep);
 }
 
-bool Incoming::Refuse(int status, std::string why) {
+bool Incoming::Refuse(int status, std::string why) { return Refuse({std::move(why), "text/plain", status}); }
+
+bool Incoming::Refuse(Answer why) {
     if (!_refusal)
-        _refusal = Answer{std::move(why), "text/plain", status};
+        _refusal = std::move(why);
     return false;
 }
 

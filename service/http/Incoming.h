@@ -2,9 +2,9 @@
 
 #include "service/http/Router.h"
 
-#include <cstdint>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,8 +17,9 @@ enum class PartKind { Text, File };
 /// answer has moved them elsewhere.
 class Incoming {
 public:
-    /// `most` bytes may come in files.
-    Incoming(std::filesystem::path folder, std::uint64_t most) : _folder(std::move(folder)), _most(most) {}
+    /// Without a space no files may come.
+    Incoming(std::filesystem::path folder, std::unique_ptr<Space> space)
+        : _folder(std::move(folder)), _space(std::move(space)) {}
     ~Incoming();
     Incoming(const Incoming&) = delete;
     Incoming& operator=(const Incoming&) = delete;
@@ -32,9 +33,10 @@ public:
 private:
     bool EndFile();
     bool Refuse(int status, std::string why);
+    bool Refuse(Answer why);
 
     std::filesystem::path _folder;
-    std::uint64_t _most, _inFiles = 0;
+    std::unique_ptr<Space> _space;
     std::size_t _inTexts = 0;
     std::string _body;
     std::map<std::string, std::string> _texts;

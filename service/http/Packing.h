@@ -2,10 +2,27 @@
 
 #include "service/http/Router.h"
 
+#include <filesystem>
+#include <mutex>
+#include <optional>
+
 namespace Service {
 
-/// Packs an answer that is a text, which shrinks to a tenth. All browsers understand it; programs on the same
+/// Packs answers that are texts, which shrink to a tenth. All browsers understand it; programs on the same
 /// machine don't ask for it.
-void PackText(Answer& answer);
+class Packing {
+public:
+    /// Packed files are made once, and stay in the folder, which is cleared.
+    explicit Packing(std::filesystem::path folder);
+
+    void Pack(Answer& answer);
+
+private:
+    /// None for what doesn't shrink.
+    std::optional<std::filesystem::path> PackedFile(const std::filesystem::path& file);
+
+    std::filesystem::path _folder;
+    std::mutex _mutex; // one after another, as each takes memory
+};
 
 } // namespace Service

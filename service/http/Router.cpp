@@ -29,12 +29,13 @@ std::optional<std::vector<std::string>> NamesIn(const std::vector<std::string_vi
 
 } // namespace
 
-void Router::Add(std::string method, std::string path, Asker asker, Answering answering, Judging mayAsk) {
+void Router::Add(std::string method, std::string path, Asker asker, Answering answering, Judging mayAsk,
+                 Spacing space) {
     std::vector<std::string> segments;
     for (const std::string_view segment : Engine::Split(path, '/'))
         segments.emplace_back(segment);
-    _routes.push_back(
-        {std::move(method), std::move(segments), asker, std::move(answering), std::move(mayAsk)});
+    _routes.push_back({std::move(method), std::move(segments), asker, std::move(answering), std::move(mayAsk),
+                       std::move(space)});
 }
 
 std::optional<Router::Found> Router::Find(std::string_view method, std::string_view path) const {
@@ -43,7 +44,7 @@ std::optional<Router::Found> Router::Find(std::string_view method, std::string_v
         if (route.method != method)
             continue;
         if (std::optional<std::vector<std::string>> names = NamesIn(segments, route.segments))
-            return Found{&route.answering, &route.mayAsk, route.asker, std::move(*names)};
+            return Found{&route.answering, &route.mayAsk, &route.space, route.asker, std::move(*names)};
     }
     return std::nullopt;
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,6 +26,8 @@ struct Question {
     bool hasCredential = false; // the installation's
     std::string address;        // of the asker's machine
     std::string server;         // as the asking program reaches it, "http://127.0.0.1:8080"
+    /// Few questions are answered at a time. Whoever waits or takes long calls this before.
+    std::function<void()> letOthersGoOn = [] {};
 };
 
 struct Answer {
@@ -31,10 +35,19 @@ struct Answer {
     std::string type = "application/json";
     int status = 200;
     std::filesystem::path file; // its bytes are the body
+    bool isContent = false;     // the file; what users bring is sent as it lies there
     std::vector<std::pair<std::string, std::string>> headers{};
 };
 
 inline Answer NotFound() { return {"Not found", "text/plain", 404}; }
+
+/// That a question's files take while they arrive, and until it is answered.
+class Space {
+public:
+    virtual ~Space() = default;
+    /// Tells why there isn't so much more.
+    virtual std::optional<Answer> Take(std::uint64_t bytes) = 0;
+};
 
 enum class Asker {
     Anybody,
@@ -50,12 +63,17 @@ public:
     /// Whether he may ask this, by the names and his account's key alone.
     using Judging = std::function<bool(const Question&)>;
 
+    /// For the files of somebody who may ask this, by the same. Without it none are taken.
+    using Spacing = std::function<std::unique_ptr<Space>(const Question&)>;
+
     /// In `path`, "*" stands for one segment, and "**" at its end for all that follow.
-    void Add(std::string method, std::string path, Asker asker, Answering answering, Judging mayAsk = {});
+    void Add(std::string method, std::string path, Asker asker, Answering answering, Judging mayAsk = {},
+             Spacing space = {});
 
     struct Found {
         const Answering* answering;
         const Judging* mayAsk; // empty: whoever `asker` names
+        const Spacing* space;
         Asker asker;
         std::vector<std::string> names;
     };
@@ -69,6 +87,7 @@ private:
         Asker asker;
         Answering answering;
         Judging mayAsk;
+        Spacing space;
     };
     std::vector<Route> _routes;
 };

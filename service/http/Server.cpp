@@ -2,15 +2,16 @@
 
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
 #include "service/http/Connections.h"
-#include "service/http/Packing.h"
 #include "service/http/TlsDoor.h"
 
 #include <httplib.h>
 
 #include <algorithm>
+#include <charconv>
 #include <chrono>
 #include <fstream>
 #include <limits>
@@ -27,6 +28,7 @@ constexpr const char* Loopback = "127.0.0.1";
 constexpr const char* Encodings =
     "Encodings"; // the header that says what the asker understands, as it is kept here
 constexpr std::uint64_t LargestBody = 1024 * 1024;
+constexpr std::size_t MostInMemory = 64 * 1024; // of an answer, until it is read
 constexpr std::uint64_t LargestFiles = std::uint64_t(2) * 1024 * 1024 * 1024; // as much as a user may keep
 
 /// The library's own choice would let two services share a port.
@@ -91,12 +93,6 @@ void HideEncodings(httplib::Headers& headers) {
     }
 }
 
-/// The library answers each range with a copy, also of thousands. Who wants several gets the whole.
-void LimitRanges(httplib::Request& request) {
-    if (request.ranges.size() > 1)
-        request.ranges.clear();
-}
-
 std::string_view PathOf(const httplib::Request& request) {
     return Engine::SplitOnce(request.target, '?').first; // as it was sent; the library's own is decoded
 }
@@ -112,21 +108,54 @@ void CutOff(httplib::Response& response, Answer answer, std::size_t length) {
         });
 }
 
-/// Whole or a range of it, as it was asked for.
-void SendFile(httplib::Response& response, const Answer& answer) {
-    const auto file = std::make_shared<std::ifstream>(answer.file, std::ios::binary | std::ios::ate);
-    const auto size = file->tellg();
-    const auto piece = std::make_shared<std::string>();
-    const auto send = [file, piece](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
-        constexpr std::size_t Most = 128 * 1024; // more would cost memory that is new each time
-        piece->resize(std::min(length, Most));
-        file->seekg(std::streamoff(offset));
-        return file->read(piece->data(), std::streamsize(piece->size())) &&
-               sink.write(piece->data(), piece->size());
+struct Piece {
+    std::uint64_t begin = 0, length = 0;
+};
+
+/// That a question asks for, of what is so long; nothing of it when it begins behind the end. Who wants
+/// several gets the whole. The library has refused what is no range.
+std::optional<Piece> PieceOf(std::uint64_t size, const httplib::Request& request) {
+    const std::string header = request.get_header_value("Range");
+    const auto [first, last] = Engine::SplitOnce(Engine::SplitOnce(header, '=').second, '-');
+    if (!request.has_header("Range") || header.find(',') != header.npos)
+        return std::nullopt;
+    const auto number = [](std::string_view digits) {
+        constexpr std::uint64_t Far = std::numeric_limits<std::int64_t>::max();
+        std::uint64_t read = Far; // also for more than there are numbers
+        std::from_chars(digits.data(), digits.data() + digits.size(), read);
+        return std::min(read, Far);
     };
-    response.status = -1; // the library knows whether a range was asked for
-    if (size > 0)
-        response.set_content_provider(std::size_t(size), answer.type, send);
+    if (first.empty())
+        return Piece{size - std::min(size, number(last)), std::min(size, number(last))};
+    const std::uint64_t begin = number(first), end = std::min(size, last.empty() ? size : number(last) + 1);
+    return Piece{begin, end - std::min(begin, end)};
+}
+
+/// Whole or a piece of it, as it was asked for.
+void SendFile(const httplib::Request& request, httplib::Response& response, const Answer& answer) {
+    const auto file = std::make_shared<std::ifstream>(answer.file, std::ios::binary | std::ios::ate);
+    const auto size = std::uint64_t(std::max<std::streamoff>(file->tellg(), 0));
+    const std::optional<Piece> asked = PieceOf(size, request);
+    const Piece piece = asked.value_or(Piece{0, size});
+    response.status = asked ? 206 : 200;
+    if (asked && asked->length == 0) {
+        response.status = 416;
+        response.set_header("Content-Range", "bytes */" + std::to_string(size));
+    } else if (asked) {
+        response.set_header("Content-Range", "bytes " + std::to_string(piece.begin) + "-" +
+                                                 std::to_string(piece.begin + piece.length - 1) + "/" +
+                                                 std::to_string(size));
+    }
+    const auto bytes = std::make_shared<std::string>();
+    const auto send = [=](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
+        constexpr std::size_t Most = 32 * 1024; // hundreds may wait with them
+        bytes->resize(std::min(length, Most));
+        file->seekg(std::streamoff(piece.begin + offset));
+        return file->read(bytes->data(), std::streamsize(bytes->size())) &&
+               sink.write(bytes->data(), bytes->size());
+    };
+    if (piece.length > 0)
+        response.set_content_provider(piece.length, answer.type, send);
 }
 
 } // namespace
@@ -169,12 +198,12 @@ private:
                 isUnderstood = true;
                 connection.ExpectBody(BodyLength(request));
                 // The library itself tells clients alone; here `ReadBody` does.
-                request.progress = [&connection](std::uint64_t, std::uint64_t) {
-                    connection.LetGo();
+                request.progress = [&connection](std::uint64_t come, std::uint64_t) {
+                    come > 0 ? connection.LetGo() : connection.Rest();
                     return true;
                 };
-                LimitRanges(request);
-                request.path.clear(); // else it is matched with a pattern, which takes much of the stack
+                request.ranges.clear(); // the library promises what isn't there, and copies it for each
+                request.path.clear();   // else it is matched with a pattern, which takes much of the stack
                 HideEncodings(request.headers);
             });
             if (!isAnswered || !isUnderstood || isLast || !connection.HasWholeBody())
@@ -195,7 +224,8 @@ private:
 
 Server::Server(const Router& router, const std::string& credential, std::filesystem::path incoming,
                Trial* trial)
-    : _router(router), _access(credential), _incoming(std::move(incoming)), _trial(trial),
+    : _router(router), _access(credential), _incoming(std::move(incoming)),
+      _packing(_incoming.parent_path() / "packed"), _trial(trial),
       _listener(std::make_unique<Listener>(*this)) {
     std::error_code missing; // what an earlier service has left when it was killed
     std::filesystem::remove_all(_incoming, missing);
@@ -281,16 +311,17 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     Question question{.method = request.method,
                       .encodings = request.get_header_value(Encodings),
                       .address = request.remote_addr,
-                      .server = _address};
+                      .server = _address,
+                      .letOthersGoOn = [&request] { request.progress(0, 0); }};
     if (request.has_header("Host"))
         question.server = _access.AddressFor(request.get_header_value("Host"));
     for (const auto& [name, value] : request.params)
         question.query.emplace(name, value);
 
     question.hasCredential = _access.HasCredential(AskingOf(request));
-    Incoming incoming(_incoming, _access.IsKnown(AskingOf(request)) ? LargestFiles : 0);
     const Trouble trouble = TroubleWith(request);
     std::optional<Answer> refusal = RefusalOf(request, trouble);
+    Incoming incoming(_incoming, body && !refusal ? SpaceFor(request) : nullptr);
     if (body && refusal)
         response.set_header("Connection", "close"); // nobody reads on to the next question
     if (body && !refusal) {
@@ -300,6 +331,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
 
     if (_trial) {
         _trial->Record(question, path); // whoever reads the record may change the trouble of the next one
+        if (trouble.delay > 0)
+            question.letOthersGoOn();
         Wait(trouble.delay);
     }
 
@@ -307,13 +340,20 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     if (trouble.reply)
         answer = {.body = Engine::Replaced(*trouble.reply, "{server}", _address), .type = answer.type};
     if (request.get_header_value(Encodings).find("gzip") != std::string::npos && !request.has_header("Range"))
-        PackText(answer);
+        _packing.Pack(answer);
     for (const auto& [name, value] : answer.headers)
         response.set_header(name, value);
     response.status = trouble.status.value_or(answer.status);
+    if (answer.status == 200 && !trouble.status && !trouble.cut && answer.body.size() > MostInMemory &&
+        PutOnDisk(answer)) {
+        SendFile(request, response, answer);
+        std::error_code gone; // with the incoming ones, when the next service begins
+        std::filesystem::remove(answer.file, gone);
+        return;
+    }
     if (!answer.file.empty()) {
         if (!trouble.status && !trouble.cut)
-            return SendFile(response, answer);
+            return SendFile(request, response, answer);
         const Engine::Result<std::string> bytes = Engine::ReadFile(answer.file);
         answer.body = bytes ? *bytes : "";
     }
@@ -321,6 +361,17 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
         CutOff(response, std::move(answer), std::size_t(std::max(*trouble.cut, 0)));
     else
         response.set_content(std::move(answer.body), answer.type);
+}
+
+bool Server::PutOnDisk(Answer& answer) const {
+    std::error_code exists; // writing tells
+    std::filesystem::create_directories(_incoming, exists);
+    const std::filesystem::path file = _incoming / Engine::ToHex(Engine::RandomBytes(8));
+    if (!Engine::WriteFile(file, answer.body, Engine::Readers::Owner))
+        return false;
+    answer.file = file;
+    answer.body = {};
+    return true;
 }
 
 Trouble Server::TroubleWith(const httplib::Request& request) const {
@@ -367,6 +418,13 @@ std::optional<Answer> Server::ReadBody(const httplib::Request& request, const ht
     if (std::optional<Answer> refusal = incoming.Finish(question))
         return refusal;
     return isWhole ? std::nullopt : std::optional(Answer{"This isn't all.", "text/plain", 400});
+}
+
+std::unique_ptr<Space> Server::SpaceFor(const httplib::Request& request) const {
+    std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
+    if (!route || !*route->space || !_access.IsKnown(AskingOf(request)))
+        return nullptr;
+    return (*route->space)({.method = request.method, .names = std::move(route->names)});
 }
 
 Answer Server::AnswerTo(std::string_view path, Question question) const {

@@ -4,6 +4,7 @@
 #include "service/http/Certificate.h"
 #include "service/http/Incoming.h"
 #include "service/http/OtherServer.h"
+#include "service/http/Packing.h"
 #include "service/http/Router.h"
 #include "service/http/Trial.h"
 
@@ -59,15 +60,20 @@ private:
     Trouble TroubleWith(const httplib::Request& request) const;
     /// Why the question can't be asked.
     std::optional<Answer> RefusalOf(const httplib::Request& request, const Trouble& trouble) const;
+    /// None where no files may come.
+    std::unique_ptr<Space> SpaceFor(const httplib::Request& request) const;
     /// Why it was refused.
     std::optional<Answer> ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
                                    Incoming& incoming, Question& question) const;
     Answer AnswerTo(std::string_view path, Question question) const;
+    /// Whoever reads it slowly, or never, takes no memory meanwhile. False when there is no room.
+    bool PutOnDisk(Answer& answer) const;
     void Wait(float seconds) const;
 
     const Router& _router;
     Access _access;
     std::filesystem::path _incoming;
+    Packing _packing;
     Trial* _trial;
     std::string _address;
     Taking _takeRooms;

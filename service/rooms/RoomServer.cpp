@@ -260,10 +260,10 @@ private:
 /// A program's connection. It owns itself, by what it waits for.
 class Session final : public Client, private Holder {
 public:
-    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, AccountsElsewhere& elsewhere,
-            Memory& memory, std::atomic<std::size_t>& count)
-        : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _elsewhere(elsewhere),
-          _memory(memory), _timer(_stream.get_executor()), _count(count) {
+    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, net::thread_pool& judges,
+            AccountsElsewhere& elsewhere, Memory& memory, std::atomic<std::size_t>& count)
+        : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _judges(judges),
+          _elsewhere(elsewhere), _memory(memory), _timer(_stream.get_executor()), _count(count) {
         ++_count;
         _memory.Add(*this);
     }
@@ -342,8 +342,24 @@ private:
         const Asking asking = AskingOf(_question.get());
         if (_access.IsForeign(asking))
             return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
-        if (_access.IsKnown(asking))
+        if (_access.HasCredential(asking))
             return Accept();
+        // Accounts are on a disk. The session itself goes back to the thread that serves all of them.
+        net::post(_judges, [self = Self(), asking]() mutable {
+            bool isKnown = false;
+            try {
+                isKnown = self->_access.IsKnown(asking);
+            } catch (...) {
+                Engine::Log::Exception("It can't be told who wants to enter a room");
+            }
+            const auto executor = self->_stream.get_executor();
+            net::post(executor, [self = std::move(self), asking = std::move(asking), isKnown] {
+                isKnown ? self->Accept() : self->JudgeElsewhere(asking);
+            });
+        });
+    }
+
+    void JudgeElsewhere(const Asking& asking) {
         _elsewhere.Judge(asking.authorization, [self = Self()](bool isKnown) {
             isKnown ? self->Accept() : self->Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
         });
@@ -402,6 +418,7 @@ private:
     websocket::stream<Line, false> _stream;
     Rooms& _rooms;
     const Access& _access;
+    net::thread_pool& _judges;
     AccountsElsewhere& _elsewhere;
     Memory& _memory;
     net::steady_timer _timer;
@@ -426,6 +443,8 @@ struct RoomServer::Connections {
     ~Connections() {
         io.stop();
         thread.join();
+        judges.stop();
+        judges.join();
     }
 
     void Update() {
@@ -448,7 +467,8 @@ struct RoomServer::Connections {
     const std::size_t most = AllowSockets(8192) / 2; // the others are for whoever asks something
     std::atomic<std::size_t> count = 0;
     Memory memory;
-    net::io_context io{1}; // the sessions go with it, or with the rooms
+    net::io_context io{1};      // the sessions go with it, or with the rooms
+    net::thread_pool judges{1}; // of accounts' keys, since nobody in a room may wait for a disk
     AccountsElsewhere elsewhere{io, access};
     std::unique_ptr<SharedRooms> shared;
     Rooms rooms{*shared};
@@ -471,8 +491,8 @@ void RoomServer::Add(int socket, std::string received) {
     net::post(all.io, [&all, taken = std::move(taken), received = std::move(received)]() mutable {
         if (all.count >= all.most)
             return Engine::Log::Warning("There are too many connections for another one in a room");
-        std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.elsewhere, all.memory,
-                                  all.count)
+        std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.judges, all.elsewhere,
+                                  all.memory, all.count)
             ->Begin(received);
     });
 }

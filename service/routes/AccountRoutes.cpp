@@ -6,10 +6,13 @@
 #include "service/Accounts.h"
 #include "service/routes/Guesses.h"
 #include "service/routes/Heard.h"
+#include "service/routes/Pace.h"
 #include "service/routes/Turn.h"
 
+#include <chrono>
 #include <memory>
 #include <optional>
+#include <utility>
 
 namespace Service {
 
@@ -41,7 +44,7 @@ Answer Accept(const Accounts::Account& account) {
 
 class SignIn {
 public:
-    explicit SignIn(Database& database) : _accounts(database) {}
+    SignIn(Database& database, Disk disk) : _accounts(database, std::move(disk)) {}
 
     Answer For(const std::string& email, const std::string& password, const std::string& address,
                Vouched vouched) {
@@ -63,7 +66,12 @@ public:
             return Refuse("Too many are signing in. Try again in a minute.");
         if (const auto account = _accounts.Find(email)) // perhaps since a moment ago
             return Enter(*account, password, address, vouched);
+        // The last are kept for those who still ask after a while, so that nobody takes all of them.
+        if (vouched == Vouched::No && _signUps.Left(address) <= (isPatient ? 0 : KeptForPatient))
+            return Refuse("Too many are signing in. Try again in a minute.");
         const auto made = _accounts.Make(email, password, vouched);
+        if (made && vouched == Vouched::No)
+            _signUps.Use(address);
         return made ? Accept(*made) : Refuse("There is no room for more accounts.");
     }
 
@@ -81,8 +89,11 @@ private:
         _accounts.Use(account, vouched);
         return Accept(account);
     }
+
+    static constexpr int KeptForPatient = 100;
     Accounts _accounts;
     Guesses _guesses;
+    Pace _signUps{600, std::chrono::seconds(1)}; // by address; a whole school may have the same
     Heard _asked;
 };
 
@@ -107,10 +118,11 @@ std::string EmailOfAccount(Database& database, const std::string& email) {
     return account ? account->email : email;
 }
 
-void AddAccountRoutes(Router& router, Database& database) {
+void AddAccountRoutes(Router& router, Database& database, Disk disk) {
     Accounts(database).Prepare();
-    const auto signIn = std::make_shared<SignIn>(database);
+    const auto signIn = std::make_shared<SignIn>(database, std::move(disk));
     router.Add("GET", "/device/login", Asker::Page, [signIn](const Question& question) {
+        question.letOthersGoOn();
         return signIn->For(Value(question, "email"), Value(question, "password"), question.address,
                            question.hasCredential ? Vouched::Yes : Vouched::No);
     });

@@ -32,7 +32,7 @@ std::optional<std::string> LanguageFile(const std::string& name) {
 }
 
 Answer File(const std::optional<std::filesystem::path>& file, const char* type) {
-    return file ? Answer{.type = type, .file = *file} : NotFound();
+    return file ? Answer{.type = type, .file = *file, .isContent = true} : NotFound();
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "engine/files/Json.h"
 #include "service/Content.h"
 #include "service/KeptFiles.h"
+#include "service/Storage.h"
 #include "service/routes/AccountRoutes.h"
 
 #include <algorithm>
@@ -69,10 +70,8 @@ struct Deleted {
     RECORD(Deleted, status, message, occupied_size)
 };
 
-constexpr std::size_t LongestName = 255;               // bytes, as in any file system
-constexpr std::int64_t MostOccupied = 2 * 1024 * 1024; // KiB, as programs count, too
-// Of one user's copies for rooms, beside what he keeps.
-constexpr std::int64_t MostOccupiedForRooms = 4 * 1024 * 1024, MostForRooms = 500;
+constexpr std::size_t LongestName = 255;   // bytes, as in any file system
+constexpr std::int64_t MostForRooms = 500; // copies of one user
 
 constexpr const char* Columns =
     "id, unique_hash, name, thumbnail, file, file_type, additional_resources, created_at, updated_at";
@@ -159,13 +158,7 @@ public:
         const std::string room = isForRoom ? question.names[1] : "";
         if (isForRoom && !_isRoomOpen(room))
             return {"There is no such room.", "text/plain", 404};
-        std::int64_t size = 0;
-        for (const auto& [part, path] : question.files)
-            size += std::int64_t(fs::file_size(path));
-        constexpr std::uintmax_t LeftFree = std::uintmax_t(1) << 30; // anybody may have an account
-        if (fs::space(_kept.Folder().parent_path()).available < LeftFree)
-            return {"The service has no room for the file.", "text/plain", 507};
-        if (!HasSpaceFor(size / 1024, email, isForRoom))
+        if (isForRoom && CopiesOf(email) >= MostForRooms)
             return {"The account has no room for the file.", "text/plain", 413};
 
         Keeping keeping(_kept.Folder(), room);
@@ -208,6 +201,7 @@ public:
 
     /// For whoever wants to know whether he has the same document.
     Answer TellDigest(const Question& question) const {
+        question.letOthersGoOn();
         const std::optional<KeptFiles::Digest> digest = _kept.DigestOf(question.names[0]);
         if (!digest)
             return NotFound();
@@ -251,14 +245,9 @@ private:
         return Number(
             _database.Run("SELECT (coalesce(sum(size), 0) + 1023) / 1024 FROM " + Lasting, {email})[0][0]);
     }
-    bool HasSpaceFor(std::int64_t size, const std::string& email, bool isForRoom) const {
-        if (!isForRoom)
-            return OccupiedBy(email) + size <= MostOccupied;
-        const Database::Row copies = _database.Run(
-            "SELECT count(*), coalesce(sum(size), 0) / 1024 FROM files JOIN room_files USING (unique_hash) "
-            "WHERE email = ?",
-            {email})[0];
-        return Number(copies[0]) < MostForRooms && Number(copies[1]) + size <= MostOccupiedForRooms;
+    std::int64_t CopiesOf(const std::string& email) const {
+        return Number(_database.Run(
+            "SELECT count(*) FROM files JOIN room_files USING (unique_hash) WHERE email = ?", {email})[0][0]);
     }
 
     Database& _database;
@@ -273,10 +262,14 @@ void AddFileRoutes(Router& router, Database& database, const fs::path& folder, I
     const auto by = [files](auto member) {
         return [files, member](const Question& question) { return (files.*member)(question); };
     };
+    const auto storage = std::make_shared<Storage>(database, DiskOf(folder.parent_path()));
+    const auto space = [storage, &database](const Question& question) {
+        return storage->SpaceFor({EmailOfAccount(database, question.names[0]), question.names.size() > 1});
+    };
     const std::string path = "/api/nuvelta/files/";
     router.Add("GET", path + "*/", Asker::Application, by(&Files::List), by(&Files::IsOwner));
-    router.Add("POST", path + "*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
-    router.Add("POST", path + "*/rooms/*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
+    router.Add("POST", path + "*", Asker::Application, by(&Files::Take), by(&Files::IsOwner), space);
+    router.Add("POST", path + "*/rooms/*", Asker::Application, by(&Files::Take), by(&Files::IsOwner), space);
     // Browsers, in which nobody has signed in, ask these too: who knows a file's code may have it.
     router.Add("GET", path + "*/digest", Asker::Page, by(&Files::TellDigest));
     router.Add("GET", path + "*/view", Asker::Page, by(&Files::View));

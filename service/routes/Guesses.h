@@ -1,10 +1,9 @@
 #pragma once
 
 #include "service/routes/Heard.h"
+#include "service/routes/Pace.h"
 
 #include <chrono>
-#include <map>
-#include <mutex>
 #include <string>
 
 namespace Service {
@@ -19,12 +18,7 @@ public:
     void Fail(const std::string& who, const std::string& password);
 
 private:
-    using Clock = std::chrono::steady_clock;
-    static constexpr int Most = 11;
-    static constexpr std::chrono::seconds Pause{30};
-
-    std::mutex _mutex;
-    std::map<std::string, Clock::time_point> _free; // when all of them are back
+    Pace _pace{11, std::chrono::seconds(30)};
     Heard _turnedAway, _wrong;
 };
 

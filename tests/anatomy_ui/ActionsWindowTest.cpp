@@ -179,6 +179,32 @@ TEST_F(ActionsWindowTest, OfQuickChoicesTheLastOneStands) {
     EXPECT_EQ(Shown(), std::set<std::string>());
 }
 
+TEST_F(ActionsWindowTest, AResetLeadsBackToTheFirstSystem) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const auto window = CanvasUIReferencesHolder::s_Instance()->_ActionsPanel->Object().Get<ActionsPanel>();
+    const auto group = [&] {
+        RunFor(0.1f);
+        const Handle<Label> first = window->_actionSubCategoriesHolder->Object().FindInChildren<Label>();
+        return first ? first->Text() : "";
+    };
+    const std::string first = group();
+    ASSERT_NE(first, "");
+    for (const bool isHost : {false, true}) {
+        SwitchTo("Actions");
+        Choose(Elbow);
+        EXPECT_EQ(group(), "");
+        if (isHost)
+            room.OnReceived(1100, {{"Reset", true}});
+        else
+            ClickReset();
+        RunFor(2);
+        SwitchTo("Actions");
+        EXPECT_EQ(group(), first);
+        EXPECT_FALSE(window->_actionSubCategoriesActionButtonsScrollViewGO->IsActive());
+        EXPECT_TRUE(window->_actionSubCategoriesActionButtonsHolder->Children().empty());
+    }
+}
+
 TEST_F(ActionsWindowTest, OneThatIsPausedBeforeItBeginsStandsForAll) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     Click(Elbow);
@@ -242,9 +268,9 @@ TEST_F(BodyInterfaceTest, EachSystemOffersItsOwnActionsBesideOneThatIsNotOffered
         return window->_actionSubCategoriesHolder->Object().FindInChildren<Label>()->Text();
     };
     for (const auto& [system, group] : {std::pair("S03", "Third"), {"S09", "Fourth"}, {"S01", "First"}}) {
-        ActionsUIManager::Instance()->CreateSubCategories(system);
+        ActionsUIManager::Instance()->ShowCategory(system);
         EXPECT_EQ(firstGroup(), group) << system;
     }
-    ActionsUIManager::Instance()->CreateSubCategories("S10");
+    ActionsUIManager::Instance()->ShowCategory("S10");
     EXPECT_EQ(firstGroup(), "First") << "nothing follows";
 }

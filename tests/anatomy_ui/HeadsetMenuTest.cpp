@@ -153,6 +153,18 @@ TEST_F(HeadsetMenuTest, StaysOnTheHandBesideAWindow) {
     EXPECT_EQ(AnatomyModule::Instance()->Function(), "");
 }
 
+TEST_F(HeadsetMenuTest, ToolsOnTheHandLeaveTheRegionsWhereTheyAre) {
+    Switch("Topographic", true);
+    RunFor(1);
+    const AnchoredRect& regions = Find<AnchoredRect>("TopographicPlace/Topographic/Left");
+    const Vector2 place = regions.AnchoredPosition();
+    for (const bool areOpen : {true, false}) {
+        Switch("Tools", areOpen);
+        RunFor(1);
+        EXPECT_EQ(regions.AnchoredPosition(), place);
+    }
+}
+
 TEST_F(HeadsetMenuTest, EachWindowIsClosedByItsOwnButton) {
     const struct {
         const char *function, *close;

@@ -9,6 +9,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/SelectablePart.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 
@@ -110,6 +111,29 @@ TEST_F(RegionalWindowTest, AViewReplacesWhatIsShownOrJoinsIt) {
     SwitchTo("Regional");
     EXPECT_FALSE(Row("I0070").IsOn());
     EXPECT_EQ(Thumbnails(), views);
+}
+
+TEST_F(RegionalWindowTest, WhateverResetsTheModelListsTheFirstSystemAgain) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Names views = Thumbnails();
+    WorkSpaceSceneManager& scenes = *WorkSpaceSceneManager::Instance();
+    scenes.SaveAsScene("Lesson", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(2);
+    const std::pair<const char*, Action<>> resets[] = {
+        {"the user", [] { ClickReset(); }},
+        {"the host", [&] { room.OnReceived(1100, {{"Reset", true}}); }},
+        {"a scene", [&] { EXPECT_TRUE(scenes.LoadScene("Lesson")); }}};
+    for (const auto& [who, reset] : resets) {
+        for (const char* chosen : {"IS01", "IS03", "I0020"}) {
+            SwitchTo("Regional");
+            Row(chosen).SetIsOn(true);
+            reset();
+            RunFor(2);
+            SwitchTo("Regional");
+            EXPECT_EQ(Thumbnails(), views) << who << chosen;
+            EXPECT_EQ(Window()._RegionalSystemToggleHolder->Active(), &Row("IS01")) << who << chosen;
+        }
+    }
 }
 
 TEST_F(RegionalWindowTest, FavoritesOfAllSystemsStayInTheirOrder) {

@@ -101,6 +101,23 @@ TEST_F(SearchWindowTest, ListsWhatIsTyped) {
     EXPECT_EQ(Message(), "");
 }
 
+TEST_F(SearchWindowTest, WhatWasFoundIsBackWithTheWindow) {
+    Type("femur");
+    const Texts found = Names();
+    ASSERT_FALSE(found.empty());
+    for (const char* function : {"Regional", "Topographic", "Microscopic", "Actions", "Diagram"}) {
+        SwitchTo(function);
+        SwitchTo("Systems");
+        EXPECT_EQ(Names(), found) << function;
+        EXPECT_EQ(Field().Text(), "femur");
+    }
+    Type("");
+    SwitchTo("Regional");
+    SwitchTo("Systems");
+    EXPECT_EQ(Names(), Texts());
+    EXPECT_EQ(Message(), "");
+}
+
 TEST_F(SearchWindowTest, SaysWhereElseAThingIsAndLeadsThere) {
     const struct {
         const char *text, *place, *message;

@@ -1,22 +1,26 @@
 "use strict";
 // Somebody with a mouse and a keyboard opens a scene that was shared on a desktop, by its code. Meanwhile his browser keeps
-// its own keys, its full screen and its zoom. It takes no cookies.
+// its own keys, its full screen and its zoom. It takes no cookies, and so keeps no files, which he is told first.
 //     node AtDesk.js ADDRESS PROGRAM FOLDER SERVICE
 // SERVICE is the address with the programs' credential.
 const fs = require("fs"), path = require("path");
-const {Chromium} = require("./Chromium.js"), {Learner} = require("./Learner.js"), {Program} = require("./Program.js"), pause = require("./pause.js");
+const {Chromium} = require("./Chromium.js"), {Learner, until} = require("./Learner.js"), {Program} = require("./Program.js"), pause = require("./pause.js");
 
 const [address, program, parent, service] = process.argv.slice(2), folder = path.join(parent, "desk");
 const Width = 1600, Height = 900, Control = 2; // of the protocol's modifiers
 
+const NothingStored = '"The browser stores nothing for this page, so what you save is lost when you close it. '
+    + 'To keep your work, allow cookies and load the page again."';
+
+// Chromium without a display has no window around its pages. Without cookies, others have no channels either.
+const MadeWindow = `if (self.window) {
+    Object.defineProperties(window, {outerWidth: {get: () => ${Width}}, outerHeight: {get: () => ${Height + 100}}});
+    window.BroadcastChannel = class { constructor() { throw new DOMException("", "SecurityError"); } };
+}`;
+
 function expect(isTrue, otherwise) {
     if (!isTrue)
         throw new Error(otherwise);
-}
-
-async function until(isTrue, otherwise) {
-    for (const begun = Date.now(); !await isTrue(); await pause(0.3))
-        expect(Date.now() - begun < 30000, otherwise);
 }
 
 /// The body with its muscles, by somebody who signs in. Answers with the code.
@@ -51,6 +55,14 @@ class Visitor extends Learner {
             {...pressed, type: "keyUp"}, {...control, type: "keyUp"}])
             await this.browser.send("Input.dispatchKeyEvent", event);
     }
+
+    /// Clicks there and types at once, while the page stands still.
+    async typeInSlowFrame(target, text) {
+        const place = await this.placeOf(target), [x, y] = place, {browser} = this, at = {x, y, button: "left", clickCount: 1};
+        await browser.move(place);
+        await Promise.all([browser.standStill(0.7), ...["mousePressed", "mouseReleased"].map(type => browser.send("Input.dispatchMouseEvent", {...at, type})), browser.type(text)]);
+        await until(async () => (await this.find(target)).text === text, "What is typed at once after a click is lost");
+    }
 }
 
 async function openByCode(visitor, code) {
@@ -60,7 +72,8 @@ async function openByCode(visitor, code) {
     expect(!await visitor.isOn("Muscular"), "There are muscles from the start");
     await visitor.tap('"Tools"');
     await visitor.tap('"Share"');
-    await visitor.tap("Share/InputField");
+    await visitor.typeInSlowFrame("Share/InputField", "code");
+    await visitor.strike("a");
     await browser.evaluate(`navigator.clipboard.writeText("${code}")`);
     await visitor.strike("v", "paste");
     await until(async () => (await visitor.find("Share/InputField")).text === code, "The code can't be pasted");
@@ -97,10 +110,17 @@ async function fillScreen(visitor) {
 }
 
 async function enlarge(visitor) {
-    const widthOf = async () => (await visitor.find('"Full screen"')).rect[2], before = await widthOf();
-    await visitor.browser.send("Emulation.setDeviceMetricsOverride", {width: Width / 1.25, height: Height / 1.25, deviceScaleFactor: 1.25, mobile: false});
+    const widthOf = async () => (await visitor.find('"Full screen"')).rect[2], before = await widthOf(), Panel = 360;
+    const resize = async (width, height, deviceScaleFactor) => {
+        await visitor.browser.send("Emulation.setDeviceMetricsOverride", {width, height, deviceScaleFactor, mobile: false});
+        await until(() => visitor.browser.evaluate(`Module.canvas.width === ${width * deviceScaleFactor}`), `The page isn't ${width} wide`);
+        await pause(0.5);
+    };
+    await resize(Width - Panel, Height, 1);
+    expect(await widthOf() <= before, "A panel beside the page enlarges it");
+    await resize(Width, Height, 1);
+    await resize(Width / 1.25, Height / 1.25, 1.25);
     await until(async () => await widthOf() > before * 1.2, "The browser's zoom enlarges nothing");
-    expect(await visitor.browser.evaluate("Module.canvas.width") === Width, "Enlarged, the page isn't sharp");
     await visitor.shoot("enlarged");
 }
 
@@ -113,15 +133,17 @@ async function stop({browser}) {
 (async () => {
     fs.rmSync(folder, {recursive: true, force: true});
     fs.mkdirSync(folder, {recursive: true});
-    const browser = new Chromium(Width, Height), visitor = new Visitor(browser), troubles = [];
+    const browser = new Chromium(Width, Height, undefined, undefined, {profile: {default_content_setting_values: {cookies: 2}}}), visitor = new Visitor(browser), troubles = [];
     try {
         await browser.open("about:blank");
         const code = await shareOnDesktop();
         await browser.send("Browser.grantPermissions", {permissions: ["clipboardReadWrite", "clipboardSanitizedWrite"]});
         await browser.send("Emulation.setFocusEmulationEnabled", {enabled: true});
-        await browser.send("Page.addScriptToEvaluateOnNewDocument",
-            {source: "if (self.window) window.BroadcastChannel = class { constructor() { throw new DOMException('', 'SecurityError'); } };"});
+        await browser.send("Page.addScriptToEvaluateOnNewDocument", {source: MadeWindow});
         await visitor.start(address);
+        await visitor.ask(`wait ${NothingStored} within 120`);
+        await visitor.shoot("nothing-stored");
+        await visitor.tap('"Ok"');
         await openByCode(visitor, code);
         await leaveKeys(visitor);
         await fillScreen(visitor);

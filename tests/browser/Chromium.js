@@ -3,14 +3,16 @@
 const {spawn} = require("child_process"), fs = require("fs"), os = require("os"), path = require("path"), pause = require("./pause.js");
 
 class Chromium {
-    // `command` and `words` start it in another way than usual.
-    constructor(width, height, command = ["chromium"], words = []) {
+    // `command` and `words` start it in another way than usual. `settings` are those that its user has changed.
+    constructor(width, height, command = ["chromium"], words = [], settings = {}) {
         this.size = {width, height};
         this.waiting = new Map();
         this.pages = new Map(); // by their sessions
         this.said = []; // what the pages complained about
         this.fetched = 0; // bytes that came over the network
         this.profile = fs.mkdtempSync(path.join(os.tmpdir(), "chromium-"));
+        fs.mkdirSync(path.join(this.profile, "Default"));
+        fs.writeFileSync(path.join(this.profile, "Default/Preferences"), JSON.stringify(settings));
         const asRoot = process.getuid() === 0 ? ["--no-sandbox"] : []; // else it won't start
         this.process = spawn(command[0], [
             ...command.slice(1), "--headless=new", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--remote-debugging-pipe", "--hide-scrollbars",
@@ -97,6 +99,12 @@ class Chromium {
         }
     }
 
+    /// A key with a name, as on a keyboard.
+    async strike(key, code) {
+        for (const type of ["rawKeyDown", "keyUp"])
+            await this.send("Input.dispatchKeyEvent", {type, key, code: key, windowsVirtualKeyCode: code});
+    }
+
     async move([x, y]) {
         await this.send("Input.dispatchMouseEvent", {type: "mouseMoved", x, y, button: "none"});
     }
@@ -114,6 +122,11 @@ class Chromium {
 
     async evaluate(expression) {
         return (await this.send("Runtime.evaluate", {expression, returnByValue: true, awaitPromise: true})).result.value;
+    }
+
+    /// As in a slow frame.
+    async standStill(seconds) {
+        await this.evaluate(`for (const begun = performance.now(); performance.now() - begun < ${seconds * 1000};);`);
     }
 
     async close() {

@@ -43,15 +43,12 @@ class EmulatedDevice {
         await this.browser.send("Input.dispatchTouchEvent", {type, touchPoints: points.map(([x, y], id) => ({x, y, id}))});
     }
 
-    async tap(point) {
-        await this.touch("touchStart", point);
-        await pause(0.1);
-        await this.touch("touchEnd");
-    }
-
-    /// So short that slow frames don't make it a long press.
-    async tapShortly(point) {
-        await Promise.all([this.touch("touchStart", point), this.touch("touchEnd")]);
+    /// The page is told how long the finger stayed, however slow all else is.
+    async tap([x, y], seconds = 0.1) {
+        const began = Date.now() / 1000, tell = (type, touchPoints, timestamp) => this.browser.send("Input.dispatchTouchEvent", {type, touchPoints, timestamp});
+        const told = tell("touchStart", [{x, y, id: 0}], began);
+        await pause(seconds);
+        await Promise.all([told, tell("touchEnd", [], began + seconds)]);
     }
 
     async drag(from, to, steps = 10) {

@@ -49,7 +49,7 @@ async function learnAtTable(pupil) {
     await device.move("", "0.26,1.4,-0.6 45,-34");
     await pause(2);
     const surfaces = await pupil.shoot("surfaces");
-    await phone.tapShortly([100, 430]);
+    await phone.tap([100, 430]);
     await pause(3);
     if (difference(await pupil.shoot("on-table"), surfaces) < 0.05)
         throw new Error("A tap on the table brings no body there");

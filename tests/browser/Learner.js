@@ -22,6 +22,13 @@ function listenForSteps() {
     }});
 }
 
+async function until(isTrue, otherwise) {
+    for (const begun = Date.now(); !await isTrue(); await pause(0.3)) {
+        if (Date.now() - begun > 30000)
+            throw new Error(otherwise);
+    }
+}
+
 class Learner {
     /// Pictures go into the folder, with the name before each.
     constructor(browser, device, folder, name) {
@@ -125,4 +132,4 @@ class Learner {
     }
 }
 
-module.exports = {Learner};
+module.exports = {Learner, until};

@@ -5,7 +5,7 @@
 // The chapter "table" puts the body on the student's own one. It comes alone, and needs ROOM, the folders of `iwer` and
 // `@iwer/sem`.
 const fs = require("fs"), path = require("path");
-const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Learner} = require("./Learner.js");
+const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Learner, until} = require("./Learner.js");
 const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {difference} = require("./Pictures.js"), {writeSeries} = require("./Series.js"), pause = require("./pause.js");
 
 const [address, folder, kind, way, ...wanted] = process.argv.slice(2), isPhone = kind === "Phone";
@@ -34,22 +34,46 @@ class Student extends Learner {
         }
     }
 
-    /// The first half comes last, from the device's menu for a field.
+    /// Its middle is typed. The ends come from the device's menu for a field, after a long touch behind the middle, and
+    /// where the beginning has been tapped, or a tablet's own keyboard has gone there.
     async writeEmail(email) {
-        const half = email.length / 2 | 0, Edge = 12;
-        await this.write("EmailField", email.slice(half));
-        const {rect: [x, y, , height]} = await this.find("EmailField"), {density} = this.device;
-        await this.tap([x / density + Edge, (y + height / 2) / density]);
+        const third = email.length / 3 | 0, parts = [email.slice(0, third), email.slice(third, 2 * third), email.slice(2 * third)], Edge = 12;
+        await Promise.all([this.browser.standStill(0.5), this.device.tap(await this.placeOf("EmailField"))]);
         await pause(0.5);
-        await this.browser.evaluate(`(() => {
-            const clipboardData = new DataTransfer();
-            clipboardData.setData("text/plain", "${email.slice(0, half)}");
-            document.activeElement.dispatchEvent(new ClipboardEvent("paste", {clipboardData, bubbles: true, cancelable: true}));
-        })()`);
+        await this.browser.send("Input.insertText", {text: parts[1]});
+        const {rect} = await this.find("EmailField"), [x, y, width, height] = rect.map(pixel => pixel / this.device.density);
+        await this.device.tap([x + width - Edge, y + height / 2], 0.7);
+        await this.paste(parts[2]);
+        if (isPhone)
+            await this.device.tap([x + Edge, y + height / 2]);
+        else
+            await this.browser.strike("Home", 36);
+        await this.paste(parts[0].slice(0, -1));
+        await this.browser.send("Input.insertText", {text: parts[0].slice(-1)});
         await pause(0.5);
         const {text} = await this.find("EmailField");
         if (text !== email)
             throw new Error(`${text} stands there in place of ${email}`);
+    }
+
+    async paste(text) {
+        await pause(0.5);
+        await this.browser.evaluate(`(() => {
+            const clipboardData = new DataTransfer();
+            clipboardData.setData("text/plain", "${text}");
+            document.activeElement.dispatchEvent(new ClipboardEvent("paste", {clipboardData, bubbles: true, cancelable: true}));
+        })()`);
+    }
+
+    /// The files that the browser has stored, but for content.
+    async storedFiles() {
+        return JSON.parse(await this.browser.evaluate(`new Promise(done => storage.transaction("files").objectStore("files").getAllKeys().onsuccess
+            = ({target}) => done(JSON.stringify(target.result.filter(path => !isContent(path)))))`));
+    }
+
+    /// Chromium looks how much room there is when it last did so half a minute ago.
+    async fillStorage(isFull) {
+        await this.browser.send("Storage.overrideQuotaForOrigin", {origin: new URL(address).origin, ...isFull && {quotaSize: 1}});
     }
 
     async menu(name) {
@@ -75,11 +99,40 @@ class Student extends Learner {
     }
 }
 
+/// A view is marked and a scene saved while the browser's storage is full. Both are stored when it has room again.
+async function saveInFullStorage(student, before) {
+    const Sentence = "There is no room left on this device, so not everything could be saved.";
+    const isTold = async () => (await student.list()).some(({text}) => text === Sentence);
+    const hasScene = async () => (await student.storedFiles()).some(path => path.endsWith("/Scenes/Skull"));
+    await until(async () => {
+        await student.tap("01SkullBack/Buttons/I0020");
+        return isTold();
+    }, "Nobody says that a marked view couldn't be stored");
+    await student.shoot("full-storage");
+    await student.menu("Scenes");
+    await student.tap("SceneList/Save");
+    await student.write("Body/InputField", "Skull");
+    await student.tap('"OK"');
+    await until(() => student.browser.evaluate("refused.flat().some(path => path.endsWith('/Scenes/Skull'))"), "A full storage takes a scene");
+    const stored = await student.storedFiles(), lost = before.filter(path => !stored.includes(path));
+    if (lost.length > 0 || await hasScene())
+        throw new Error(`A full storage has lost ${lost.join(", ") || "nothing, and has taken a scene"}`);
+    await student.fillStorage(false);
+    await student.browser.evaluate("askAgain()"); // as it does by itself, now and then
+    await until(hasScene, "What had no room isn't stored later");
+    await student.browser.open(address); // as if it had been closed
+    await student.ask('wait "Quiz" within 120');
+    if (!await hasScene())
+        throw new Error("The scene is lost");
+}
+
 const Chapters = {
     async body(student) {
         await student.open("Anatomy");
         await student.ask('wait "Systems" within 120');
         await pause(3);
+        const stored = await student.storedFiles();
+        await student.fillStorage(true);
         await student.see("muscles", () => student.tap('"Muscular"'));
         await student.see("bones", () => student.tap('"Muscular"'));
         if (isPhone)
@@ -97,7 +150,7 @@ const Chapters = {
         }
         await student.see("regions", () => student.menu("Regional"));
         await student.see("region", () => student.tap('"Skull, front"'));
-        await student.leave();
+        await saveInFullStorage(student, stored);
     },
     async tools(student) {
         await student.open("Anatomy");
@@ -191,7 +244,7 @@ const Chapters = {
         await pause(3);
         await student.see("room", () => student.menu("AR"));
         await student.see("surfaces", () => hand.move("", "0.26,1.4,-0.6 37,-34"));
-        await student.see("on-table", () => student.device.tapShortly([width / 2, height / 2]));
+        await student.see("on-table", () => student.device.tap([width / 2, height / 2]));
         await student.see("around-table", () => hand.move("", "1.3,1.5,-1.6 0,-20"));
         await student.see("without-room", () => student.menu("AR"));
         await student.leave();

@@ -2,6 +2,7 @@
 
 #include <glm/glm.hpp>
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <string>
@@ -18,7 +19,8 @@ struct MadeSlice {
     std::string colours;  // empty: grey, or red, green and blue
     bool byPlane = false; // each component of all pixels lies together
     bool isSigned = true;
-    bool saysKinds = true; // otherwise as older files, whose reader has to know what each element holds
+    bool saysKinds = true;    // otherwise as older files, whose reader has to know what each element holds
+    bool isBigEndian = false; // all but the pixels, which come as they are
     std::vector<std::string> positions; // of several pictures in this file
     std::string syntax;                 // of compressed ones
     std::string pixels;
@@ -29,6 +31,7 @@ struct MadeSlice {
 
     std::string Bytes() const {
         const std::string written = !syntax.empty() ? syntax
+                                    : isBigEndian   ? "1.2.840.10008.1.2.2"
                                     : saysKinds     ? "1.2.840.10008.1.2.1"
                                                     : "1.2.840.10008.1.2";
         const std::string meta = Element(2, 0x10, "UI", written, true);
@@ -59,27 +62,30 @@ struct MadeSlice {
     }
 
 private:
-    template <class Number> static std::string Packed(Number number) {
+    template <class Number> static std::string Packed(Number number, bool isBig = false) {
         std::string bytes(sizeof number, '\0');
         std::memcpy(bytes.data(), &number, sizeof number);
+        if (isBig)
+            std::ranges::reverse(bytes);
         return bytes;
     }
     std::string Element(int group, int element, std::string_view kind, std::string content, bool says) const {
         if (content.size() % 2)
             content += kind == "UI" ? '\0' : ' ';
         const bool isLong = kind == "SQ" || kind == "OW" || kind == "OF" || kind == "OB";
-        std::string bytes = Packed(std::uint16_t(group)) + Packed(std::uint16_t(element));
+        const bool isBig = isBigEndian && group > 2; // what comes before says so
+        std::string bytes = Packed(std::uint16_t(group), isBig) + Packed(std::uint16_t(element), isBig);
         if (says)
             bytes += std::string(kind) + (isLong ? std::string(2, '\0') : "");
-        bytes +=
-            says && !isLong ? Packed(std::uint16_t(content.size())) : Packed(std::uint32_t(content.size()));
+        bytes += says && !isLong ? Packed(std::uint16_t(content.size()), isBig)
+                                 : Packed(std::uint32_t(content.size()), isBig);
         return bytes + content;
     }
     std::string Text(int group, int element, std::string_view kind, const std::string& text) const {
         return text.empty() ? "" : Element(group, element, kind, text, saysKinds);
     }
     std::string Short(int group, int element, int number) const {
-        return Element(group, element, "US", Packed(std::uint16_t(number)), saysKinds);
+        return Element(group, element, "US", Packed(std::uint16_t(number), isBigEndian), saysKinds);
     }
     std::string Sequence(int group, int element, const std::vector<std::string>& items) const {
         std::string content;

@@ -121,6 +121,14 @@ TEST_F(SeriesImport, ReadsNumbersInEveryForm) {
             },
             pixels);
     };
+    const auto inOrder = [&](const std::vector<std::uint8_t>& pixels) {
+        return with(
+            [](MadeSlice& slice) {
+                slice.isBigEndian = true;
+                slice.bits = slice.storedBits = 32;
+            },
+            pixels);
+    };
     using Signed = std::vector<std::int16_t>;
     using Unsigned = std::vector<std::uint16_t>;
     const struct {
@@ -168,6 +176,12 @@ TEST_F(SeriesImport, ReadsNumbersInEveryForm) {
         {"neighbours that share them, by plane",
          inColours("YBR_FULL_422", true, {1, 2, 3, 4, 9, 9, 9, 9}),
          {1, 2, 3, 4}},
+        {"32 bits, the highest first",
+         inOrder({0xFF, 0xFF, 0xF8, 0x30, 0, 0, 0, 7, 0, 0, 1, 0, 0, 0, 0x0B, 0xFF}),
+         {-1024, 7, 256, 3071}},
+        {"32 bits, the halves in the other order",
+         inOrder({0xF8, 0x30, 0xFF, 0xFF, 0, 7, 0, 0, 1, 0, 0, 0, 0x0B, 0xFF, 0, 0}),
+         {-1024, 7, 256, 3071}},
         {"an older file",
          with([](MadeSlice& slice) { slice.saysKinds = false; }, Signed{1, -2, 3, -4}),
          {1, -2, 3, -4}},
@@ -205,6 +219,7 @@ TEST_F(SeriesImport, ReadsCompressedPictures) {
         const Result<VolumeDatasetRef> volume = Import();
         ASSERT_TRUE(volume) << file << ": " << volume.Why();
         EXPECT_EQ((*volume)->dimZ, 2) << file << ": the damaged picture is left out";
+        EXPECT_TRUE((*volume)->lacksSlices) << file;
         EXPECT_EQ((*volume)->GetData(3, 0, 1), -1000) << file;
         EXPECT_EQ((*volume)->GetData(6, 5, 1), 1400) << file;
     }
@@ -238,8 +253,68 @@ TEST_F(SeriesImport, DoesWithoutDamagedSlices) {
 TEST_F(SeriesImport, TakesADoubledSliceOnce) {
     WriteSlices({1, 2, 3});
     Write("2 copy.dcm", SliceAt(2).Bytes());
-    Write("3 a damaged copy.dcm", SliceAt(3).Bytes().substr(0, 500));
-    ExpectLayers({1, 2, 3}, 3);
+    for (const std::size_t left : {420, 240}) { // with its place, and with its number alone
+        Write("3 a damaged copy.dcm", SliceAt(3).Bytes().substr(0, left));
+        ExpectLayers({1, 2, 3}, 3);
+        EXPECT_FALSE((*Import())->lacksSlices) << left;
+    }
+}
+
+TEST_F(SeriesImport, TellsWhatASeriesLacks) {
+    constexpr std::size_t WithoutPixels = 420, WithoutPlace = 240, WithoutSeries = 200, Nothing = 0;
+    const struct {
+        const char* what;
+        std::size_t left; // bytes of the damaged slices
+        std::vector<int> damaged;
+        bool isFilled, isLacking;
+    } cases[] = {
+        {"whole", Nothing, {}, false, false},
+        {"the crown, cut short", WithoutPixels, {6, 7}, false, true},
+        {"the first ones", WithoutPixels, {0, 1}, false, true},
+        {"one in the middle", WithoutPixels, {3}, true, false},
+        {"every second one", WithoutPixels, {1, 3, 5}, true, false},
+        {"both", WithoutPixels, {3, 7}, true, true},
+        {"the crown, without places", WithoutPlace, {6, 7}, false, true},
+        {"one in the middle, without its place", WithoutPlace, {3}, true, false},
+        {"both, without places", WithoutPlace, {3, 7}, true, true},
+        {"the crown, unreadable", WithoutSeries, {6, 7}, false, true},
+        {"the crown, empty", Nothing, {6, 7}, false, true},
+        {"one in the middle, empty", Nothing, {3}, true, false},
+        {"both, empty", Nothing, {3, 7}, true, true},
+    };
+    for (const std::string ending : {".dcm", ""}) {
+        for (const auto& [what, left, damaged, isFilled, isLacking] : cases) {
+            Empty();
+            for (int height = 0; height < 8; ++height) {
+                const bool isWhole = std::ranges::find(damaged, height) == damaged.end();
+                Write("IM" + std::to_string(height) + ending,
+                      SliceAt(height).Bytes().substr(0, isWhole ? std::string::npos : left));
+            }
+            for (const std::string& other :
+                 {std::string("VERSION"), std::string("notes.txt"), "._IM3" + ending})
+                Write(other, "Not a slice");
+            const Result<VolumeDatasetRef> volume = Import();
+            ASSERT_TRUE(volume) << what << ending << ": " << volume.Why();
+            EXPECT_EQ((*volume)->hasFilledSlices, isFilled) << what << ending;
+            EXPECT_EQ((*volume)->lacksSlices, isLacking) << what << ending;
+        }
+    }
+}
+
+TEST_F(SeriesImport, AnotherSeriesThatIsDamagedCountsForItself) {
+    for (const std::string series : {"1.1", "1.2"}) {
+        for (int height = 0; height < 12; ++height) {
+            MadeSlice slice = SliceAt(height);
+            slice.series = series;
+            const bool isWhole = series == "1.1" || height < 9;
+            Write(series + "." + std::to_string(10 + height) + ".dcm",
+                  slice.Bytes().substr(0, isWhole ? std::string::npos : 240));
+        }
+    }
+    const Result<VolumeDatasetRef> volume = Import();
+    ASSERT_TRUE(volume) << volume.Why();
+    EXPECT_EQ((*volume)->dimZ, 12);
+    EXPECT_FALSE((*volume)->lacksSlices);
 }
 
 TEST_F(SeriesImport, KeepsEverySliceInItsPlace) {

@@ -76,13 +76,15 @@ TEST_F(DICOMColorsTest, SchemesAreKeptUnderAnyNameThatAFileCanHave) {
     ASSERT_TRUE(Colors().ResetColorScheme());
     Colors().AddColorSchemeNode(InScale(-200), 0.4f);
     const std::vector<TFControlPoint> saved = Nodes();
+    constexpr const char* NoName = "This can’t be a name. Choose another one.";
     const struct {
-        const char* name;
-        bool isKept;
-    } cases[] = {{"Skin v1.2", true}, {"angio", true}, {"Angio", false}, {"../x", false},
-                 {"a/b", false},      {".", false},    {"", false},      {"..", false}};
-    for (const auto& [name, isKept] : cases)
-        EXPECT_EQ(bool(Colors().SaveNewColorScheme(name)), isKept) << name;
+        const char *name, *why; // it isn't kept
+    } cases[] = {{"Skin v1.2", ""}, {"angio", ""}, {"Angio", "QX0379"}, {"../x", NoName},
+                 {"a/b", NoName},   {".", NoName}, {"", NoName},        {"..", NoName}};
+    for (const auto& [name, why] : cases) {
+        const Result<std::filesystem::path> kept = Colors().SaveNewColorScheme(name);
+        EXPECT_EQ(kept ? "" : kept.Why(), why) << name;
+    }
     const std::filesystem::path file = Colors().FileOf("Skin v1.2");
     EXPECT_FALSE(std::filesystem::exists(file.parent_path().parent_path() / "x"));
     ASSERT_TRUE(WriteFile(Colors().FileOf("Damaged"), "{"));

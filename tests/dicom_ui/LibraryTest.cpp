@@ -69,6 +69,22 @@ TEST_F(LibraryTest, KeepsWhatWasImportedUntilSomethingWholeReplacesIt) {
     EXPECT_EQ(ShownValue(), 300);
 }
 
+TEST_F(LibraryTest, KeepsWhatComesFromFoldersWithOddNames) {
+    const struct {
+        const char *folder, *name;
+    } cases[] = {{"Knee\\left", "Knee_left"}, {"Knee\nright", "Knee_right"}, {"K\xF6rper", "K\xF6rper"}};
+    for (const auto& [folder, name] : cases) {
+        Import(MadeFolder(folder, 3, 100));
+        Import(MadeFolder(folder, 3, 200));
+        Answer("Yes"); // it replaces the first one
+        Show();
+        ASSERT_TRUE(DICOMLibraryManager::Instance()->HasLocalFile(name)) << name;
+        DICOMLibraryManager::Instance()->LoadDICOMFile(name);
+        RunFor(1);
+        EXPECT_EQ(ShownValue(), 200) << name;
+    }
+}
+
 TEST_F(LibraryTest, TellsOnceThatSlicesWereFilledIn) {
     const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
     const std::filesystem::path folder = MadeFolder("Spine", 6, 100);

@@ -18,7 +18,7 @@ namespace {
 /// Measures texts and buttons as somebody with a headset sees them.
 class ReadableTest : public WindowTour {
 protected:
-    ReadableTest() : WindowTour({"Headset", Brantor::ProductType::vr_windows, {1800, 900}, 96}) {}
+    ReadableTest() : WindowTour(Headset) {}
 
     void Look(const std::string& where) override {
         const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();

@@ -5,7 +5,8 @@
 #include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "core/ModuleSwitch.h"
-#include "dicom/DICOMLoader.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
@@ -43,7 +44,8 @@ protected:
         Tablet{"Tablet", Brantor::ProductType::android, {1024, 768}, 96},
         UprightTablet{"UprightTablet", Brantor::ProductType::android, {768, 1024}, 96},
         NarrowPage{"NarrowPage", Brantor::ProductType::webgl, {390, 844}, 96},
-        Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96};
+        Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96},
+        Headset{"Headset", Brantor::ProductType::vr_windows, {1800, 900}, 96};
 
     explicit WindowTour(const Device& device)
         : BodyInterfaceTest({.size = device.size, .dotsPerInch = device.dotsPerInch, .drawing = false}),
@@ -51,7 +53,7 @@ protected:
 
     /// All that is on the screen now; `where` says how one gets there.
     virtual void Look(const std::string& where) = 0;
-    /// In the lobby, before the first window.
+    /// Before the first window that is looked at.
     virtual void Prepare() {}
     /// Before a function of the anatomy's menu.
     virtual void PrepareFor(const std::string& function) {}
@@ -79,14 +81,15 @@ protected:
     void SeeSignIn() {
         Brantor::Platform::Current().product = _product;
         OpenAndWait({.product = _product, .service = "none"});
+        Prepare();
         Look("sign-in");
         Each("sign-in", Scene().FindComponent<Engine::Canvas>()->Transform());
     }
     void SeeLobby() {
         Enter();
         Look("lobby");
-        if (ButtonWith("Files")) {
-            Answer("Files");
+        if (const std::string files = Languages::Translated("QX0459"); ButtonWith(files)) {
+            Answer(files);
             Look("files");
         }
         DialogueUIManager& dialogue = *DialogueUIManager::Instance();
@@ -147,13 +150,13 @@ protected:
                  closed = FakeRoom::Described("Exam", "secret");
         open.properties["RoomVR"] = closed.properties["RoomVR"] = isVR ? "True" : "False";
         FakeRoom::Reach({open, closed});
-        Answer("Rooms");
+        Answer(Languages::Translated("QX0430"));
         Wait();
         Look("rooms");
         const Engine::Transform& list =
             LobbyUIManager::Instance()->_lobbyCanvasRefereces->_networkUIPanel->Transform();
         const std::string header = Brantor::Platform::Current()._IsPhone() ? "Header/" : "List/Header/";
-        for (const char* button : {"Create", "Profile"}) {
+        for (const std::string button : {"Create", "Profile"}) {
             FindBelow<Engine::Button>(list, header + button).Click();
             Wait();
             Look(button);
@@ -167,14 +170,22 @@ protected:
     }
     void SeeDicom() {
         Enter();
+        KeepCube();
         LobbyManager::Instance()->OpenDICOM();
         ASSERT_TRUE(WaitUntil(
             [] { return Brantor::ModuleSwitch::Current()._AppModule == Brantor::AppModule::Dicom; }));
         Wait();
         Look("DICOM without a volume");
-        DICOMLoader::Instance()->LoadSavedDICOM(Cube());
+        DICOMUIManager& viewer = *DICOMUIManager::instance();
+        viewer.Switch("Library", true);
         Wait();
-        for (const auto& [name, toggle] : DICOMUIManager::instance()->_LeftPanelToggles)
+        Look("DICOM with a dataset in its library");
+        Answer("Cube");
+        Wait();
+        ASSERT_TRUE(DICOMInfoHolder::instance()->IsDICOM_Visible());
+        viewer.Switch("Library", false); // headsets leave it open
+        Wait();
+        for (const auto& [name, toggle] : viewer._LeftPanelToggles)
             SeeFunction("DICOM " + name, toggle);
         SeeRoom();
     }
@@ -184,7 +195,7 @@ protected:
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Ultrasound; }));
         Wait();
         Look("ultrasound");
-        Answer(Languages::LanguagesController::Instance()->ReturnTranslationofId("Probe Positions"));
+        Answer(Languages::Translated("Probe Positions"));
         Wait();
         Look("probe positions");
         Each("ultrasound", Scene().FindComponent<Brantor::Ultrasound::UltrasoundUIManager>()->Transform());
@@ -221,13 +232,17 @@ private:
         Prepare();
     }
     static const CanvasUIReferencesHolder& Windows() { return *CanvasUIReferencesHolder::s_Instance(); }
-    static VolumeDatasetRef Cube() {
+    /// As somebody who has shown it before.
+    void KeepCube() {
         VolumeDataset dataset;
+        dataset.DatasetName = "Cube";
         dataset.dimX = dataset.dimY = dataset.dimZ = 4;
         dataset.scaleX = dataset.scaleY = dataset.scaleZ = 250;
         dataset.Data.assign(64, -1000);
         dataset.Data.back() = 1000;
-        return *VolumeDataset::Checked(std::move(dataset));
+        DICOMLibraryManager::Write(*VolumeDataset::Checked(std::move(dataset)), {},
+                                   DICOMLibraryManager::Existing::Keep, {});
+        Wait();
     }
     /// As its host, who has the most to switch there.
     void SeeRoom() {

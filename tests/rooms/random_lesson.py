@@ -101,6 +101,7 @@ class RandomLesson:
     def __init__(self, build, folder, members):
         self.room, self.folder, self.members = SlowClassroom(build, folder), folder, members
         self.users, self.later, self.faults = {}, [], 0
+        self.not_returned = []  # lines about those who should have
 
     def open(self):
         self.users["host"] = User(self.room.create_room())
@@ -156,14 +157,14 @@ class RandomLesson:
 
     def leave_and_return(self, user):
         try:
-            user.play("click MainMenu/Menu/Items/I0015 within 10", 'click "Yes" within 10', "sleep 1.5")
+            user.leave()
             texts = [one["text"] for one in user.elements()]
             if "Join" not in texts:
                 user.play('click "Network"' if "Network" in texts else 'click "Rooms" within 60')
             user.play('click "Join" within 60', "wait Members/Header within 60")
             self.room.close_list(user.program)
         except StepFailed as failure:
-            print("      return:", str(failure)[:200], flush=True)
+            self.not_returned.append(f"return: {failure}")
 
     def start_later(self, thread):
         thread.start()
@@ -187,7 +188,7 @@ class RandomLesson:
         for way in self.room.ways.values():
             way.content_delay = 0
         middle = time.monotonic()
-        found = self.room.wait_until_same(PATIENCE) or self.differing_windows() or self.differing_views()
+        found = self.take_not_returned() + (self.room.wait_until_same(PATIENCE) or self.differing_windows() or self.differing_views())
         print(f"   {'same' if not found else f'{len(found)} DIFFERENCES'} "
               f"({middle - begin:.0f} + {time.monotonic() - middle:.0f} s)", flush=True)
         for line in found[:8]:
@@ -204,10 +205,14 @@ class RandomLesson:
             for name in self.members:
                 self.do_return(name)
             self.wait_for_members()
-            found = self.room.wait_until_same(PATIENCE) or self.differing_windows()
+            found = self.take_not_returned() + (self.room.wait_until_same(PATIENCE) or self.differing_windows())
             print(f"   after they have entered again: {'same' if not found else 'STILL ' + str(found[:3])[:300]}", flush=True)
         except StepFailed as failure:
             print("   they can't enter again:", failure, flush=True)
+
+    def take_not_returned(self):
+        lines, self.not_returned = self.not_returned, []
+        return lines
 
     def differing_windows(self):
         """Of host and member with the same kind of screen."""

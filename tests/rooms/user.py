@@ -80,6 +80,16 @@ class User:
     def reset(self, _):
         self.play(f"click {RESET} within 9")
 
+    def leave(self):
+        """The module. On phones the end of its menu has to be swiped into view."""
+        for _ in range(10):
+            row = {one["path"].rpartition("/")[2]: one["rect"] for one in self.elements() if "/Menu/Scroll/Items/" in one["path"]}
+            if not row or "I0015" in row:
+                break
+            _, y, _, height = next(iter(row.values()))
+            self.play(f"drag 340,{y + height // 2} to 20,{y + height // 2}", "sleep 0.5")
+        self.play("click Items/I0015 within 10", 'click "Yes" within 10', "sleep 1.5")
+
     # Parts.
     def place_of(self, part):
         for _ in range(25):

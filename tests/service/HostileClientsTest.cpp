@@ -1,6 +1,7 @@
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
 #include "engine/network/Requests.h"
+#include "service/Database.h"
 #include "tests/PagesTest.h"
 
 #include <atomic>
@@ -18,10 +19,10 @@ namespace {
 /// Says anything to the service, letter by letter.
 class Client {
 public:
-    explicit Client(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit Client(int port, int seconds = 5) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port))};
         to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        const timeval patience{.tv_sec = 5};
+        const timeval patience{.tv_sec = seconds};
         for (const int side : {SO_RCVTIMEO, SO_SNDTIMEO})
             ::setsockopt(_socket, SOL_SOCKET, side, &patience, sizeof patience);
         ::connect(_socket, reinterpret_cast<sockaddr*>(&to), sizeof to);
@@ -33,13 +34,13 @@ public:
     bool Say(std::string_view text) const {
         return ::send(_socket, text.data(), text.size(), MSG_NOSIGNAL) == ssize_t(text.size());
     }
-    /// Until the service has said all.
-    std::string Hear() const {
+    /// Until the service has said all, or so much.
+    std::string Hear(std::size_t most = std::string::npos) const {
         std::string answer;
         char piece[1000];
-        for (ssize_t size; (size = ::recv(_socket, piece, sizeof piece, 0)) > 0;)
+        for (ssize_t size; answer.size() < most && (size = ::recv(_socket, piece, sizeof piece, 0)) > 0;)
             answer.append(piece, std::size_t(size));
-        return answer;
+        return answer.substr(0, most);
     }
 
 private:
@@ -58,11 +59,25 @@ protected:
         key = SplitOnce(reply.substr(reply.find(before) + before.size()), '"').first;
     }
 
-    static std::string SignIn(int port, const std::string& email, const std::string& password) {
-        const Client client(port);
+    static std::string SignIn(int port, const std::string& email, const std::string& password,
+                              int seconds = 5) {
+        const Client client(port, seconds);
         client.Say("GET /device/login?email=" + PercentEncoded(email) + "&password=" + password +
                    " HTTP/1.1\r\nSec-Fetch-Site: same-origin\r\nConnection: close\r\n\r\n");
         return client.Hear();
+    }
+    Reply Upload(const std::string& name, std::string content) {
+        const auto pending = runtime->Requests().Send(
+            {.method = "POST",
+             .address = Services().Account() + "/api/nuvelta/files/me%40example.org",
+             .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
+                         {"Account-Key", key}},
+             .form = {{.name = "file", .fileName = "f", .content = std::move(content)},
+                      {.name = "name", .content = name},
+                      {.name = "thumbnail", .fileName = "t", .content = "x"},
+                      {.name = "file_type", .content = name}}});
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        return pending->reply;
     }
     /// While `attack` goes on, on so many threads, the signed-in user is answered.
     void ExpectAnswersDuring(int threads, const std::function<void(int thread)>& attack) {
@@ -158,6 +173,55 @@ TEST_F(HostileClientsTest, ManyLongQuestionsTakeLittle) {
     EXPECT_LT(MostMegabytes(), Enough);
 }
 
+TEST_F(HostileClientsTest, AnswersThatNobodyReadsTakeLittle) {
+    std::string text = "{"; // which shrinks little
+    while (text.size() < 15'000'000)
+        text += ToHex(RandomBytes(1'000'000));
+    const std::string stored = Upload("Text", text).body, before = "\"file_path\":\"";
+    const std::string rest = stored.substr(stored.find(before) + before.size());
+    const std::string file(SplitOnce(rest, '"').first);
+    for (int i = 0; i < 300; ++i)
+        Upload(std::string(255, '\x01'), "x"); // makes a long list
+    const std::string head = " HTTP/1.1\r\nAccept-Encoding: gzip\r\nAuthorization: Basic " +
+                             ToBase64("me@example.org:" + key) + "\r\nAccount-Key: " + key + "\r\n\r\n";
+    const std::string questions[] = {"GET /files/nuvelta_files/" + file + head,
+                                     "GET /api/nuvelta/files/me%40example.org/?per_page=1000" +
+                                         std::string(head).replace(head.find("gzip"), 4, "none"),
+                                     "GET /files/content/catalog_main.json" + head};
+    ExpectAnswersDuring(400, [&](int thread) {
+        const Client client(port);
+        client.Say(questions[thread % std::size(questions)]);
+        std::this_thread::sleep_for(std::chrono::seconds(3));
+    });
+    EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, WhatNeverArrivesWholeCountsAsOnesOwn) {
+    constexpr std::int64_t Free = 1'000'000;
+    Service::Database database(Folder() / "service" / "service.db");
+    database.Run(
+        "INSERT INTO files (email, unique_hash, name, thumbnail, file, file_type, additional_resources, "
+        "size, created_at, updated_at) VALUES ('me@example.org', 'h', 'n', '', '', 't', '', ?, '', '')",
+        {(std::int64_t(2) << 30) - Free});
+    {
+        const Client client(port);
+        client.Say("POST /api/nuvelta/files/me%40example.org HTTP/1.1\r\nContent-Length: 100000000\r\n"
+                   "Authorization: Basic " +
+                   ToBase64("me@example.org:" + key) + "\r\nAccount-Key: " + key +
+                   "\r\nContent-Type: multipart/form-data; boundary=b\r\n\r\n--b\r\n"
+                   "Content-Disposition: form-data; name=\"file\"; filename=\"f\"\r\n\r\n" +
+                   std::string(Free * 9 / 10, 'x'));
+        const auto hasCome = [this] {
+            const std::filesystem::directory_iterator incoming(Folder() / "service" / "incoming");
+            return incoming != std::filesystem::directory_iterator() &&
+                   incoming->file_size() > Free * 85 / 100;
+        };
+        ASSERT_TRUE(WaitUntil(hasCome));
+        EXPECT_EQ(Upload("Small", std::string(Free / 5, 'x')).status, 413);
+    }
+    EXPECT_TRUE(WaitUntil([&] { return Upload("Small", std::string(Free / 5, 'x')).status == 200; }));
+}
+
 TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
     std::atomic<bool> isOver = false;
     std::jthread student([&] {
@@ -177,4 +241,30 @@ TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
     isOver = true;
     student.join();
     EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5); // then they never will
+    std::atomic<int> entered = 0;
+    std::vector<std::jthread> pupils;
+    for (int i = 0; i < 300; ++i)
+        pupils.emplace_back([&, i] {
+            const std::string email = "pupil" + std::to_string(i), before = "\"key\":\"";
+            std::string reply;
+            while (reply.find(before) == reply.npos && std::chrono::steady_clock::now() < end) {
+                reply = SignIn(port, email, "secret", 60);
+                if (reply.find("Too many") != reply.npos)
+                    std::this_thread::sleep_for(std::chrono::seconds(1));
+            }
+            const std::string rest = reply.substr(std::min(reply.find(before), reply.size()));
+            const std::string own(SplitOnce(rest.substr(std::min(before.size(), rest.size())), '"').first);
+            const Client client(port);
+            client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
+                       "\r\nAuthorization: Basic " + ToBase64(email + ":" + own) +
+                       "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+                       "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
+            entered += client.Hear(12) == "HTTP/1.1 101";
+        });
+    pupils.clear();
+    EXPECT_EQ(entered, 300);
 }

@@ -6,6 +6,7 @@
 #include "engine/network/Requests.h"
 #include "service/Accounts.h"
 #include "service/Database.h"
+#include "service/Storage.h"
 #include "service/routes/AccountRoutes.h"
 #include "service/routes/StartRoutes.h"
 
@@ -17,13 +18,15 @@ using namespace Engine;
 
 namespace {
 
+constexpr std::uintmax_t Disk = std::uintmax_t(100) << 30;
+
 /// The routes alone, without a server around them.
 class Answers {
 public:
     explicit Answers(const std::filesystem::path& folder)
         : _database(folder / "service.db"), _content(folder) {
         Service::AddStartRoutes(_router, _database, _content);
-        Service::AddAccountRoutes(_router, _database);
+        Service::AddAccountRoutes(_router, _database, [this] { return _disk; });
     }
     Service::Answer To(Service::Question question, const std::string& path) const {
         const auto route = _router.Find(question.method, path);
@@ -41,8 +44,10 @@ public:
             .body;
     }
     Service::Database& Database() { return _database; }
+    void SetFree(std::uintmax_t bytes) { _disk.available = bytes; }
 
 private:
+    std::filesystem::space_info _disk{.capacity = Disk, .free = Disk, .available = Disk};
     Service::Database _database;
     Service::Content _content;
     Service::Router _router;
@@ -157,7 +162,7 @@ TEST_F(ServiceTest, ManySignInsTakeLittleMemory) {
     EXPECT_LT(MostMegabytes() - before, 600) << "each takes 16 for a moment";
 }
 
-TEST_F(ServiceTest, AccountsThatStrangersMakeGiveWay) {
+TEST_F(ServiceTest, AccountsThatStrangersMakeGiveWayOnAFullDisk) {
     std::filesystem::create_directories(Folder());
     Answers answers(Folder());
     const auto make = [&](const std::string& email, Service::Vouched vouched = Service::Vouched::No) {
@@ -171,23 +176,49 @@ TEST_F(ServiceTest, AccountsThatStrangersMakeGiveWay) {
     database.Run("INSERT INTO files VALUES (1, 'with a file', '', '', '', '', '', '', 0, '', '')");
     for (const auto& [email, time] : {std::pair("used first", 5), std::pair("used later", 6)})
         database.Run("UPDATE account_uses SET last_use = ? WHERE email = ?", {time, email});
-    database.Run("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many LIMIT 9996) "
-                 "INSERT INTO accounts SELECT 1000 + n, 'a' || n, '', '', 1 FROM many");
-    database.Run("INSERT INTO account_uses SELECT email, id, 7 FROM accounts WHERE id > 1000");
-
     const auto isThere = [&](const char* email) {
         return !database.Run("SELECT 1 FROM accounts WHERE email = ?", {email}).empty();
     };
+    EXPECT_TRUE(make("while there is room"));
+    database.Run("UPDATE account_uses SET last_use = 7 WHERE email = 'while there is room'");
+    EXPECT_EQ(answers.Count("accounts"), 6);
+    answers.SetFree(1000);
     EXPECT_TRUE(make("1", Service::Vouched::Yes));
-    EXPECT_EQ(answers.Count("accounts"), 10'002) << "those of programs don't count";
+    EXPECT_EQ(answers.Count("accounts"), 7) << "those of programs stay";
     for (const char* gone : {"unused", "used first", "used later"}) {
         EXPECT_TRUE(isThere(gone));
         EXPECT_TRUE(make("after " + std::string(gone)));
         EXPECT_FALSE(isThere(gone));
         database.Run("UPDATE account_uses SET last_use = 8 WHERE last_use = 1"); // the new one is in use
     }
-    EXPECT_EQ(answers.Count("accounts"), 10'002);
+    EXPECT_EQ(answers.Count("accounts"), 7);
     EXPECT_TRUE(isThere("with a file") && isThere("vouched"));
+}
+
+TEST_F(ServiceTest, NewAccountsOfStrangersLeaveAFifthOfTheDisk) {
+    std::filesystem::create_directories(Folder());
+    Answers answers(Folder());
+    for (const auto& [email, vouched] : {std::pair("new", Service::Vouched::No),
+                                         {"older", Service::Vouched::No},
+                                         {"of a program", Service::Vouched::Yes}}) {
+        answers.SignIn(email, vouched);
+        ASSERT_NE(answers.SignIn(email, vouched).find("\"key\""), std::string::npos);
+    }
+    answers.Database().Run("UPDATE new_accounts SET made_at = made_at - 86400 WHERE id = "
+                           "(SELECT id FROM accounts WHERE email = 'older')");
+    std::filesystem::space_info disk{.capacity = Disk, .free = Disk, .available = Disk};
+    Service::Storage storage(answers.Database(), [&] { return disk; });
+    const struct {
+        std::uintmax_t available;
+        const char* email;
+        bool isTaken;
+    } cases[] = {{Disk / 4, "new", true},       {Disk / 6, "new", false},
+                 {Disk / 6, "older", true},     {Disk / 6, "of a program", true},
+                 {Disk / 1000, "older", false}, {Disk / 1000, "of a program", false}};
+    for (const auto& [available, email, isTaken] : cases) {
+        disk.available = available;
+        EXPECT_EQ(!storage.SpaceFor({email})->Take(1), isTaken) << email << " of " << available;
+    }
 }
 
 TEST_F(ServiceTest, AccountsOfAnEarlierServiceStay) {

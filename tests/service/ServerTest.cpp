@@ -111,6 +111,32 @@ TEST_F(ServerTest, PagesFromElsewhereReachNothing) {
             << headers;
 }
 
+TEST_F(ServerTest, GivesOnlyThePieceThatThereIs) {
+    StartService();
+    const std::string file = Services().Account() + "/files/content/catalog_main.json";
+    const std::string whole = Send({.address = file}).body, size = std::to_string(whole.size());
+    const struct {
+        std::string range;
+        int status;
+        std::string bytes;
+    } cases[] = {
+        {"0-4", 206, whole.substr(0, 5)},
+        {"5-", 206, whole.substr(5)},
+        {"5-999999999", 206, whole.substr(5)},
+        {"-3", 206, whole.substr(whole.size() - 3)},
+        {"-999999999", 206, whole},
+        {"999999999-", 416, ""},
+        {size + "-", 416, ""},
+        {"99999999999999999999-", 416, ""},
+        {"0-1,3-4", 200, whole},
+    };
+    for (const auto& [range, status, bytes] : cases) {
+        const Reply reply = Send({.address = file, .headers = {{"Range", "bytes=" + range}}});
+        EXPECT_EQ(reply.status, status) << range;
+        EXPECT_TRUE(reply.body == bytes) << range << " gave " << reply.body.size() << " bytes";
+    }
+}
+
 TEST_F(ServerTest, FilesOfAFormLeaveNothingBehind) {
     StartService(R"({"/": {"reply": "{}"}})"); // so that it takes any form
     Request request{.method = "POST", .address = Services().Account() + "/api/nuvelta/files/a"};
@@ -139,6 +165,6 @@ TEST_F(ServerTest, BrowsersGetTextsPacked) {
 
     const std::string Short = "<Object name=\"Body\"/>"; // which packing would make longer
     Service::Answer answer{.body = Short};
-    Service::PackText(answer);
+    Service::Packing(Folder() / "packed").Pack(answer);
     EXPECT_EQ(answer.body, Short);
 }

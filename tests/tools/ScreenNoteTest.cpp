@@ -1,6 +1,7 @@
 #include "tools/notes/ScreenNote.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/Screen.h"
 #include "engine/files/Files.h"
 #include "engine/files/Xml.h"
 #include "engine/picking/Picking.h"
@@ -313,3 +314,62 @@ TEST_F(ScreenNotePhoneTest, APhoneKeepsTheNotesOfAScene) {
     GenericToolsManager::s_Instance()->ResetTools();
     EXPECT_TRUE(notes->GetAllNotesData().empty());
 }
+
+/// On tablets of all shapes, whose controls are larger.
+class ScreenNoteTabletTest : public ScreenNoteTest, public testing::WithParamInterface<Vector2> {
+protected:
+    ScreenNoteTabletTest() : ScreenNoteTest({.size = GetParam(), .dotsPerInch = 132, .drawing = false}) {}
+    void SetUp() override {
+        OpenBody({.product = ProductType::ios, .service = "none"});
+        notes = ScreenNoteManager::Instance();
+    }
+    /// All its buttons can be tapped and lie within its header, which lies beside the list of systems.
+    void ExpectInReach(const ScreenNote& note, const std::string& which) {
+        const Rect header = AreaOnScreen(*In(note, "Window/Header")),
+                   systems = AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object());
+        EXPECT_GE(header.x, -0.1f) << which;
+        EXPECT_GE(header.y, 0) << which;
+        EXPECT_LE(header.Top(), GetParam().y + 0.1f) << which;
+        EXPECT_LE(header.Right(), systems.x + 0.1f) << which;
+        for (const char* name : {"Colors", "Picture", "Minimize", "Close"}) {
+            const Handle<SceneObject> button = In(note, std::string("Window/Header/Tools/") + name);
+            const Rect area = AreaOnScreen(*button);
+            EXPECT_GE(area.x, header.x) << which << name;
+            EXPECT_LE(area.Right(), header.Right()) << which << name;
+            const auto hits = runtime->Pointing().HitsAt(area.Center());
+            ASSERT_FALSE(hits.empty()) << which << name;
+            EXPECT_TRUE(hits.front().object->Transform().IsWithin(button->Transform())) << which << name;
+        }
+    }
+};
+
+TEST_P(ScreenNoteTabletTest, AllButtonsStayInReach) {
+    for (int count = 0; count < 10; ++count) { // they come to lie anywhere
+        const Handle<ScreenNote> note = notes->CreateNewNote();
+        RunFor(0.1f);
+        ExpectInReach(*note, "a new one");
+        notes->CloseNote(*note);
+    }
+    const std::pair<const char*, ScreenNoteData> cases[] = {
+        {"from a larger screen", {._LocalPosition = {1500, -900}, ._SizeDelta = {340, 116}}},
+        {"from its other side", {._LocalPosition = {-1500, 900}, ._SizeDelta = {340, 116}}},
+        {"wider than this screen", {._LocalPosition = {0, 0}, ._SizeDelta = {2000, 1500}}},
+        {"as narrow as mice can make it", {._LocalPosition = {0, 0}, ._SizeDelta = {200, 65}}}};
+    for (const auto& [which, data] : cases) {
+        Load({{data}, {}});
+        ExpectInReach(*notes->_ScreenNotes().front(), which);
+        notes->CloseAllNotes();
+    }
+    const Handle<ScreenNote> note = notes->CreateNewNote();
+    RunFor(0.5f);
+    const Vector2 corner = MiddleOf(*note->Transform().Find("Window/Footer/Corner"));
+    Drag({corner, corner - Vector2(300, 0)});
+    RunFor(0.5f);
+    ExpectInReach(*note, "made narrow");
+    runtime->Screen().SetResolution({GetParam().y, GetParam().x}, false);
+    RunFor(1);
+    EXPECT_LE(AreaOnScreen(*In(*note, "Window/Header")).Right(), GetParam().y) << "the tablet was turned";
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, ScreenNoteTabletTest,
+                         testing::Values(Vector2(1180, 820), Vector2(768, 1024)));

@@ -15,6 +15,7 @@
 #include "tools/PaintTool.h"
 #include "tools/SliceDissolveVR.h"
 #include "tools/Spawner.h"
+#include "tools/Video360CaptureController.h"
 #include "tools_ui/ToolsUIManager.h"
 
 #include <limits>
@@ -128,6 +129,27 @@ TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
     EXPECT_FALSE(CutOf(Mandible));
     CarryPane({0, 0.1f, 0});
     EXPECT_TRUE(IsAway(Mandible)) << "it begins at its place again";
+}
+
+TEST_F(ToolsInHeadsetTest, LinesInTheAirAreAwayDuringAFilm) {
+    Open(ToolsIds::Paint);
+    Draw();
+    const auto areSeen = [] {
+        const auto pieces = Hub().Find<PaintTool>()->Object().FindAllInChildren<MeshRenderer>();
+        return !pieces.empty();
+    };
+    for (const bool isShown : {true, false}) {
+        Hub().ShowTool(ToolsIds::Paint, isShown);
+        RunFor(0.1f);
+        EXPECT_EQ(areSeen(), isShown);
+        Video360CaptureController::s_Instance()->OpenVideoLibrary();
+        RunFor(0.5f);
+        EXPECT_FALSE(areSeen());
+        EXPECT_EQ(Lines(), 1u);
+        Video360CaptureController::s_Instance()->CloseVideoLibrary();
+        RunFor(1);
+        EXPECT_EQ(areSeen(), isShown);
+    }
 }
 
 TEST_F(ToolsInHeadsetTest, AFistDoesTheSame) {

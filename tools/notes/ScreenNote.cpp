@@ -24,6 +24,10 @@ constexpr float SmallHeight = 20;
 constexpr float HeightWithImage = 300;
 constexpr float fadeDuration = 0.2f;
 
+std::optional<Sight> SightOfWindow(const Handle<PanelBase>& window) {
+    return window ? SightOf(window->Object()) : std::nullopt;
+}
+
 } // namespace
 
 const Camera& ScreenNote::View() const {
@@ -35,7 +39,7 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
     const Handle<AnchoredRect> canvas = Canvas::Of(Transform())->Object().Get<AnchoredRect>();
     Object().Get<WindowDragger>()->Initialize(canvas, &Area(), true, true);
     _scalePanel->Initialize(canvas, &Area(), true, true);
-    _scalePanel->_minWidth = MIN_WIDTH;
+    _scalePanel->_minWidth = std::max(MIN_WIDTH, PreferredSize(*_Header).x); // fingers need larger buttons
     _scalePanel->_minHeight = MIN_HEIGHT;
     AddColors(colors);
     SetUpImage();
@@ -43,16 +47,34 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
     _heightWithoutImage = Area().Height();
     _minimizeToggle->OnValueChanged.Add(*this, [this](bool isSmall) { Minimize(isSmall); });
     _closeButton->OnClicked.Add(*this, [this] { ScreenNoteManager::Instance()->CloseNote(*this); });
-    LeaveListFree();
+    ComeIntoReach();
+    StandBesideTools();
 }
 
-void ScreenNote::LeaveListFree() {
-    const Handle<PanelBase> list = ToolWindows::Instance()->_BesideNotes;
-    const std::optional<Sight> seen = list ? SightOf(list->Object()) : std::nullopt;
-    const float covered = seen ? AreaOnScreen(Object()).Right() - seen->area.x : 0;
-    if (covered > 0)
-        Area().SetAnchoredPosition(Area().AnchoredPosition() -
-                                   Vector2(covered / Canvas::Of(Transform())->Scale(), 0));
+void ScreenNote::ComeIntoReach() {
+    const Handle<Canvas> canvas = Canvas::Of(Transform());
+    _screen = AsRect(&canvas->Transform())->Size();
+    const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
+    const float besideList = list ? list->area.width / canvas->Scale() : 0;
+    const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
+    Area().SetSize(glm::max(least, glm::min(Area().Size(), _screen - Vector2(besideList, 0))));
+    Object().Get<WindowDragger>()->ClampToArea();
+    if (list)
+        MoveAside(std::min(0.0f, list->area.x - AreaOnScreen(Object()).Right()));
+}
+
+void ScreenNote::StandBesideTools() {
+    const Handle<ToolWindows> windows = ToolWindows::Instance();
+    const std::optional<Sight> tools = SightOfWindow(windows->_ToolsPanel);
+    if (!tools || !windows->_BesideNotes) // in VR they lie on a hand
+        return;
+    MoveAside(std::max(0.0f, tools->area.Right() - AreaOnScreen(Object()).x));
+    ComeIntoReach();
+}
+
+void ScreenNote::MoveAside(float pixels) {
+    Area().SetAnchoredPosition(Area().AnchoredPosition() +
+                               Vector2(pixels / Canvas::Of(Transform())->Scale(), 0));
 }
 
 void ScreenNote::AddColors(const std::vector<Color>& colors) {
@@ -162,6 +184,8 @@ void ScreenNote::DetachTransform() {
 }
 
 void ScreenNote::OnLateUpdate(float seconds) {
+    if (AsRect(&Canvas::Of(Transform())->Transform())->Size() != _screen) // a tablet was turned
+        ComeIntoReach();
     FollowPart();
     FadeTo(!_attachedTrasform || IsPartInView() ? 1 : 0, seconds);
 }
@@ -214,11 +238,10 @@ ScreenNoteData ScreenNote::GetScreenNoteData() const {
 
 void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
     if (IsFinite(Vector3(data._SizeDelta, 0)))
-        Area().SetSize(glm::max(data._SizeDelta, Vector2(MIN_WIDTH, MIN_HEIGHT)));
+        Area().SetSize(data._SizeDelta);
     if (IsFinite(Vector3(data._LocalPosition, 0)))
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
-    Object().Get<WindowDragger>()->ClampToArea(); // the screen may be another one
-    LeaveListFree();
+    ComeIntoReach(); // the screen may be another one
     _notesInputField->SetText(data._Text);
     if (data._ColorIndex < _colorButtons.size())
         _colorButtons[data._ColorIndex]->SetIsOn(true);

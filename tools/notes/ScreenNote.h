@@ -27,8 +27,8 @@ namespace Brantor::Tools {
 class ScreenNote : public Engine::Component, public Engine::LaidOutHandler {
 public:
     RECORD(ScreenNote, _title, _colorToggle, _colorDot, _minimizeToggle, _closeButton, _addImageToggle,
-           _scalePanel, _window, _colorButtonTemplate, _colorsPanel, _inputFieldImage, _notesInputField,
-           _ImagePlaceHolder, _ScreenNoteImage, _footer, _Hint, _Line)
+           _scalePanel, _window, _Header, _colorButtonTemplate, _colorsPanel, _inputFieldImage,
+           _notesInputField, _ImagePlaceHolder, _ScreenNoteImage, _footer, _Hint, _Line)
     static constexpr float MIN_WIDTH = 200, MIN_HEIGHT = 65;
 
     /// Once it lies on its canvas.
@@ -84,8 +84,11 @@ private:
     void FollowPart();
     bool IsPartInView() const;
     void FadeTo(float alpha, float seconds);
-    /// Unless the user puts it there.
-    void LeaveListFree();
+    /// All of it on the screen, beside the list of systems. The user may put it elsewhere.
+    void ComeIntoReach();
+    /// Where there is room for both.
+    void StandBesideTools();
+    void MoveAside(float pixels);
 
     Engine::Handle<Engine::Label> _title;
     Engine::Handle<Engine::Toggle> _colorToggle, _minimizeToggle;
@@ -93,6 +96,7 @@ private:
     Engine::Handle<Engine::Button> _closeButton;
     Engine::Handle<WindowScaler> _scalePanel;
     Engine::Handle<Engine::LayoutElement> _window; // as high as the note, or as its content needs
+    Engine::Handle<Engine::AnchoredRect> _Header;
     Engine::Template _colorButtonTemplate;
     Engine::Handle<Engine::Transform> _colorsPanel;
     Engine::Handle<Engine::Image> _inputFieldImage; // the edge that shows the note's colour
@@ -101,7 +105,8 @@ private:
     std::vector<Engine::Handle<Engine::Toggle>> _colorButtons;
 
     std::uint8_t _colorIndex = 0;
-    Engine::Vector2 _size{0}; // before it was minimised
+    Engine::Vector2 _size{0};   // before it was minimised
+    Engine::Vector2 _screen{0}; // the canvas on which it was brought into reach
     PictureData _picture;
     bool _isImageShown = false;
     float _heightWithoutImage = 0;

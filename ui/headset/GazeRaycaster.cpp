@@ -52,8 +52,10 @@ bool GazeRaycaster::IsNeeded() {
     return report.isWorn && report.isHeard && !_hasHands;
 }
 
-void GazeRaycaster::OnUpdate(float) {
-    const Handle<SceneObject> target = IsNeeded() ? Target() : nullptr;
+void GazeRaycaster::OnUpdate(float seconds) {
+    const bool isNeeded = IsNeeded();
+    isNeeded ? _windows.Stay(Transform(), seconds) : _windows.MoveAlong();
+    const Handle<SceneObject> target = isNeeded ? Target() : nullptr;
     if (!target)
         return LookAway();
     _gazes = true;
@@ -72,6 +74,7 @@ void GazeRaycaster::LookAway() {
 }
 
 void GazeRaycaster::OnDisabled() {
+    _windows.MoveAlong();
     if (circle) // else it has gone first
         LookAway();
 }

@@ -3,6 +3,7 @@
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/ui/Image.h"
+#include "ui/headset/WindowsBeforeEyes.h"
 
 #include <string>
 
@@ -33,4 +34,5 @@ private:
     Engine::Handle<Engine::SceneObject> _target; // others may have its name
     bool _hasHands = false;
     bool _gazes = false; // at a target, since the last reset
+    WindowsBeforeEyes _windows;
 };

@@ -15,6 +15,8 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
 
+constexpr Vector3 BeforeEyes{0.03f, -0.115f, 0.8f}; // below the line of sight, and beside a dialogue
+
 struct Present : Tracked {
     Handle<KeyboardManager> keyboard;
 };
@@ -82,16 +84,24 @@ void KeyboardManager::OnUpdate(float) {
 }
 
 bool KeyboardManager::StaysBeforeEyes() {
-    constexpr Vector3 Place{0.03f, -0.115f, 0.8f}; // below the line of sight, and beside a dialogue
     const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
     const Engine::Transform* parent = Transform().Parent();
     if (!eyes || (parent && parent->Object().Name() == eyes->Object().Name()))
         return true;
     Transform().SetParent(&eyes->Transform());
-    Transform().SetLocalPosition(Place);
-    Transform().SetLocalRotation({1, 0, 0, 0});
+    StandBefore(std::nullopt);
     Object().SetActive(false);
     return false;
+}
+
+void KeyboardManager::StandBefore(const std::optional<Pose>& view) {
+    if (view) {
+        Transform().SetPosition(*view * BeforeEyes);
+        Transform().SetRotation(view->rotation);
+    } else {
+        Transform().SetLocalPosition(BeforeEyes);
+        Transform().SetLocalRotation({1, 0, 0, 0});
+    }
 }
 
 /// As the field itself does: passwords are dots.

@@ -6,9 +6,11 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/web/WebView.h"
+#include "engine/xr/Pose.h"
 #include "ui/windows/PanelBase.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +50,9 @@ public:
     void CloseKeyboard();
     /// Hides the keyboard from a field that isn't the one it types into.
     void SetTargetInputfield(Engine::Handle<Engine::InputField> newInput);
+
+    /// Stays before eyes that were there; null: it moves along with the user's.
+    void StandBefore(const std::optional<Engine::Pose>& view);
 
     /// Opens it for the place where the user writes in that page; `text` stands there.
     void TypeInto(Engine::WebView& page, const std::string& text);

@@ -127,17 +127,18 @@ Routine Language::DownloadLanguageEnum(Handle<Language> language) {
     if (!language || !*file || !ReadTable(**file) || !Keep(language->File(), **file))
         co_return;
     language->LoadLanguage(**file);
-    PlayerRegistry::SetLanguageVersion(language->_LanguageIndex, *ParseInt(language->_LanguageVersion));
     PlayerRegistry::SetDownloadedLanguage(language->_LanguageIndex);
 
-    if (language->_HasQuiz <= 0)
-        co_return;
-    const auto quiz = std::make_shared<std::optional<std::string>>();
-    co_await Fetch(Runtime::Current().Single<ServiceAddresses>()->Content() +
-                       "/files/Assets/QuizLanguagesXml/" + PercentEncoded(language->_LanguageName) + ".xml",
-                   quiz);
-    if (language && *quiz && XmlDocument::Parse(**quiz))
-        Keep(language->QuizFile(), **quiz);
+    if (language->_HasQuiz > 0) {
+        const auto quiz = std::make_shared<std::optional<std::string>>();
+        co_await Fetch(Runtime::Current().Single<ServiceAddresses>()->Content() +
+                           "/files/Assets/QuizLanguagesXml/" + PercentEncoded(language->_LanguageName) +
+                           ".xml",
+                       quiz);
+        if (!language || !*quiz || !XmlDocument::Parse(**quiz) || !Keep(language->QuizFile(), **quiz))
+            co_return; // the next start fetches both again
+    }
+    PlayerRegistry::SetLanguageVersion(language->_LanguageIndex, *ParseInt(language->_LanguageVersion));
 }
 
 void Language::DeleteLanguage() {

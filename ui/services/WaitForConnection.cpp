@@ -9,15 +9,14 @@ using namespace Engine;
 
 void WaitForConnection::OnCreated() {
     _button->OnClicked.Add(*this, [this] {
-        _isGivenUp = true;
-        Runtime::Current().RemoteAssets().SetPatient(false); // what else is needed would wait anew
-        Runtime::Current().RemoteAssets().GiveUp();
+        _isWaived = true;
+        Runtime::Current().RemoteAssets().SetWaived(true);
     });
 }
 
 void WaitForConnection::OnDisabled() {
-    if (std::exchange(_isGivenUp, false))
-        Runtime::Current().RemoteAssets().SetPatient(true);
+    if (std::exchange(_isWaived, false))
+        Runtime::Current().RemoteAssets().SetWaived(false);
 }
 
 void WaitForConnection::OnUpdate(float) {

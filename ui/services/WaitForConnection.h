@@ -19,7 +19,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    bool _isGivenUp = false;
+    bool _isWaived = false; // what this screen waits for
     Engine::Handle<Engine::SceneObject> _news, _wayOut;
     Engine::Handle<Engine::Label> _text, _buttonText;
     Engine::Handle<Engine::Button> _button;

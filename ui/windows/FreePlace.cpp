@@ -67,12 +67,16 @@ void FreePlace::AskForRoom(bool isNarrow) {
 }
 
 void FreePlace::OnLateUpdate(float) {
-    if (!FingerRoom::Current().IsNeeded())
-        return;
-    constexpr float Gap = 8;
+    constexpr float Gap = 8, RoomToDrag = 1500;
     constexpr Vector2 Least(320, 200); // with less of it a window had better lie over the others
     AnchoredRect& own = *AsRect(&Transform());
     const AnchoredRect& parent = *own.ParentRect();
+    if (!FingerRoom::Current().IsNeeded() && parent.Width() >= RoomToDrag) {
+        own.SetOffsetMin(_lower);
+        own.SetOffsetMax(_upper);
+        _found = {};
+        return;
+    }
     std::vector<Rect> others;
     for (const Handle<AnchoredRect>& other : _Others) {
         const std::optional<Sight> sight = other ? SightOf(other->Object()) : std::nullopt;

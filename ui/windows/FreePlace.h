@@ -6,8 +6,8 @@
 
 #include <vector>
 
-/// Where fingers work the interface, keeps its element in the largest place within its authored one that
-/// others leave free. A mouse drags windows that are in the way.
+/// Keeps its element in the largest place within its authored one that others leave free, where fingers work
+/// the interface or the canvas is small. Elsewhere a mouse drags windows that are in the way.
 class FreePlace : public Engine::Component {
 public:
     RECORD(FreePlace, _Others, _GivesWay)

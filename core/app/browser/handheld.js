@@ -17,8 +17,12 @@ class ScreenKeyboard {
         for (const name of ["keydown", "keypress", "keyup"])
             this.field.addEventListener(name, event => this.filter(event));
         this.passOnTouches();
-        // Browsers show a keyboard only as the answer to a touch, and the program knows by then what was touched.
-        canvas.addEventListener("touchend", () => this.isWanted && !this.isHeld && this.bringUp());
+        // Browsers show a keyboard only as the answer to a touch. Mostly the program knows by then what was touched.
+        canvas.addEventListener("touchend", event => {
+            this.lastTouch = event;
+            if (this.isWanted && !this.isHeld)
+                this.bringUp();
+        });
         for (const name of ["resize", "scroll"])
             window.visualViewport?.addEventListener(name, () => this.keepInSight());
     }
@@ -41,6 +45,17 @@ class ScreenKeyboard {
         Object.assign(this.field.style, {left: `${x * 100}%`, top: `${y * 100}%`, width: `${width * 100}%`, height: `${height * 100}%`});
         this.clear();
         this.keepInSight();
+        if (document.activeElement !== this.field && this.wasTouched())
+            this.bringUp();
+    }
+
+    // Before a slow frame has made it a field.
+    wasTouched() {
+        const Recently = 5000; // milliseconds, for which browsers remember a touch
+        if (!this.lastTouch || performance.now() - this.lastTouch.timeStamp > Recently)
+            return false;
+        const {clientX, clientY} = this.lastTouch.changedTouches[0], {left, right, top, bottom} = this.field.getBoundingClientRect();
+        return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
     }
 
     // Another field may follow at once.
@@ -61,8 +76,10 @@ class ScreenKeyboard {
         let began = 0;
         for (const name of ["touchstart", "touchmove", "touchend", "touchcancel"]) {
             this.field.addEventListener(name, event => {
-                if (name === "touchstart")
+                if (name === "touchstart") {
                     began = event.timeStamp;
+                    this.clear(); // or the device would mark a word of it
+                }
                 this.isHeld = event.timeStamp - began > LongTouch;
                 if (name === "touchend" && !this.isHeld)
                     event.preventDefault();
@@ -71,10 +88,15 @@ class ScreenKeyboard {
                 this.isHeld = false;
             });
         }
+        // After a long touch, browsers tell of a mouse, too, which would make a double click of it.
+        let isMouse = false;
+        for (const name of ["pointerdown", "pointermove"])
+            this.field.addEventListener(name, ({pointerType}) => isMouse = pointerType === "mouse");
         for (const name of ["mousedown", "mousemove"]) {
             this.field.addEventListener(name, event => {
                 event.preventDefault();
-                this.canvas.dispatchEvent(new MouseEvent(name, event));
+                if (isMouse)
+                    this.canvas.dispatchEvent(new MouseEvent(name, event));
             });
         }
     }
@@ -106,11 +128,13 @@ class ScreenKeyboard {
             this.clear();
     }
 
-    // Letters come as changes of the field.
+    // Letters come as changes of the field. All else is the program's alone, whose caret is elsewhere then.
     filter(event) {
-        if (!["Enter", "Escape", "Tab", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"].includes(event.key)
-            || event.type === "keypress")
-            event.stopPropagation();
+        const isForProgram = ["Enter", "Escape", "Tab", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"].includes(event.key);
+        if (!isForProgram || event.isComposing || event.type === "keypress")
+            return event.stopPropagation();
+        event.preventDefault();
+        this.clear();
     }
 }
 

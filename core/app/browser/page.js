@@ -60,20 +60,29 @@ async function count(reply) {
 const Folder = "/data";
 
 let storage = null; // none: nothing is remembered
-const opened = new Promise(found => {
+const openStorage = () => new Promise(found => {
     try {
         const request = indexedDB.open("vitrane", 1);
         request.onupgradeneeded = () => request.result.createObjectStore("files");
-        request.onsuccess = () => found(storage = request.result);
+        request.onsuccess = () => {
+            storage = request.result;
+            storage.onclose = () => { // browsers lose it now and then
+                storage = null;
+                openStorage();
+            };
+            found();
+        };
         request.onerror = found;
     } catch {
         found();
     }
 });
+const opened = openStorage();
 
 async function restoreFiles() {
     FS.mkdirTree(Folder);
     await opened;
+    Module.keepsFiles = storage !== null;
     if (!storage)
         return;
     await new Promise(done => {
@@ -124,34 +133,50 @@ function quietly(work) {
 }
 
 const isUnfinished = path => /\.[0-9a-f]{12}\.new$/.test(path);
+const isContent = path => path.startsWith(Folder + "/content/"); // which each page fetches as it needs it
 
 function keepFiles() {
-    const paths = [...changed].filter(path => !isUnfinished(path));
+    const paths = [...changed];
     changed.clear();
-    keep(paths.filter(path => !isShared(path)), keepFile)?.commit(); // the page may be on its way out
-    keep(paths.filter(isShared), keepChanges);
+    keepAll(paths, keepChanges);
+}
+
+// What has no room keeps nothing else out.
+function keepAll(paths, keepShared) {
+    const whole = paths.filter(path => !isUnfinished(path)), own = whole.filter(path => !isContent(path));
+    keep(own.filter(path => !isShared(path)), keepFile);
+    keep(own.filter(isShared), keepShared);
+    keep(whole.filter(isContent), keepFile);
 }
 
 function keep(paths, keepOne) {
     if (paths.length === 0)
-        return null;
+        return;
+    let writing = null, why = null;
+    const end = isStored => {
+        paths.filter(path => onTheirWay.get(path) === writing).forEach(path => onTheirWay.delete(path));
+        paths.filter(isShared).forEach(path => Module.ccall("EndStoring", null, ["string", "boolean"], [path, isStored]));
+    };
     try {
-        const writing = storage.transaction("files", "readwrite"), files = writing.objectStore("files");
-        paths.forEach(path => keepOne(files, path));
-        paths.forEach(path => onTheirWay.set(path, writing));
-        const end = () => paths.filter(path => onTheirWay.get(path) === writing).forEach(path => onTheirWay.delete(path));
+        if (!storage)
+            throw new Error("The browser has closed its storage.");
+        writing = storage.transaction("files", "readwrite");
         writing.oncomplete = () => {
-            end();
+            end(true);
+            forgetRefused(paths);
             pages.postMessage(paths);
         };
         writing.onabort = () => {
-            end();
-            console.warn("The browser keeps no more files:", writing.error);
+            end(false);
+            refuse(paths, why ?? writing.error);
         };
-        return writing;
+        paths.forEach(path => onTheirWay.set(path, writing));
+        paths.forEach(path => keepOne(writing.objectStore("files"), path));
+        if (keepOne === keepFile)
+            writing.commit(); // the page may be on its way out
     } catch (failure) {
-        console.warn("The browser keeps no files:", failure);
-        return null;
+        why = failure;
+        writing ? writing.abort() : refuse(paths, failure);
     }
 }
 
@@ -161,6 +186,39 @@ function keepFile(files, path) {
         files.delete(path);
     else if (FS.isFile(found.object.mode))
         files.put(FS.readFile(path), path);
+}
+
+// ---- what the browser refuses, as when its storage is full
+
+const Soon = 10000; // milliseconds
+let refused = []; // each with the paths that go together
+let again = 0, pause = Soon;
+
+// The program tells the user, once for each file, and the browser is asked again.
+function refuse(paths, why) {
+    if (paths.every(isContent)) // the next visit fetches it
+        return;
+    if (!paths.every(path => refused.flat().includes(path))) {
+        console.warn("The browser keeps no more files:", why);
+        refused.push(paths);
+        Module.ccall("TakeUnkept", null, ["boolean", "string"], [why?.name === "QuotaExceededError", String(why?.message)]);
+    }
+    again ||= setTimeout(askAgain, pause);
+}
+
+async function askAgain() {
+    if (!storage)
+        await openStorage();
+    again = 0;
+    pause = Math.min(pause * 2, 60 * Soon); // each time costs as much as the files are large
+    refused.forEach(paths => keepAll(paths, keepChanges));
+}
+
+function forgetRefused(stored) {
+    const left = refused.map(paths => paths.filter(path => !stored.includes(path))).filter(paths => paths.length > 0);
+    if (left.length < refused.length)
+        pause = Soon;
+    refused = left;
 }
 
 // ---- other pages, which have the same files
@@ -177,7 +235,7 @@ function openChannel() {
 }
 
 const toTake = new Set(); // what they have stored while this page was reading its files
-pages.onmessage = event => follows ? takeFiles(event.data) : event.data.forEach(path => toTake.add(path));
+pages.onmessage = event => follows && storage ? takeFiles(event.data) : event.data.forEach(path => toTake.add(path));
 
 const isShared = path => FS.analyzePath(path).exists && Module.ccall("IsSharedFile", "boolean", ["string"], [path]);
 
@@ -199,9 +257,9 @@ function keepChanges(files, path) {
 // When the page goes, nothing that it asks is answered any more. It has taken what others have stored, so its files
 // go as they are.
 function keepFilesAtOnce() {
-    const paths = [...changed, ...[...onTheirWay.keys()].filter(isShared)].filter(path => !isUnfinished(path));
+    const paths = [...changed, ...[...onTheirWay.keys()].filter(isShared)];
     changed.clear();
-    keep(paths, keepFile)?.commit();
+    [paths, ...refused].forEach(paths => keepAll(paths, keepFile));
 }
 
 // The program writes what it still has when the page is hidden, which comes before or after the page goes.
@@ -220,7 +278,7 @@ function takeFiles(paths) {
     const files = storage.transaction("files").objectStore("files");
     for (const path of paths.filter(path => !path.startsWith(Folder + "/content/"))) {
         files.get(path).onsuccess = event => {
-            if (!changed.has(path) && !onTheirWay.has(path))
+            if (!changed.has(path) && !onTheirWay.has(path) && !refused.some(paths => paths.includes(path)))
                 quietly(() => takeFile(path, event.target.result));
         };
     }
@@ -284,6 +342,7 @@ var Module = {
     words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(UnitsAnInch * devicePixelRatio)],
     threads: Math.max(2, Math.min(navigator.hardwareConcurrency || 4, isHandheld ? 4 : 8)), // each takes some 10 MB
     arrivedFonts: 0,
+    keepsFiles: true,
     fetchFont,
     mainScriptUrlOrBlob: addressOf("vitrane.js"),
     locateFile: addressOf,

@@ -9,8 +9,15 @@ class Keys {
     static Edits = ["Enter", "Tab", "Backspace", "Delete", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"];
 
     constructor() {
-        addEventListener("keydown", event => this.isForProgram(event) || event.stopImmediatePropagation(), true);
+        addEventListener("keydown", event => this.take(event), true);
         addEventListener("keypress", event => this.isTyped(event) || event.stopImmediatePropagation(), true);
+    }
+
+    take(event) {
+        if (!this.isForProgram(event))
+            event.stopImmediatePropagation();
+        else if (event.key.length > 1 && !Module.isWriting)
+            event.preventDefault(); // not of letters: the program may be about to open the field that they are for
     }
 
     // `Module.isWriting` while a field is edited.
@@ -78,18 +85,25 @@ class WholeScreen {
     }
 }
 
-// How sharp the screen is, and how much larger than by itself the user wants the page. Chromium and Safari measure the window
-// around it in units that don't grow with it. In Firefox, as many dots as before with another ratio mean the same.
+// How sharp the screen is, and how much larger than by itself the user wants the page.
 class Density {
+    static Steps = [1.1, 1.15, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5]; // of browsers
+
     constructor() {
         const {ratio, zoom} = history.state ?? {}; // after a reload
-        this.zoom = ratio === devicePixelRatio ? zoom : 1;
+        this.zoom = ratio === devicePixelRatio ? zoom : this.zoomAtStart();
         this.look();
     }
 
+    // Chromium and Safari measure the window around the page in units that don't grow with it. It is also wider where
+    // a panel lies beside the page, but hardly by just one of the steps.
+    zoomAtStart() {
+        const Edges = 20;
+        return Density.Steps.find(step => Math.abs(outerWidth - innerWidth * step) < Edges && innerHeight * step < outerHeight + Edges) ?? 1;
+    }
+
     look() {
-        this.ratio = devicePixelRatio;
-        this.dots = innerWidth * devicePixelRatio;
+        Object.assign(this, {ratio: devicePixelRatio, width: innerWidth, height: innerHeight, windowWidth: outerWidth});
     }
 
     follow() {
@@ -106,12 +120,15 @@ class Density {
         }, {once: true});
     }
 
+    // It makes the page narrower and lower alike, in the same window or, but for Safari, with as many dots as before.
     followZoom() {
-        const {ratio, dots} = this;
+        const {ratio, width, height, windowWidth} = this, isOne = factor => Math.abs(factor - 1) < 0.01;
         this.look();
-        if (ratio === this.ratio || Math.abs(dots - this.dots) > this.ratio)
+        const sharper = this.ratio / ratio, narrower = width / this.width, lower = height / this.height;
+        const hasZoomed = isOne(narrower / lower) && (sharper === 1 ? windowWidth === this.windowWidth : isOne(narrower / sharper));
+        if (!hasZoomed)
             return;
-        this.zoom *= this.ratio / ratio;
+        this.zoom *= sharper === 1 ? narrower : sharper;
         history.replaceState({ratio: this.ratio, zoom: this.zoom}, "");
     }
 
@@ -119,8 +136,7 @@ class Density {
         if (product !== "webgl")
             return 1;
         this.followZoom();
-        const byWindow = Math.min(outerWidth / innerWidth, outerHeight / innerHeight);
-        return Math.round(Math.max(byWindow, this.zoom, 1) * 10) / 10;
+        return Math.round(Math.max(this.zoom, 1) * 10) / 10;
     }
 
     tell() {

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -16,7 +17,8 @@ namespace {
 /// changed, a change is made once more, of what lies there by then: page.js asks for it.
 struct Changes {
     std::mutex mutex;
-    std::map<std::string, std::vector<FileChange>> notStored; // by file; it stays when all are stored
+    // By file, which stays when all are stored. The browser may still refuse those that are on their way.
+    std::map<std::string, std::vector<FileChange>> notStored, onTheirWay;
 };
 
 Changes& All() {
@@ -59,7 +61,7 @@ EMSCRIPTEN_KEEPALIVE void ChangeStoredFile(const char* file, const char* stored)
     std::vector<FileChange> changes;
     {
         const std::lock_guard lock(All().mutex);
-        changes.swap(All().notStored[file]);
+        changes = All().onTheirWay[file] = std::exchange(All().notStored[file], {});
     }
     const Result<std::optional<std::string>> found = ReadIfThere(stored);
     std::optional<std::string> present = found ? *found : std::nullopt;
@@ -73,5 +75,15 @@ EMSCRIPTEN_KEEPALIVE void ChangeStoredFile(const char* file, const char* stored)
         return;
     if (const Result<> written = WriteFile(file, *present); !written)
         Log::Error(written.Why());
+}
+
+/// How that ended. Changes that the browser hasn't taken go there with the next ones.
+EMSCRIPTEN_KEEPALIVE void EndStoring(const char* file, bool isStored) {
+    using namespace Engine;
+    const std::lock_guard lock(All().mutex);
+    std::vector<FileChange> changes = std::exchange(All().onTheirWay[file], {});
+    std::vector<FileChange>& later = All().notStored[file];
+    if (!isStored)
+        later.insert(later.begin(), changes.begin(), changes.end());
 }
 }

@@ -43,6 +43,14 @@ Result<> PayloadStore::Check(const std::filesystem::path& file, const Payload& p
     return Error(file.string() + " was damaged.");
 }
 
+void PayloadStore::SetWaived(bool isWaived) {
+    _isWaived = isWaived;
+    if (!isWaived)
+        return;
+    GiveUp();
+    _waivedBefore = _givenUp;
+}
+
 Routine PayloadStore::Obtain(std::shared_ptr<Part> part, Payload payload) {
     const std::filesystem::path file = FileOf(payload);
     const auto isSound = std::make_shared<bool>(false);
@@ -92,18 +100,21 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int giv
         } while (part->cantBeKept && !HasRoomFor(payload) && givenUp == _givenUp);
     }
     _interrupted -= isInterrupted ? 1 : 0;
-    if (!part->why.empty())
-        Report(payload, part->why);
-    else
+    if (part->why.empty()) {
         _fails = false;
+        co_return;
+    }
+    _waived += _isWaived || givenUp < _waivedBefore ? 1 : 0;
+    Report(payload, part->why);
 }
 
 bool PayloadStore::IsWorthAnotherTry(const Reply& reply, int tries) const {
+    const bool isPatient = _isPatient && !_isWaived;
     if (reply.cantBeKept)
-        return _isPatient && reply.error == NoRoom;
+        return isPatient && reply.error == NoRoom;
     if (reply)
         return false;
-    if (_isPatient && (reply.isBroken || reply.status >= 500))
+    if (isPatient && (reply.isBroken || reply.status >= 500))
         return true;
     const bool wasRefused = reply.status == 0 || reply.status >= 400; // and would be again
     return !wasRefused && tries < Tries;

@@ -43,6 +43,9 @@ public:
     /// What came last; empty when the disk takes it.
     const std::string& WhyNotKept() const { return _whyNotKept; }
     void GiveUp() { _givenUp += IsInterrupted() ? 1 : 0; }
+    void SetWaived(bool isWaived);
+    bool IsWaived() const { return _isWaived; }
+    int Waived() const { return _waived; }
 
     /// All others go from the disk.
     void KeepOnly(const std::set<std::string>& hashes);
@@ -62,7 +65,10 @@ private:
     std::string _whyNotKept;
     int _interrupted = 0; // downloads that wait for the connection, or for room on the disk
     int _givenUp = 0;     // times; what was asked for before the last one waits no longer
-    bool _fails = false;  // told once, until it works again
+    bool _isWaived = false;
+    int _waivedBefore = 0; // the value of `_givenUp` that the user has brought about
+    int _waived = 0;       // payloads
+    bool _fails = false;   // told once, until it works again
 };
 
 } // namespace Engine

@@ -177,6 +177,9 @@ void RemoteAssets::SetPatient(bool isPatient) { _payloads->SetPatient(isPatient)
 bool RemoteAssets::IsInterrupted() const { return _payloads->IsInterrupted(); }
 const std::string& RemoteAssets::WhyNotKept() const { return _payloads->WhyNotKept(); }
 void RemoteAssets::GiveUp() { _payloads->GiveUp(); }
+void RemoteAssets::SetWaived(bool isWaived) { _payloads->SetWaived(isWaived); }
+bool RemoteAssets::IsWaived() const { return _payloads->IsWaived(); }
+int RemoteAssets::Waived() const { return _payloads->Waived(); }
 
 bool RemoteAssets::Lists(const std::string& address, std::type_index type) const {
     const auto found = _listed.find(address);

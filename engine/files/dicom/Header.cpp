@@ -82,20 +82,23 @@ int Number(DcmItem& dataset, const DcmTagKey& tag) {
 } // namespace
 
 DicomHeader ReadDicomHeader(DcmItem& dataset) {
-    Uint16 columns = 0, rows = 0;
-    if (dataset.findAndGetUint16(DCM_Columns, columns).bad() ||
-        dataset.findAndGetUint16(DCM_Rows, rows).bad() || columns == 0 || rows == 0)
-        return {};
-    const int pictures = std::max(Number(dataset, DCM_NumberOfFrames), 1);
-    if (pictures > MostPictures || std::int64_t(columns) * rows > MostValues)
-        return {.trouble = std::string(DicomTroubles::TooLarge), .pictures{std::nullopt}};
     DicomHeader header{.series = Text(dataset, DCM_SeriesInstanceUID),
                        .modality = Text(dataset, DCM_Modality),
                        .acquisition = Number(dataset, DCM_AcquisitionNumber),
                        .instance = Number(dataset, DCM_InstanceNumber),
-                       .columns = columns,
-                       .rows = rows,
                        .isLocalizer = IsOfType(dataset, "LOCALIZER")};
+    Uint16 columns = 0, rows = 0;
+    if (dataset.findAndGetUint16(DCM_Columns, columns).bad() ||
+        dataset.findAndGetUint16(DCM_Rows, rows).bad() || columns == 0 || rows == 0)
+        return header;
+    const int pictures = std::max(Number(dataset, DCM_NumberOfFrames), 1);
+    if (pictures > MostPictures || std::int64_t(columns) * rows > MostValues) {
+        header.trouble = DicomTroubles::TooLarge;
+        header.pictures.push_back(std::nullopt);
+        return header;
+    }
+    header.columns = columns;
+    header.rows = rows;
     if (Text(dataset, DCM_PhotometricInterpretation) == "PALETTE COLOR")
         header.trouble = DicomTroubles::Palette; // its numbers are places in a table
     for (int picture = 0; picture < pictures; ++picture)

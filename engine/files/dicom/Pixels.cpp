@@ -12,6 +12,8 @@
 #include <dcmtk/dcmdata/dctk.h>
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <cstdint>
 #include <string>
 #include <type_traits>
@@ -153,20 +155,50 @@ Result<> ReadOwnKinds(DcmItem& dataset, DcmPixelData& pixels, E_TransferSyntax s
     return decoded;
 }
 
+bool IsBigEndian(const DcmItem& dataset) {
+    const auto* whole = dynamic_cast<const DcmDataset*>(&dataset);
+    return whole && whole->getOriginalXfer() == EXS_BigEndianExplicit;
+}
+
+/// Takes numbers as they lie in a big-endian file. Writers disagree about which half comes first; in the
+/// right order neighbours are alike.
+void TakeBigEndian(std::span<std::uint32_t> numbers) {
+    constexpr int Half = 16;
+    double asWritten = 0, withHalvesTurned = 0;
+    std::uint32_t before = 0;
+    for (std::uint32_t& number : numbers) {
+        number = __builtin_bswap32(number);
+        const auto apart = [](std::uint32_t a, std::uint32_t b) {
+            return std::abs(double(std::int32_t(a - b)));
+        };
+        asWritten += apart(number, before);
+        withHalvesTurned += apart(std::rotl(number, Half), std::rotl(before, Half));
+        before = number;
+    }
+    if (withHalvesTurned >= asWritten)
+        return;
+    for (std::uint32_t& number : numbers)
+        number = std::rotl(number, Half);
+}
+
 /// All other kinds. The library decodes them by what was registered with it.
 Result<> ReadIntegers(DcmItem& dataset, DcmPixelData& pixels, bool isCompressed, int picture,
                       const Layout& layout, const DicomScale& scale, std::span<float> values) {
     static thread_local std::vector<std::uint32_t> buffer; // stays warm from one picture to the next
     buffer.resize(layout.Bytes() / sizeof(buffer[0]) + 1);
     const auto bytes = Uint32(layout.Bytes());
+    const bool isBigEndian = layout.bits == 32 && !isCompressed && IsBigEndian(dataset);
     Uint32 piece = 0;
     OFString colours;
     const OFCondition read =
         isCompressed ? pixels.getUncompressedFrame(&dataset, Uint32(picture), piece, buffer.data(),
                                                    Uint32(buffer.size() * sizeof(buffer[0])), colours)
-                     : pixels.getPartialValue(buffer.data(), Uint32(picture) * bytes, bytes);
+                     : pixels.getPartialValue(buffer.data(), Uint32(picture) * bytes, bytes, nullptr,
+                                              isBigEndian ? EBO_BigEndian : gLocalByteOrder);
     if (read.bad())
         return Error("A picture is damaged.");
+    if (isBigEndian)
+        TakeBigEndian(std::span(buffer).first(layout.Bytes() / sizeof(buffer[0])));
     const bool isByPlane = layout.byPlane && !isCompressed;
     const auto convert = [&](auto* stored) {
         const bool isInPairs = layout.sharesColours && !isByPlane;

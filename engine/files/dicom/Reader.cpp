@@ -63,16 +63,22 @@ bool IsInUnknownForm(DcmFileFormat& document) {
            DcmXfer(form.c_str()).getXfer() == EXS_Unknown;
 }
 
-/// All but the pictures, which are large.
-Result<Document> Load(const std::filesystem::path& file) {
+/// All but the pictures, which are large. Of a damaged file it's what stands before the damage.
+struct Loaded {
+    Document document = std::make_unique<DcmFileFormat>();
+    bool isWhole = false;
+};
+
+Loaded Load(const std::filesystem::path& file) {
     constexpr Uint32 Largest = 4096;
-    auto document = std::make_unique<DcmFileFormat>();
+    Loaded loaded;
+    DcmFileFormat& document = *loaded.document;
     const auto load = [&](E_FileReadMode mode) {
-        return document->loadFile(file.c_str(), EXS_Unknown, EGL_noChange, Largest, mode).good();
+        return document.loadFile(file.c_str(), EXS_Unknown, EGL_noChange, Largest, mode).good();
     };
-    if (!load(ERM_fileOnly) && !IsInUnknownForm(*document) && !(BeginsWithData(file) && load(ERM_autoDetect)))
-        return Error(file.filename().string() + " isn't a DICOM file.");
-    return document;
+    loaded.isWhole =
+        load(ERM_fileOnly) || IsInUnknownForm(document) || (BeginsWithData(file) && load(ERM_autoDetect));
+    return loaded;
 }
 
 /// The library's documents serve one thread each, so there may be several of one file.
@@ -87,10 +93,10 @@ public:
     Result<> ReadValues(int picture, std::span<float> values) const override {
         Document document = TakeIdle();
         if (!document) {
-            Result<Document> another = Load(_file);
-            if (!another)
-                return Error(another.Why());
-            document = std::move(*another);
+            Loaded another = Load(_file);
+            if (!another.isWhole)
+                return Error("The file is damaged.");
+            document = std::move(another.document);
         }
         const Result<> read = ReadDicomValues(*document->getDataset(), picture, values);
         const std::lock_guard lock(_mutex);
@@ -113,14 +119,9 @@ private:
     mutable std::vector<Document> _idle;
 };
 
-/// Of a file that tells nothing about its picture.
-DicomHeader Unreadable(std::string_view trouble) {
-    return {.trouble = std::string(trouble), .pictures{std::nullopt}};
-}
-
 DicomHeader HeaderOf(DcmFileFormat& document) {
-    if (IsInUnknownForm(document))
-        return Unreadable(DicomTroubles::UnknownCompression);
+    if (IsInUnknownForm(document)) // it tells nothing about its picture
+        return {.trouble = std::string(DicomTroubles::UnknownCompression), .pictures{std::nullopt}};
     DcmDataset& dataset = *document.getDataset();
     DicomHeader header = ReadDicomHeader(dataset);
     if (!header.pictures.empty() && header.trouble.empty())
@@ -130,14 +131,23 @@ DicomHeader HeaderOf(DcmFileFormat& document) {
     return header;
 }
 
+/// What is left of one, perhaps even its pictures' places.
+DicomHeader HeaderOfDamaged(DcmFileFormat& document) {
+    DicomHeader header = ReadDicomHeader(*document.getDataset());
+    header.trouble = DicomTroubles::Damaged;
+    if (header.pictures.empty())
+        header.pictures.push_back(std::nullopt);
+    return header;
+}
+
 Result<std::shared_ptr<const DicomFile>> Open(const std::filesystem::path& file) {
     static const Library library;
-    Result<Document> document = Load(file);
-    if (!document && !HasMark(file))
-        return Error(document.Why());
-    DicomHeader header = document ? HeaderOf(**document) : Unreadable(DicomTroubles::Damaged);
-    return std::shared_ptr<const DicomFile>(
-        std::make_shared<LibraryFile>(file, document ? std::move(*document) : nullptr, std::move(header)));
+    Loaded loaded = Load(file);
+    DicomHeader header = loaded.isWhole ? HeaderOf(*loaded.document) : HeaderOfDamaged(*loaded.document);
+    if (!loaded.isWhole && !HasMark(file) && header.series.empty())
+        return Error(file.filename().string() + " isn't a DICOM file.");
+    return std::shared_ptr<const DicomFile>(std::make_shared<LibraryFile>(
+        file, loaded.isWhole ? std::move(loaded.document) : nullptr, std::move(header)));
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "accounts/files/FileFolders.h"
 #include "engine/Text.h"
 #include "engine/files/Files.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +56,21 @@ TEST(AssetFile, AKilledProgramLeavesTheOldVersionOrTheNewOne) {
     RemoveUnfinishedFiles(folder);
     EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder), {}), 3) << "nothing else is left";
     std::filesystem::remove_all(folder);
+}
+
+TEST(AssetFile, CanBeWrittenUnderTheLongestName) {
+    const TemporaryFolder folder;
+    std::string name;
+    while (FileFolders::IsName(name + "x"))
+        name += "x";
+    ASSERT_GE(name.size(), 200u);
+    for (const int version : {0, 1, 2}) {
+        const Result<> saved = Save(AssetFile::In(folder.Path(), name, "anatomy_scene"), version);
+        ASSERT_TRUE(saved) << saved.Why();
+        const std::vector<AssetFile> found = FileFolders::List(folder.Path(), "anatomy_scene");
+        ASSERT_EQ(found.size(), 1u);
+        EXPECT_EQ(SavedVersion(found[0]), version);
+    }
 }
 
 TEST(FileFolders, WhatWasNamedElsewhereGetsANameThatAFileCanHave) {

@@ -330,3 +330,27 @@ TEST_F(ProductsTest, FetchTheCataloguesThatTheyNeed) {
         EXPECT_EQ(PlayerRegistry::GetBundlesCount(), catalogues) << NameOf(product);
     }
 }
+
+TEST_F(ProductsTest, FetchWhatOthersLeftOutOverTheSameData) {
+    const auto start = [this](ProductType product, const std::string& service = "") {
+        Restart();
+        modules.clear();
+        Open({.product = product, .service = service});
+        ASSERT_TRUE(WaitUntil([&] { return !modules.empty(); })) << NameOf(product);
+    };
+    const auto listsScan = [this] {
+        return !runtime->RemoteAssets().FindByLabel<TextAsset>("DefaultDICOMThumbnails").empty();
+    };
+    start(ProductType::android);
+    EXPECT_FALSE(listsScan());
+    start(ProductType::windows, "none"); // with what is there
+    EXPECT_FALSE(listsScan());
+    start(ProductType::windows);
+    EXPECT_TRUE(listsScan());
+    const std::filesystem::path kept = runtime->RemoteAssets().CatalogueFolder();
+    start(ProductType::windows, "none");
+    EXPECT_TRUE(listsScan());
+    start(ProductType::android);
+    EXPECT_FALSE(listsScan());
+    EXPECT_EQ(runtime->RemoteAssets().CatalogueFolder(), kept) << "nothing was fetched anew";
+}

@@ -166,3 +166,49 @@ TEST_F(ModulesTest, WhatABrokenConnectionHoldsBackComesByItself) {
     EXPECT_TRUE(WaitUntil([&] { return isWhole("S05"); }));
     EXPECT_FALSE(TakeErrors().empty());
 }
+
+TEST_F(ModulesTest, WhatTheUserDoesNotWaitForComesLater) {
+    const std::string signIn =
+        R"({"/device/login": {"reply": "{\"data\":{\"id\":1,\"email\":\"\"},\"status\":\"success\"}"})";
+    SetTrial(signIn + "}");
+    OpenLobby({.service = "", .trial = TrialFile().string()});
+    const std::filesystem::path built = FolderOfProgram() / "content";
+    const auto body = FromJson<Catalogue>(*ReadFile(built / "catalog_body.json"));
+    const struct {
+        void (LobbyManager::*open)();
+        AppModule module;
+        const char* system;
+    } cases[] = {{&LobbyManager::OpenAnatomy, AppModule::Anatomy, "S01"},
+                 {&LobbyManager::OpenUltrasound, AppModule::Ultrasound, "S11"}};
+    for (const auto& [open, module, system] : cases) {
+        SCOPED_TRACE(system);
+        std::string broken = signIn;
+        for (const CatalogueEntry& entry : body->entries) {
+            const std::filesystem::path kept = Folder() / "content/payloads" / entry.hash;
+            std::filesystem::remove(kept);
+            if (entry.address.find("Models/" + std::string(system) + "/") == std::string::npos)
+                std::filesystem::create_symlink(built / "payloads" / entry.hash, kept);
+            else
+                broken += R"(, "/files/content/payloads/)" + entry.hash + R"(": {"cut": 10})";
+        }
+        SetTrial(broken + "}");
+        ((*LobbyManager::Instance()).*open)();
+        ASSERT_TRUE(WaitUntil([&] {
+            const Handle<Button> goOn = ButtonWith("Cancel");
+            return goOn && goOn->Object().IsActive();
+        }));
+        Click("Cancel");
+        ASSERT_TRUE(WaitUntil([&] { return modules.back() == module && !LoadingUIManager::IsShown(); }));
+        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+        const auto isWhole = [&] {
+            return std::ranges::all_of(data->_systemInfos.Find(system)->_PartListIds,
+                                       [&](const auto& id) { return data->_SpawnedParts.contains(id); });
+        };
+        EXPECT_FALSE(isWhole());
+        SetTrial(signIn + "}");
+        EXPECT_TRUE(WaitUntil(isWhole));
+        app->Close(module);
+        WaitForLobby();
+    }
+    EXPECT_FALSE(TakeErrors().empty());
+}

@@ -26,6 +26,12 @@ Texts LinesOf(const std::string& text, const std::vector<TextCaret>& carets) {
 
 float WidthOf(const std::string& text, const TextStyle& style = {}) { return LayOutText(text, style).size.x; }
 
+/// An empty square stands for what no font has.
+bool IsKnown(const TextLayout::Glyph& glyph) {
+    static const TextLayout::Glyph unknown = LayOutText("\U0010FFFD", {}).glyphs.at(0);
+    return glyph.font != unknown.font || glyph.index != unknown.index;
+}
+
 } // namespace
 
 TEST(TextLayout, BreaksLinesWhereUnicodeAllowsIt) {
@@ -96,9 +102,20 @@ TEST(TextLayout, EveryLanguageHasItsLetters) {
                              "Polski ąęłż", "ქართული", "Español ¿ñ?", "Português ão", "Русский",
                              "Українська ґїє", "ไทย", "Ελληνικά ΐώ", "Nederlands ij", "✓ → ° µ ≥ …"}) {
         for (const FontStyle style : {FontStyle::Normal, FontStyle::Bold, FontStyle::Italic}) {
-            for (const TextLayout::Glyph& glyph : LayOutText(text, {.style = style}).glyphs)
+            for (const TextLayout::Glyph& glyph : LayOutText(text, {.style = style}).glyphs) {
                 EXPECT_NE(glyph.index, 0u) << text;
+                EXPECT_TRUE(IsKnown(glyph)) << text;
+            }
         }
+    }
+}
+
+TEST(TextLayout, EmojiAreShownAsOne) {
+    for (const char* text : {"😀", "🥰", "👍🏽", "👩‍🔬", "🇩🇪", "1️⃣"}) {
+        const std::vector<TextLayout::Glyph> glyphs = LayOutText(text, {}).glyphs;
+        ASSERT_EQ(glyphs.size(), 1u) << text;
+        EXPECT_TRUE(IsKnown(glyphs[0])) << text;
+        EXPECT_FLOAT_EQ(WidthOf(text + std::string(" ") + text) - 2 * WidthOf(text), WidthOf(" ")) << text;
     }
 }
 

@@ -91,6 +91,20 @@ TEST_F(InputTest, AButtonBecomesTapsHoldsAndDoubleTaps) {
     }
 }
 
+TEST_F(InputTest, AllOfASecondTapSaysThatItIsOne) {
+    std::string seconds;
+    for (const char* name : {"LeftMouseDown", "LeftMouseTap", "LeftDoubleTap"})
+        map->Find(name)->OnPerformed.Add(
+            [&](const InputAction::Context& context) { seconds += context.isSecond ? '2' : '1'; });
+    const std::pair<const char*, const char*> cases[] = {
+        {"DUDUDU", "1122211"}, {"DU......DU", "1111"}, {"DU>>>>DU", "1111"}, {"D>UDU", "111"}};
+    for (const auto& [script, expected] : cases) {
+        Play(script);
+        EXPECT_EQ(std::exchange(seconds, ""), expected) << script;
+        Play("................");
+    }
+}
+
 TEST_F(InputTest, SlowFramesMakeNoHoldOfATap) {
     Input().Feed({.kind = Kind::ButtonDown, .position = pointer});
     Frame(0.3f);

@@ -290,3 +290,37 @@ TEST_F(PointingTest, KeysMoveAVisibleFocusAndSubmit) {
     ClickAt({500, 500});
     EXPECT_EQ(focused(), "nothing");
 }
+
+TEST_F(PointingTest, TheSecondTapBesideAllMeansNoWindowThatHasComeSince) {
+    const struct {
+        const char* what;
+        float pause; // seconds
+        float apart; // pixels
+        const char* trace;
+    } cases[] = {{"at once", 0.1f, 5, ""},
+                 {"later", 0.5f, 0, "buttondown buttonup buttonclick "},
+                 {"elsewhere", 0.1f, 40, "buttondown buttonup buttonclick "}};
+    for (const bool isFinger : {false, true}) {
+        const auto tap = [&](const Vector2& place) {
+            Feed(isFinger ? Kind::TouchDown : Kind::ButtonDown, place);
+            Feed(isFinger ? Kind::TouchUp : Kind::ButtonUp, place);
+        };
+        for (const auto& [what, pause, apart, expected] : cases) {
+            RunFor(1);
+            tap({50, 50});
+            SceneObject& window = Box<Clicks>("button", {0, 0, 100, 100});
+            RunFor(pause);
+            Take();
+            tap({50 + apart, 50});
+            std::string trace = Take();
+            for (const std::string hover : {"button+ ", "button- "}) {
+                for (std::size_t at = trace.find(hover); at != trace.npos; at = trace.find(hover))
+                    trace.erase(at, hover.size());
+            }
+            EXPECT_EQ(trace, expected) << what << isFinger;
+            tap({50, 50}); // a third one begins anew
+            EXPECT_NE(Take().find("buttonup"), std::string::npos) << what << isFinger;
+            window.Destroy();
+        }
+    }
+}

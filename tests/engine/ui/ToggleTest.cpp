@@ -60,6 +60,30 @@ TEST_F(ToggleTest, TheOldOneGoesOffBeforeTheNewOnesEvent) {
     EXPECT_EQ(Trace(), "a-");
 }
 
+TEST_F(ToggleTest, AStateFromElsewhereCanLeaveNoneOn) {
+    JoinAll();
+    toggles[0]->SetIsOn(true);
+    toggles[0]->SetIsOnWithoutNotify(false);
+    EXPECT_FALSE(group->Active());
+    toggles[0]->OnClick({});
+    EXPECT_EQ(Trace(), "a+a+");
+}
+
+TEST_F(ToggleTest, OfThoseSwitchedOnInAClosedWindowTheLastOneStays) {
+    JoinAll();
+    for (const int last : {2, 0, 1}) {
+        group->Object().SetActive(false);
+        for (const int each : {0, 1, 2, last}) {
+            toggles[each]->SetIsOnWithoutNotify(false);
+            toggles[each]->SetIsOnWithoutNotify(true);
+        }
+        group->Object().SetActive(true);
+        EXPECT_EQ(group->Active(), toggles[last]) << last;
+        for (const Handle<Toggle>& toggle : toggles)
+            EXPECT_EQ(toggle->IsOn(), toggle == toggles[last]);
+    }
+}
+
 TEST_F(ToggleTest, ExclusionNeedsBothActive) {
     JoinAll();
     toggles[0]->SetIsOn(true);

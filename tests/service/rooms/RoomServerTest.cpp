@@ -1,6 +1,7 @@
 #include "tests/RoomService.h"
 
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
 #include "engine/network/WebSocket.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
@@ -400,4 +401,37 @@ TEST_F(RoomServerTest, ALessonGoesOnWhateverMembersSend) {
         villains.clear();
         EXPECT_FALSE(host.hasEnded || member.hasEnded) << what;
     }
+}
+
+TEST_F(RoomServerTest, NobodyInARoomWaitsForWhoIsJudged) {
+    const Result<Service::Certificate> certificate =
+        Service::Certificate::MakeOwn(Folder() / "certificate", {"localhost"});
+    ASSERT_TRUE(certificate) << certificate.Why();
+    std::atomic<bool> isAsked = false, isOver = false;
+    const RoomService withAccounts(*certificate, [&](Service::Server& server) {
+        server.LetIn([&](const std::string&, const std::string&) {
+            isAsked = true;
+            isOver.wait(false); // as a disk that is busy
+            return true;
+        });
+    });
+    const auto connect = [&](const std::string& credential) {
+        return WebSocket::Target{.address =
+                                     "https://127.0.0.1:" + std::to_string(withAccounts.Port()) + "/rooms",
+                                 .credential = ToBase64(credential),
+                                 .fingerprint = certificate->Fingerprint()};
+    };
+    int heard = 0, heardByPupil = 0;
+    WebSocket host(connect("a:b")), pupil(connect("eva@example.org:key"));
+    host.OnReceived.Add([&](std::string_view) { ++heard; });
+    pupil.OnReceived.Add([&](std::string_view) { ++heardByPupil; });
+    pupil.Send(Hello);
+    EXPECT_TRUE(WaitUntil([&] { return isAsked.load(); }));
+    host.Send(Hello);
+    host.Send(Create);
+    EXPECT_TRUE(WaitUntil([&] { return heard > 1; }));
+    EXPECT_EQ(heardByPupil, 0);
+    isOver = true;
+    isOver.notify_all();
+    EXPECT_TRUE(WaitUntil([&] { return heardByPupil > 0; }));
 }

@@ -123,6 +123,16 @@ TEST_F(LanguagesTest, SurvivesWhatTheServiceAnswers) {
     }
 }
 
+TEST_F(LanguagesTest, QuestionsThatDidNotComeAreFetchedAtTheNextStart) {
+    StartService();
+    SetTrial(R"({"/files/Assets/QuizLanguagesXml/": {"status": 500}})");
+    StartLanguages(true);
+    EXPECT_EQ(Files(), (Names{"L-E_0.xml", "L-E_1.xml"}));
+    SetTrial("{}");
+    StartLanguages(true);
+    EXPECT_EQ(Files(), EnglishAndLatin);
+}
+
 TEST_F(LanguagesTest, WithoutANetworkTheBuiltInCopiesServe) {
     StartLanguages(false);
     EXPECT_EQ(LanguagesController::Languages().size(), 16u);

@@ -1,0 +1,186 @@
+#include "anatomy_ui/parts/SearchPanel.h"
+#include "anatomy_ui/views/RegionalPanel.h"
+#include "core/Session.h"
+#include "engine/Screen.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Sight.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "tools/GenericToolsManager.h"
+#include "tools_ui/ToolsUIManager.h"
+#include "ui/menu/MenuUIController.h"
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
+using namespace Engine;
+
+/// Windows of the anatomy module that are open together.
+class WindowPlacesTest : public BodyInterfaceTest {
+protected:
+    explicit WindowPlacesTest(const Vector2& screen = {1280, 720}, float dotsPerInch = 96)
+        : BodyInterfaceTest({.size = screen, .dotsPerInch = dotsPerInch, .drawing = false}) {}
+
+    static const CanvasUIReferencesHolder& Windows() { return *CanvasUIReferencesHolder::s_Instance(); }
+    static Rect AreaOf(const std::string& path) { return AreaOnScreen(Find<AnchoredRect>(path).Object()); }
+    static bool IsSeen(const std::string& path) { return bool(SightOf(Find<AnchoredRect>(path).Object())); }
+    static void ExpectApart(const std::string& one, const std::string& other) {
+        const Rect common = AreaOf(one).Intersection(AreaOf(other));
+        EXPECT_LT(std::min(common.width, common.height), 4) << one << " and " << other;
+    }
+    UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
+    static void SelectFemur() { SelectionController::Select("N01710190"); }
+    void CreateRoom() {
+        FakeRoom& service = FakeRoom::Reach();
+        NetworkManager::Instance()->CreateRoom({}, "");
+        service.Answer();
+        for (const char* window : {"Members", "Chat"})
+            Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+        RunFor(2);
+    }
+    /// Of a whole body, on the screen.
+    static Rect Body(float halfWidth, float from, float to) {
+        const Handle<Camera> camera = Session::Current().PlayerCamera();
+        const float middle = camera->WorldToScreen(Vector3(0)).x;
+        const float height = Runtime::Current().Screen().Size().y;
+        return {middle - halfWidth * height, from * height, 2 * halfWidth * height, (to - from) * height};
+    }
+};
+
+/// As its user holds it.
+class TabletPlacesTest : public WindowPlacesTest {
+protected:
+    explicit TabletPlacesTest(const Vector2& screen = {1024, 768}) : WindowPlacesTest(screen, 132) {}
+    void SetUp() override { OpenBody({.product = ProductType::ios, .service = "none"}); }
+};
+
+class UprightTabletPlacesTest : public TabletPlacesTest {
+protected:
+    UprightTabletPlacesTest() : TabletPlacesTest({768, 1024}) {}
+};
+
+TEST_F(UprightTabletPlacesTest, TheRegionsStayAwayUntilTheToolsAreClosed) {
+    SwitchTo("Topographic");
+    const PanelBase& regions = *Windows()._TopographicPanel;
+    EXPECT_TRUE(regions.IsPanelActive());
+    Switch("Tools", true);
+    EXPECT_FALSE(regions.IsPanelActive());
+    UITool& paint = Tool(ToolsIds::Paint);
+    paint.ToggleTool(true);
+    paint.ToggleSettings(true);
+    RunFor(1);
+    paint.ToggleSettings(false);
+    paint.ToggleTool(false);
+    RunFor(1);
+    EXPECT_FALSE(regions.IsPanelActive()) << "the tools still stand there";
+    Switch("Tools", false);
+    EXPECT_TRUE(regions.IsPanelActive());
+}
+
+TEST_F(UprightTabletPlacesTest, AListMakesRoomForTheWindowOfAPart) {
+    SwitchTo("Regional");
+    SelectFemur();
+    RunFor(2);
+    ExpectApart("PartTools", "Regional/Window/Views");
+    EXPECT_FALSE(IsSeen("Regional/Window"));
+    Press("PartTools/Names/Buttons/I0120");
+    RunFor(2);
+    EXPECT_TRUE(IsSeen("Regional/Window"));
+}
+
+TEST_F(UprightTabletPlacesTest, AnActionIsPlayedOnTheScreen) {
+    SwitchTo("Actions");
+    Windows()._ActionControlsPanel->SetPanelActive(true, true);
+    RunFor(2);
+    const Rect controls = AreaOf("ActionControls"), screen{0, 0, 768, 1024};
+    EXPECT_EQ(controls.Intersection(screen), controls);
+    ExpectApart("ActionControls", "Actions/Window");
+}
+
+TEST_F(UprightTabletPlacesTest, WindowsOfARoomLeaveOthersFree) {
+    CreateRoom();
+    Switch("Views", true);
+    RunFor(1);
+    for (const char* window : {"Members", "Chat"})
+        ExpectApart(window, "Viewport");
+    SwitchTo("Regional");
+    for (const char* window : {"Members", "Chat"})
+        ExpectApart(window, "Regional/Window");
+    const Toggle& header = Find<Toggle>("Chat/Header/Minimize");
+    EXPECT_TRUE(header.IsOn()) << "there is room only for the headers";
+    Find<Toggle>("Chat/Header/Minimize").SetIsOn(false);
+    RunFor(2);
+    EXPECT_FALSE(header.IsOn()) << "the user wants to see it";
+}
+
+TEST_F(TabletPlacesTest, AHiddenListComesBackByItsArrow) {
+    for (const char* function : {"Regional", "Microscopic", "Actions"}) {
+        SwitchTo(function);
+        const std::string window = std::string(function) + "/Window";
+        const Transform& arrow = Find<AnchoredRect>(window + "/Arrow");
+        ClickOn(arrow);
+        EXPECT_FALSE(IsSeen(window)) << function;
+        ClickOn(arrow);
+        EXPECT_TRUE(IsSeen(window)) << function;
+        EXPECT_TRUE(IsSeen("MainMenu/Menu")) << function;
+
+        Switch("Scenes", true);
+        RunFor(1);
+        EXPECT_FALSE(IsSeen(window)) << function;
+        ClickOn(arrow);
+        EXPECT_TRUE(IsSeen(window)) << function;
+        EXPECT_FALSE(Windows()._ScenesPanel->IsPanelActive()) << function << " has the same place";
+    }
+}
+
+TEST_F(TabletPlacesTest, TheSearchCoversNothing) {
+    constexpr float Head = 0.035f, Arms = 0.2f;
+    ASSERT_TRUE(Windows()._SearchPanel->IsPanelActive());
+    const auto expectFree = [&](const Rect& body, const char* what) {
+        const Rect search = AreaOf("Systems/Search");
+        EXPECT_EQ(search.Intersection(body).width, 0) << what;
+        EXPECT_LE(search.Right(), AreaOf("Systems/Arrow").x) << what;
+        EXPECT_GE(body.x, AreaOf("MainMenu/Menu").Right()) << what;
+    };
+    expectFree(Body(Head, 0, 1), "beside the head");
+    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("femur");
+    RunFor(2);
+    expectFree(Body(Arms, 0, 1), "what has been found");
+    SelectFemur();
+    RunFor(2);
+    EXPECT_TRUE(Windows()._SearchPanel->IsPanelActive());
+    ExpectApart("PartTools", "Systems/Search");
+}
+
+TEST_F(WindowPlacesTest, TheSystemsStayAwayFromSettingsWhenTheWindowIsResized) {
+    OpenBody();
+    const Handle<Toggle> settings = *Menu()._LeftPanelToggles.Find("Menu");
+    SelectFemur();
+    settings->SetIsOn(true);
+    RunFor(2);
+    for (const Vector2& size :
+         {Vector2(700, 500), Vector2(1280, 720), Vector2(800, 900), Vector2(1280, 720)}) {
+        runtime->Screen().SetResolution(size, false);
+        RunFor(2);
+        EXPECT_FALSE(IsSeen("Systems")) << size.x;
+    }
+    settings->SetIsOn(false);
+    RunFor(2);
+    EXPECT_TRUE(IsSeen("Systems"));
+}
+
+class SmallDesktopPlacesTest : public WindowPlacesTest {
+protected:
+    SmallDesktopPlacesTest() : WindowPlacesTest({1024, 768}) {}
+};
+
+TEST_F(SmallDesktopPlacesTest, TheWindowForSharedCodesLeavesThatOfAPartFree) {
+    OpenBody();
+    SelectFemur();
+    Switch("Tools", true);
+    Windows()._ShareToolPanel->SetPanelActive(true, false);
+    RunFor(2);
+    for (const char* window : {"PartTools", "MainMenu/Path", "MainMenu/Menu/Tools"})
+        ExpectApart("Share", window);
+}
