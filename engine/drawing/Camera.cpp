@@ -43,7 +43,6 @@ void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
 void Camera::SetMiddle(float middle) { Change(_middle, middle); }
 void Camera::SetCovered(float share) { Change(_covered, share); }
-void Camera::SetCoveredAbove(float share) { Change(_coveredAbove, share); }
 void Camera::SetFilled(float share) { Change(_filled, share); }
 void Camera::SetWidened(float times) { Change(_widened, times); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }

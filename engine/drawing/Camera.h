@@ -55,12 +55,9 @@ public:
     /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
     float Middle() const { return _middle; }
     void SetMiddle(float middle);
-    /// The shares of the picture at its lower and its upper edge that something covers: the view stands
-    /// between them, smaller.
+    /// The share of the picture at its lower edge that something covers: the view stands above it, smaller.
     float Covered() const { return _covered; }
     void SetCovered(float share);
-    float CoveredAbove() const { return _coveredAbove; }
-    void SetCoveredAbove(float share);
     /// The share of the picture's height that the view fills: it needn't become smaller as long as that much
     /// is free.
     void SetFilled(float share);
@@ -93,8 +90,8 @@ protected:
 
 private:
     Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
-    Vector2 Axis() const { return {_middle, _covered - _coveredAbove}; }
-    float Shrinking() const { return std::min((1 - _covered - _coveredAbove) / _filled, 1.0f) / _widened; }
+    Vector2 Axis() const { return {_middle, _covered}; }
+    float Shrinking() const { return std::min((1 - _covered) / _filled, 1.0f) / _widened; }
     template <class T> void Change(T& member, T value);
 
     Color _background{0, 0, 0, 1};
@@ -106,7 +103,7 @@ private:
     float _fieldOfView = 60;
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
-    float _middle = 0, _covered = 0, _coveredAbove = 0, _filled = 1, _widened = 1;
+    float _middle = 0, _covered = 0, _filled = 1, _widened = 1;
     TextureRef _target;
     std::vector<CameraView> _eyes;
 };

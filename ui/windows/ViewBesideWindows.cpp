@@ -45,7 +45,6 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     const float middle = 2 * _bodyAt / Runtime::Current().Screen().Size().x - 1;
     _camera->SetMiddle(Approach(_camera->Middle(), middle, seconds));
     _camera->SetCovered(Approach(_camera->Covered(), ShareBelow(), seconds));
-    _camera->SetCoveredAbove(Approach(_camera->CoveredAbove(), ShareAbove(), seconds));
     _camera->SetFilled(_Height);
 }
 
@@ -54,7 +53,6 @@ void ViewBesideWindows::OnDisabled() {
         return;
     _camera->SetMiddle(0);
     _camera->SetCovered(0);
-    _camera->SetCoveredAbove(0);
     _camera->SetFilled(1);
 }
 
@@ -122,17 +120,6 @@ float ViewBesideWindows::ShareBelow() const {
     if (StandsBelow())
         leaveFree({*AsRect(&_followed->Transform())});
     return top / Runtime::Current().Screen().Size().y;
-}
-
-float ViewBesideWindows::ShareAbove() const {
-    const float height = Runtime::Current().Screen().Size().y;
-    float bottom = height;
-    for (const Handle<AnchoredRect>& window : _Above) {
-        const std::optional<Sight> sight = SightOf(window->Object());
-        if (sight && IsUpright())
-            bottom = std::min(bottom, sight->area.y);
-    }
-    return 1 - bottom / height;
 }
 
 float ViewBesideWindows::MenuEdge() const {

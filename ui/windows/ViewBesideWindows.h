@@ -13,7 +13,7 @@
 class ViewBesideWindows : public Engine::Component {
 public:
     RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Menus, _Beside, _BesideHead, _GivesWay,
-           _Below, _Cards, _Above, _BelowUpright, _Trunk, _HalfWidth, _Height)
+           _Below, _Cards, _BelowUpright, _Trunk, _HalfWidth, _Height)
 
     /// What should stay free of a body in its place, in screen pixels, the most important first.
     std::vector<Engine::Rect> Body() const;
@@ -44,7 +44,6 @@ private:
     /// The window that is followed.
     bool StandsBelow() const;
     float ShareBelow() const;
-    float ShareAbove() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
     Elements _Columns;
@@ -54,7 +53,6 @@ private:
     Engine::Handle<Engine::AnchoredRect> _BesideHead; // belongs to the list at the right edge
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
     Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high
-    Elements _Above;                     // these count only on one that is higher than wide
     Engine::Handle<Engine::AnchoredRect> _BelowUpright; // around windows that are below it on an upright one
     // Of what is seen, in heights of the screen.
     float _Trunk = 0.075f;    // half of what no window may cover
