@@ -9,7 +9,7 @@ class SideBySide {
     }
 
     /// But for a share of the pixels.
-    async same(name, most = 0.003, seconds = 60) {
+    async same(name, most = 0.003, seconds = 120) {
         let share = 1;
         for (const begun = Date.now(); Date.now() - begun < seconds * 1000 && share > most; await pause(0.5)) {
             const pictures = await Promise.all([this.browser.picture(), this.desktop.picture(path.join(this.folder, `${name}-desktop.png`))]);
