@@ -11,6 +11,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace Engine {
 
@@ -131,9 +132,12 @@ bool HasAll(const Font& font, std::u32string_view character) {
 
 FontId FontFor(std::u32string_view character, const FontWish& wish) {
     const Family chinese = wish.traditionalChinese ? Family::TraditionalChinese : Family::SimplifiedChinese;
-    const Family order[] = {Family::Interface,   Family::Emoji,        Family::Noto, Family::Georgian,
-                            Family::Thai,        Family::ChineseNames, chinese,      Family::Symbols,
-                            Family::MoreSymbols, Family::Mathematics};
+    Family order[] = {Family::Interface,   Family::Emoji,        Family::Noto, Family::Georgian,
+                      Family::Thai,        Family::ChineseNames, chinese,      Family::Symbols,
+                      Family::MoreSymbols, Family::Mathematics};
+    constexpr char32_t AsEmoji = 0xFE0F; // asks for that of several forms, as behind the digit on a key
+    if (character.find(AsEmoji) != character.npos)
+        std::swap(order[0], order[1]);
     for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
         for (const Family family : order) {
             if (!MayHave(family, wanted[0]))

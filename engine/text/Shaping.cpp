@@ -125,6 +125,8 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
     hb_buffer_set_script(buffer, run.script);
     hb_buffer_set_language(buffer, language);
     hb_buffer_set_not_found_glyph(buffer, FontOf(run.font).GlyphOf(U'\u25A1')); // an empty square
+    hb_buffer_set_flags(buffer, IsEmojiFont(run.font) ? HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES
+                                                      : HB_BUFFER_FLAG_DEFAULT); // what joins them is no sign
     hb_feature_t features[4];
     unsigned count = 0;
     const auto set = [&](hb_tag_t feature, unsigned value) {

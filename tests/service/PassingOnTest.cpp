@@ -29,6 +29,11 @@ struct Machine {
     std::thread thread;
 };
 
+/// For any file.
+struct Boundless : Service::Space {
+    std::optional<Answer> Take(std::uint64_t) override { return std::nullopt; }
+};
+
 } // namespace
 
 TEST_F(ServiceTest, WhatAServerDoesNotKnowAnotherOneAnswers) {
@@ -36,9 +41,12 @@ TEST_F(ServiceTest, WhatAServerDoesNotKnowAnotherOneAnswers) {
     first.router.Add("GET", "/size/*", Asker::Application, [](const Question& question) {
         return Answer{std::string(std::stoul(question.names[0]), 'x')};
     });
-    first.router.Add("POST", "/length", Asker::Application, [](const Question& question) {
-        return Answer{std::to_string(std::filesystem::file_size(question.files.at("file")))};
-    });
+    first.router.Add(
+        "POST", "/length", Asker::Application,
+        [](const Question& question) {
+            return Answer{std::to_string(std::filesystem::file_size(question.files.at("file")))};
+        },
+        {}, [](const Question&) { return std::make_unique<Boundless>(); });
     const std::string address = first.Address("a:b@") + "#";
     second.server.PassOnTo(*Service::OtherServer::Parse(address + first.certificate.Fingerprint()));
     misled.server.PassOnTo(*Service::OtherServer::Parse(address + second.certificate.Fingerprint()));
