@@ -212,9 +212,10 @@ TEST_F(HostileClientsTest, WhatNeverArrivesWholeCountsAsOnesOwn) {
                    "Content-Disposition: form-data; name=\"file\"; filename=\"f\"\r\n\r\n" +
                    std::string(Free * 9 / 10, 'x'));
         const auto hasCome = [this] {
-            const std::filesystem::directory_iterator incoming(Folder() / "service" / "incoming");
+            std::error_code notYet;
+            const std::filesystem::directory_iterator incoming(Folder() / "service" / "incoming", notYet);
             return incoming != std::filesystem::directory_iterator() &&
-                   incoming->file_size() > Free * 85 / 100;
+                   incoming->file_size(notYet) > Free * 85 / 100 && !notYet;
         };
         ASSERT_TRUE(WaitUntil(hasCome));
         EXPECT_EQ(Upload("Small", std::string(Free / 5, 'x')).status, 413);
