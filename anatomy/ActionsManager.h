@@ -117,6 +117,8 @@ private:
               Engine::Action<> onActionReady);
     Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete);
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
+    /// What the user hasn't waited for.
+    void FetchRest(const std::string& action);
     void TakePart(Engine::SceneObject& object, const ActionPart& part);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;
