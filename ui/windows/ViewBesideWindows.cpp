@@ -143,7 +143,7 @@ float ViewBesideWindows::ShareAbove() const {
         if (const std::optional<Sight> sight = SightOf(window->Object()))
             bottom = std::min(bottom, sight->area.y);
     }
-    if (_hasNoRoomBeside && AreaOnScreen(_followed->Object()).y > height / 2)
+    if (_isAboveBody)
         bottom = std::min(bottom, AreaOnScreen(_followed->Object()).y);
     return 1 - bottom / height;
 }
@@ -178,15 +178,16 @@ float ViewBesideWindows::PlaceIn(const Gap& gap) {
     float middle = (gap.left + right) / 2;
     if (middle - body < left)
         middle = std::min(left + body, (left + right) / 2);
-    _hasNoRoomBeside = false;
+    _isAboveBody = false;
     if (!_followed || _isDragged || StandsBelow())
         return middle;
     const Rect window = AreaOnScreen(_followed->Object());
     const bool isRight = !IsAtLeft(window);
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    _hasNoRoomBeside = coversTrunk && room < TrunkRoom * body;
-    if (!coversTrunk || _hasNoRoomBeside)
+    const float leastBelow = std::max(0.5f, room / (2 * body)); // of the height, for a body that is as large
+    _isAboveBody = IsUpright() && coversTrunk && window.y > leastBelow * screen.y;
+    if (!coversTrunk || _isAboveBody || room < TrunkRoom * body)
         return middle;
     if (room < 2 * body) // of the arms something stays covered
         return isRight ? left + room / 2 : right - room / 2;

@@ -64,10 +64,10 @@ private:
     float _Height = 1;
     Engine::Handle<PanelBase> _followed;
     Engine::Vector2 _place{0};
-    bool _isDragged = false;       // one that the user has put somewhere may cover what it likes
-    bool _needsList = false;       // its place
-    float _bodyAt = 0;             // its middle, where it is on its way to
-    bool _hasNoRoomBeside = false; // the one that is followed
+    bool _isDragged = false;   // one that the user has put somewhere may cover what it likes
+    bool _needsList = false;   // its place
+    float _bodyAt = 0;         // its middle, where it is on its way to
+    bool _isAboveBody = false; // the one that is followed, where beside it there is less room
     // On their ways.
     float _coveredBelow = 0, _coveredAbove = 0, _shrunken = 1;
     Engine::Handle<Engine::Camera> _camera;
