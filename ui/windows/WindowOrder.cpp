@@ -61,8 +61,8 @@ void WindowOrder::MoveAside(AnchoredRect& window) {
         window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
 }
 
-std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window,
-                                          const std::vector<Rect>& places) const {
+std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const std::vector<Rect>& places,
+                                          const std::optional<Rect>& current) const {
     constexpr float Margin = 16;
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
@@ -72,13 +72,14 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window,
     if (view && std::ranges::any_of(_BesideBody, [&](const auto& other) { return other.Get() == &window; }))
         std::ranges::transform(view->Body(), std::back_inserter(body),
                                [this](const Rect& part) { return OnCanvas(part); });
-    return Choose(places, room, TakenBefore(window), body);
+    return Choose(places, room, TakenBefore(window), body, current);
 }
 
 std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,
-                                        const std::vector<Rect>& taken, const std::vector<Rect>& body) {
+                                        const std::vector<Rect>& taken, const std::vector<Rect>& body,
+                                        const std::optional<Rect>& current) {
     // As ways in canvas units: a window had rather go so far.
-    constexpr float ToSecondPlace = 100, ToBareFirstPart = 450;
+    constexpr float ToSecondPlace = 100, ToBareFirstPart = 450, ToLeave = 30;
     constexpr float Gap = 16, Sliver = 4; // what is authored side by side may touch
     const auto covers = [](const Rect& place, const Rect& other) {
         const Rect common = place.Intersection(other);
@@ -87,6 +88,8 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
     std::optional<Rect> best;
     float least = 0;
     const auto consider = [&](const Rect& place, float way) {
+        if (place == current)
+            way -= ToLeave;
         if (best && way >= least)
             return;
         float worth = ToBareFirstPart;

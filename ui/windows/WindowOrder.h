@@ -18,14 +18,18 @@ public:
 
     /// For a window that would like to stand at one of these places, as `Choose` does.
     std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
-                                         const std::vector<Engine::Rect>& places) const;
+                                         const std::vector<Engine::Rect>& places,
+                                         const std::optional<Engine::Rect>& current = {}) const;
 
     /// The first of these places, if that is free, or else another free one as near to it as possible, where
-    /// little of the body is covered. Nothing where the room has no place for it.
+    /// little of the body is covered. Nothing where the room has no place for it. It leaves its `current` one
+    /// only for one that is clearly better: the body moves a little with the windows beside it, and both
+    /// would go on for ever.
     static std::optional<Engine::Rect> Choose(const std::vector<Engine::Rect>& places,
                                               const Engine::Rect& room,
                                               const std::vector<Engine::Rect>& taken,
-                                              const std::vector<Engine::Rect>& body = {});
+                                              const std::vector<Engine::Rect>& body = {},
+                                              const std::optional<Engine::Rect>& current = {});
 
 private:
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes

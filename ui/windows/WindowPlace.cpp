@@ -14,8 +14,11 @@ using namespace Engine;
 
 namespace {
 
-/// What a window at the right edge leaves no room for, in canvas units.
+/// What a window at the right edge leaves no room for, in canvas units. One that is on its way out needs
+/// none.
 float Covered(const AnchoredRect& window) {
+    if (const Handle<PanelBase> panel = window.Object().Get<PanelBase>(); panel && !panel->IsPanelActive())
+        return 0;
     const std::optional<Sight> sight = SightOf(window.Object());
     const float right = Runtime::Current().Screen().Size().x;
     return sight ? (right - sight->area.x) / Canvas::Of(window)->Scale() : 0;
@@ -54,7 +57,8 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     std::vector<Rect> places{wish};
     if (_Aside)
         places.push_back(AreaAt(_isAside ? *_Home : *_Aside, edge));
-    const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places);
+    const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places, _chosen);
+    _chosen = chosen;
     if (chosen)
         _fitting = wish.Size();
     _isCrowded = !chosen;
@@ -92,8 +96,10 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     const bool isNeeded = !panel || isOpen(panel);
-    if (!isNeeded)
+    if (!isNeeded) {
         MakeRoom(false);
+        _chosen.reset();
+    }
     if (IsDragged())
         return;
     float edge = 0;

@@ -47,6 +47,7 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>>
         _GiveWay;                          // these slide away where it has no place at all
     Engine::Vector2 _fitting{0};           // the last size for which there was a place
+    std::optional<Engine::Rect> _chosen;   // the last place that leaves the others free
     std::optional<Engine::Vector2> _place; // where it was put last
     bool _isAside = false, _hasAsked = false, _isCrowded = false;
     float _crowdedFor = 0; // seconds

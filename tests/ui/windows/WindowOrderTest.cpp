@@ -32,3 +32,17 @@ TEST(WindowOrder, AWindowStandsAsNearToItsPlaceAsOthersAllow) {
             EXPECT_EQ(found->Position(), *place) << what;
     }
 }
+
+TEST(WindowOrder, AWindowDoesNotGoToAndFroWithTheBodyBesideIt) {
+    const Rect room{0, 0, 1000, 800};
+    const Rect home{600, 500, 300, 200}, aside{600, 0, 300, 200};
+    const auto choose = [&](float hands, const std::optional<Rect>& current) {
+        return WindowOrder::Choose({home, aside}, room, {{0, 0, 500, 800}},
+                                   {{500, 400, 50, 400}, {500, 0, 50, 400}, {500, 400, hands, 200}}, current);
+    };
+    const std::optional<Rect> withoutHands = choose(90, {}), withHands = choose(110, {});
+    EXPECT_EQ(withoutHands, home);
+    EXPECT_EQ(withHands, aside);
+    EXPECT_EQ(choose(110, home), home);
+    EXPECT_EQ(choose(90, aside), home);
+}
