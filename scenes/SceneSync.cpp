@@ -14,8 +14,6 @@
 #include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
-#include "tools/ScreenNoteManager.h"
-#include "tools/SharedNotes.h"
 
 #include <algorithm>
 #include <charconv>
@@ -355,8 +353,6 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
 }
 
 void SceneSync::ReceiveScene(const NetValues& values) {
-    if (AllStateactions::Find<bool>(values, Tools::SharedNotes.names[1]))
-        return ReceiveNotes(values);
     Result<Arrival> arrival = Read(values);
     if (!arrival)
         return Log::Warning("The room sent no sound scene: " + arrival.Why());
@@ -371,13 +367,6 @@ void SceneSync::ReceiveScene(const NetValues& values) {
         return;
     _arriving.emplace();
     CoroutineInvoker::Instance()->RunFeature(ShowArrivals(this));
-}
-
-void SceneSync::ReceiveNotes(const NetValues& values) {
-    const auto notes =
-        AllStateactions::Find<std::vector<Tools::ScreenNoteData>>(values, Tools::SharedNotes.names[0]);
-    if (const auto manager = Tools::ScreenNoteManager::Instance(); manager && notes)
-        manager->FollowNotes(*notes);
 }
 
 Routine SceneSync::ShowArrivals(Handle<SceneSync> self) {

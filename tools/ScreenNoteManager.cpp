@@ -55,6 +55,8 @@ Routine ScreenNoteManager::Begin() {
         SetActiveNodes(true);
         TakeAsShared();
     });
+    FollowAction(*this, SharedNotes,
+                 [this](const std::vector<ScreenNoteData>& notes) { FollowNotes(notes); });
     co_await NextFrame();
 }
 
@@ -220,7 +222,7 @@ void ScreenNoteManager::ShareNotes() {
     if (isNews && !network->CheckNet(true))
         return; // the next time
     if (isNews)
-        ShareAction(SharedNotes, notes, true);
+        ShareAction(SharedNotes, notes);
     _sharedNotes = std::move(notes);
 }
 
