@@ -10,6 +10,9 @@
 #include "engine/Tasks.h"
 #include "ui/services/LoadingUIManager.h"
 
+#include <set>
+#include <string_view>
+
 namespace Brantor::Anatomy {
 
 using namespace Engine;
@@ -343,7 +346,10 @@ void AnatomyDataManager::SelectModelMode(Action<> onComplete) {
 
 void AnatomyDataManager::CachePartsFromScene(const std::vector<PartStateData>& parts) {
     _CachedParts.clear();
+    std::set<std::string_view> listed;
     for (const PartStateData& saved : parts) {
+        if (!listed.insert(saved._Id).second)
+            continue;
         const Handle<PartState> part = GetPartState(saved._Id);
         if (!part) {
             Log::Error("A scene has a part that the body lacks: " + saved._Id);

@@ -3,10 +3,12 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "core/Platform.h"
+#include "engine/Log.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/SharedNotes.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
@@ -83,6 +85,10 @@ Handle<ScreenNote> ScreenNoteManager::AddNote() {
 }
 
 Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
+    if (_keptNotes.size() + _ScreenNotes().size() >= Limits::Notes) {
+        Limits::Tell();
+        return nullptr;
+    }
     const Handle<ScreenNote> note = AddNote();
     if (note)
         WindowOrder::MoveAside(*AsRect(&note->Transform()));
@@ -198,6 +204,8 @@ void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& 
     }
     for (const ScreenNoteData& data : notes) {
         const Handle<ScreenNote> note = AddNote();
+        if (!note)
+            return;
         note->SetScreenNoteData(data);
         const auto picture = std::ranges::find(pictures, data._ImageName, &ImageNoteData::_ImageName);
         if (!data._ImageName.empty() && picture != pictures.end())
@@ -226,7 +234,9 @@ void ScreenNoteManager::ShareNotes() {
     _sharedNotes = std::move(notes);
 }
 
-void ScreenNoteManager::FollowNotes(const std::vector<ScreenNoteData>& notes) {
+void ScreenNoteManager::FollowNotes(std::vector<ScreenNoteData> notes) {
+    if (Limits::Shorten(notes))
+        Log::Warning("The room sent more notes than can be shown");
     const std::vector<Handle<ScreenNote>> present = _ScreenNotes();
     if (!ShowsSavedNotes() || present.size() != notes.size()) {
         CloseAllNotes();

@@ -9,11 +9,13 @@
 #include "dicom/tools/ToolActions.h"
 #include "multiuser/avatars/AvatarActions.h"
 #include "multiuser/bus/RoomActions.h"
-#include "scenes/SceneXML.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/PaintTool.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools/SharedNotes.h"
 #include "tools/Spawner.h"
 #include "ultrasound/SharedPicture.h"
@@ -332,6 +334,73 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     Frame();
     Frame();
     EXPECT_FALSE(IsLoading());
+}
+
+TEST_F(HostileRoomTest, OneMessageStopsNobody) {
+    using namespace Anatomy;
+    using Tools::LineData, Tools::ScreenNoteData, Tools::ToolsUISceneElement;
+    namespace Limits = Tools::Limits;
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.Come({"late"});
+    RunFor(1);
+    const auto sent = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
+    ASSERT_NE(sent, room.sent.end());
+    const NetValues whole = sent->second;
+    room.BecomeMember();
+    const auto scene = [&whole](const char* member, NetValue value) {
+        NetValues values = whole;
+        values[member] = std::move(value);
+        return std::pair(5300, values);
+    };
+    const auto notes = [](std::size_t count, std::size_t letters) {
+        const ScreenNoteData note{._SizeDelta = {200, 100}, ._Text = std::string(letters, 'W')};
+        return std::vector<ScreenNoteData>(count, note);
+    };
+    const auto shared = [](const std::vector<ScreenNoteData>& notes) {
+        return std::pair(Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes));
+    };
+    const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
+    const LineData dot{._LinePoints = {Vector3(1)}};
+    const FeatureMapInfo map{"N01710190", "", FeatureMapModes::Landmarks};
+    std::string cuts;
+    while (cuts.size() < 5'000'000)
+        cuts += SavedPart{"N01710190", false, Vector4(1, 0, 0, 0)}.ToText() + ";";
+    const struct {
+        const char* what;
+        std::pair<int, NetValues> message;
+    } cases[] = {
+        {"notes", shared(notes(100'000, 0))},
+        {"long notes", shared(notes(200, 30'000))},
+        {"notes of a scene", scene("ScreenNoteData", notes(100'000, 0))},
+        {"long notes of a scene", scene("ScreenNoteData", notes(200, 30'000))},
+        {"maps", scene("FeatureMapInfos", std::vector(50'000, map))},
+        {"marks", scene("ToolArtifacts", std::vector(50'000, mark))},
+        {"strokes", scene("ToolArtifactsGroups", std::vector(100'000, ToolArtifactGroup{{mark}}))},
+        {"empty strokes", scene("ToolArtifactsGroups", std::vector(100'000, ToolArtifactGroup()))},
+        {"lines", scene("LineData", std::vector(100'000, dot))},
+        {"a long line", scene("LineData", std::vector{LineData{._LinePoints = {500'000, Vector3(1)}}})},
+        {"tools", scene("ToolsUISceneElements", std::vector(100'000, ToolsUISceneElement()))},
+        {"parts that are cut", scene("CutParts", cuts)},
+    };
+    const Tools::GenericToolsManager& tools = *Tools::GenericToolsManager::s_Instance();
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    float place = 0;
+    for (const auto& [what, message] : cases) {
+        ASSERT_TRUE(Wire::ToMessage({.key = message.first, .values = message.second})) << what;
+        room.OnReceived(message.first, message.second);
+        const Vector3 next(0, 1, place += 0.01f);
+        room.OnReceived(RoomActions::BodyPosition.Key(), RoomActions::BodyPosition.Named(next));
+        EXPECT_TRUE(WaitUntil([&] { return glm::distance(model.Position(), next) < 1e-4f; })) << what;
+        EXPECT_LE(Tools::ScreenNoteManager::Instance()->_ScreenNotes().size(), Limits::Notes) << what;
+        EXPECT_LE(tools.Find<Tools::Spawner>()->GetToolArtifacts().size() +
+                      tools.Find<Tools::Spawner>()->GetToolArtifactsGroups().size(),
+                  Limits::Marks)
+            << what;
+        EXPECT_LE(tools.Find<Tools::PaintTool>()->GetLines().size(), Limits::Lines) << what;
+        // And whoever saves this can open it.
+        EXPECT_TRUE(ReadScene(ToSceneDocument(WorkSpaceSceneManager::Instance()->SaveSceneData()))) << what;
+    }
 }
 
 TEST_F(HostileRoomTest, TheDicomViewerGoesOn) {

@@ -11,6 +11,7 @@
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools/notes/ScreenNoteLinePanel.h"
@@ -143,6 +144,19 @@ TEST_F(ScreenNoteTest, ANewNoteTakesWhatIsTyped) {
     runtime->Input().Feed({.kind = InputEvent::Kind::Text, .text = "pulse"});
     Frame();
     EXPECT_EQ(note->GetScreenNoteData()._Text, "pulse");
+}
+
+TEST_F(ScreenNoteTest, NobodyWritesMoreThanASceneMayHold) {
+    AddNote();
+    runtime->Input().Feed(
+        {.kind = InputEvent::Kind::Text, .text = std::string(Limits::LettersOfNote + 100, 'W')});
+    Frame();
+    for (std::size_t count = 1; count < Limits::Notes; ++count)
+        EXPECT_TRUE(notes->CreateNewNote());
+    EXPECT_FALSE(notes->CreateNewNote());
+    std::vector<ScreenNoteData> saved = notes->GetAllNotesData();
+    EXPECT_EQ(saved.front()._Text.size(), Limits::LettersOfNote);
+    EXPECT_FALSE(Limits::Shorten(saved));
 }
 
 TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
