@@ -92,7 +92,7 @@ Routine ScanSharing::Begin() {
                     {});
     });
     FollowRoom();
-    CoroutineInvoker::Instance()->Start(KeepPresent());
+    CoroutineInvoker::Instance()->Start(KeepViews());
     co_return;
 }
 
@@ -104,7 +104,7 @@ Routine ScanSharing::End() {
 
 void ScanSharing::FollowRoom() {
     Network()._OnJoinedRoom.Add(*this, [] {
-        if (Network().PlayerCount() == 1) // nobody sees what another room of this name has shown
+        if (HasBeenLeft()) // or it is new, and another one of this name has shown something
             KeptScan::Forget();
     });
     Network().OnWorkspaceMissed.Add(*this, [this](const Player* player) { StartDicomRestore(player); });
@@ -187,6 +187,7 @@ Routine ScanSharing::ShareCopy(bool isForOthers) {
     const Handle<ScanSharing> self = this;
     ++_number;
     SendCopy(nullptr, isForOthers);
+    KeepPresent();
     _isMissed = false;
     _phase = Phase::Waiting;
     co_await DicomSetClientVerification(isForOthers);
@@ -242,12 +243,17 @@ Routine ScanSharing::TakeOver() {
 }
 
 /// With the view that all have of it.
-Routine ScanSharing::KeepPresent() {
+void ScanSharing::KeepPresent() const {
+    if (IsHostOfOthers() && PresentVolume() && HasCopyOfPresent())
+        KeptScan{_copy->file, _copy->name, _copy->isScene, PresentView()}.Keep();
+}
+
+Routine ScanSharing::KeepViews() {
     constexpr float Interval = 2;
     const Handle<ScanSharing> self = this;
     while (self) {
-        if (IsHostOfOthers() && PresentVolume() && HasCopyOfPresent() && !Gliding::IsAnyUnderWay())
-            KeptScan{_copy->file, _copy->name, _copy->isScene, PresentView()}.Keep();
+        if (!Gliding::IsAnyUnderWay()) // it would arrive at once
+            KeepPresent();
         co_await Seconds(Interval);
     }
 }

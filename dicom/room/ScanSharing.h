@@ -39,7 +39,8 @@ private:
     Engine::Routine ShareOpened();
     Engine::Routine DicomRestore();
     Engine::Routine TakeOver();
-    Engine::Routine KeepPresent();
+    void KeepPresent() const;
+    Engine::Routine KeepViews();
     Engine::Routine UploadResScene();
 
     using Make = std::function<void(RoomCopy::OnMade, RoomCopy::OnProgress)>;
