@@ -348,17 +348,18 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
     ASSERT_NE(sent, room.sent.end());
     const NetValues whole = sent->second;
     room.BecomeMember();
+    using Messages = std::vector<std::pair<int, NetValues>>;
     const auto scene = [&whole](const char* member, NetValue value) {
         NetValues values = whole;
         values[member] = std::move(value);
-        return std::pair(5300, values);
+        return Messages{{5300, values}};
     };
     const auto notes = [](std::size_t count, std::size_t letters) {
         const ScreenNoteData note{._SizeDelta = {200, 100}, ._Text = std::string(letters, 'W')};
         return std::vector<ScreenNoteData>(count, note);
     };
     const auto shared = [](const std::vector<ScreenNoteData>& notes) {
-        return std::pair(Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes));
+        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes)}};
     };
     const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
     const LineData dot{._LinePoints = {Vector3(1)}};
@@ -366,10 +367,14 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
     std::string cuts;
     while (cuts.size() < 5'000'000)
         cuts += SavedPart{"N01710190", false, Vector4(1, 0, 0, 0)}.ToText() + ";";
+    PartStateData part;
+    part._Id = "N01710190";
+    const NetValues parts{{"ChangedParts", std::vector(50'000, part)}, {"StartChanged", true}};
     const struct {
         const char* what;
-        std::pair<int, NetValues> message;
+        Messages messages;
     } cases[] = {
+        {"parts", {{5400, parts}, scene("ChangedPartsCount", 50'000).front()}},
         {"notes", shared(notes(100'000, 0))},
         {"long notes", shared(notes(200, 30'000))},
         {"notes of a scene", scene("ScreenNoteData", notes(100'000, 0))},
@@ -386,9 +391,11 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
     const Tools::GenericToolsManager& tools = *Tools::GenericToolsManager::s_Instance();
     const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     float place = 0;
-    for (const auto& [what, message] : cases) {
-        ASSERT_TRUE(Wire::ToMessage({.key = message.first, .values = message.second})) << what;
-        room.OnReceived(message.first, message.second);
+    for (const auto& [what, messages] : cases) {
+        for (const auto& [key, values] : messages) {
+            ASSERT_TRUE(Wire::ToMessage({.key = key, .values = values})) << what;
+            room.OnReceived(key, values);
+        }
         const Vector3 next(0, 1, place += 0.01f);
         room.OnReceived(RoomActions::BodyPosition.Key(), RoomActions::BodyPosition.Named(next));
         EXPECT_TRUE(WaitUntil([&] { return glm::distance(model.Position(), next) < 1e-4f; })) << what;
