@@ -237,15 +237,42 @@ void ScreenNoteManager::ShareNotes() {
 void ScreenNoteManager::FollowNotes(std::vector<ScreenNoteData> notes) {
     if (Limits::Shorten(notes))
         Log::Warning("The room sent more notes than can be shown");
-    const std::vector<Handle<ScreenNote>> present = _ScreenNotes();
-    if (!ShowsSavedNotes() || present.size() != notes.size()) {
+    if (ShowsSavedNotes()) {
+        ChangeNotes(notes);
+    } else {
         CloseAllNotes();
         CreateNotesFromScene(notes, {});
-    } else {
-        for (std::size_t i = 0; i < notes.size(); ++i)
-            present[i]->FollowNoteData(notes[i]);
     }
     TakeAsShared();
+}
+
+/// Those that are there stay, with their pictures, which don't travel. One that has another text now is the
+/// first that nothing else fits.
+void ScreenNoteManager::ChangeNotes(const std::vector<ScreenNoteData>& notes) {
+    std::vector<std::pair<Handle<ScreenNote>, ScreenNoteData>> left;
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
+        left.emplace_back(note, note->GetScreenNoteData());
+    const auto follow = [&left](auto note, const ScreenNoteData& data) {
+        note->first->FollowNoteData(data);
+        left.erase(note);
+    };
+    std::vector<ScreenNoteData> others;
+    for (const ScreenNoteData& data : notes) {
+        const auto same = std::ranges::find_if(left, [&data](const auto& note) {
+            return note.second._Text == data._Text && note.second._PartId == data._PartId;
+        });
+        if (same != left.end())
+            follow(same, data);
+        else
+            others.push_back(data);
+    }
+    while (!left.empty() && !others.empty()) {
+        follow(left.begin(), others.front());
+        others.erase(others.begin());
+    }
+    for (const auto& [note, data] : left)
+        CloseNote(*note);
+    CreateNotesFromScene(others, {});
 }
 
 /// Soon, as they may come to lie elsewhere on this screen.

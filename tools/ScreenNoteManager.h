@@ -84,6 +84,7 @@ private:
 
     Engine::Handle<ScreenNote> AddNote();
     std::vector<ScreenNoteData> NotesHere() const;
+    void ChangeNotes(const std::vector<ScreenNoteData>& notes);
     void ShareNotes();
     /// What is here now came from the room, or reaches it on another way.
     void TakeAsShared();
