@@ -398,7 +398,10 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
         }
         const Vector3 next(0, 1, place += 0.01f);
         room.OnReceived(RoomActions::BodyPosition.Key(), RoomActions::BodyPosition.Named(next));
-        EXPECT_TRUE(WaitUntil([&] { return glm::distance(model.Position(), next) < 1e-4f; })) << what;
+        const auto hasMoved = [&] { return glm::distance(model.Position(), next) < 1e-4f; };
+        for (int frame = 0; frame < 640 && !hasMoved(); ++frame) // however long they take here
+            Frame();
+        EXPECT_TRUE(hasMoved()) << what;
         EXPECT_LE(Tools::ScreenNoteManager::Instance()->_ScreenNotes().size(), Limits::Notes) << what;
         EXPECT_LE(tools.Find<Tools::Spawner>()->GetToolArtifacts().size() +
                       tools.Find<Tools::Spawner>()->GetToolArtifactsGroups().size(),
