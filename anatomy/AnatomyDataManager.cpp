@@ -10,6 +10,9 @@
 #include "engine/Tasks.h"
 #include "ui/services/LoadingUIManager.h"
 
+#include <set>
+#include <string_view>
+
 namespace Brantor::Anatomy {
 
 using namespace Engine;
@@ -343,13 +346,15 @@ void AnatomyDataManager::SelectModelMode(Action<> onComplete) {
 
 void AnatomyDataManager::CachePartsFromScene(const std::vector<PartStateData>& parts) {
     _CachedParts.clear();
+    std::set<std::string_view> listed;
     for (const PartStateData& saved : parts) {
         const Handle<PartState> part = GetPartState(saved._Id);
         if (!part) {
             Log::Error("A scene has a part that the body lacks: " + saved._Id);
             continue;
         }
-        _CachedParts.push_back(saved._Id);
+        if (listed.insert(saved._Id).second)
+            _CachedParts.push_back(saved._Id);
         part->ShowBeside(std::nullopt);
         part->SetPartStateData(std::make_shared<PartStateData>(saved));
         if (!HasFinitePose(saved) || (saved._isAtStartingPosition && (IsVR() || !saved.HasPose())))

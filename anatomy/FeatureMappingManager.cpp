@@ -9,6 +9,8 @@
 #include "multiuser/bus/Arriving.h"
 #include "ui/services/LoadingUIManager.h"
 
+#include <string_view>
+
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
@@ -271,7 +273,12 @@ std::vector<FeatureMapInfo> FeatureMappingManager::GetFeatureMapInfo() const {
 }
 
 void FeatureMappingManager::SpawnFeatureMapsFromScene(const std::vector<FeatureMapInfo>& featureMapInfos) {
+    std::map<std::string_view, const FeatureMapInfo*> lastOfPart; // which would replace those before
+    for (const FeatureMapInfo& info : featureMapInfos)
+        lastOfPart[info._Id] = &info;
     for (const FeatureMapInfo& info : featureMapInfos) {
+        if (lastOfPart[info._Id] != &info)
+            continue;
         // A room doesn't tell the system.
         const std::string system = info._SystemId.empty() ? SystemIdOf(ItemIdOf(info._Id)) : info._SystemId;
         if (const Assets* assets = FindAssets(system, info._FeatureMapMode))

@@ -174,6 +174,8 @@ void DICOMColorManager::AddColorSchemeNode(float value, float opacity) {
     if (!function)
         return;
     std::vector<TFControlPoint>& nodes = function->_ColorAlphaPair;
+    if (nodes.size() >= TransferFunctionDatabase::MostNodes)
+        return;
     value = std::clamp(value, 0.0f, 1.0f);
     const auto behind = std::ranges::find_if(
         nodes, [value](const TFControlPoint& node) { return node.alphaPoint.dataValue >= value; });

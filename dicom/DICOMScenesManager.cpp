@@ -9,6 +9,7 @@
 #include "dicom/DICOMManipulation.h"
 #include "dicom/DICOMToolsManager.h"
 #include "dicom/documents/SceneDocument.h"
+#include "dicom/tools/Limits.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -105,7 +106,10 @@ void DICOMScenesManager::SavePresetFile(const std::string& nameToSave, const Vol
 void DICOMScenesManager::LoadSceneFile(const AssetFile& file) {
     const auto read = [path = file._FilePath]() -> Information {
         const Result<std::string> packed = ReadFile(path);
-        return packed ? SceneDocument::Read(*packed) : Error(packed.Why());
+        Information view = packed ? SceneDocument::Read(*packed) : Error(packed.Why());
+        if (view && Brantor::Tools::VolumeLimits::AreExceeded((*view)->_VolumeScene._SceneTools))
+            return Error("It holds more marks than can be shown");
+        return view;
     };
     Load(file._Name, read, [self = Handle(this), file](const DICOMInformationRef& view) {
         DICOMLoader::Instance()->LoadSavedScene(view->_VolumeScene._VolumeDataset, view,

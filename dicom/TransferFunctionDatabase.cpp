@@ -67,6 +67,8 @@ Result<TransferFunctionRef>
 TransferFunctionDatabase::DeserializeTransferFunction(const TF1DSerialisationData& data) {
     if (data.colourPoints.size() < 2)
         return Error("A colour scheme has at least two points.");
+    if (data.colourPoints.size() > MostNodes)
+        return Error("The colour scheme has more points than can be shown.");
     if (data.alphaPoints.size() < data.colourPoints.size())
         return Error("The colour scheme lacks the opacity of some of its points.");
     auto function = std::make_shared<DICOMTransferFunction>();

@@ -14,8 +14,6 @@
 #include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
-#include "tools/ScreenNoteManager.h"
-#include "tools/SharedNotes.h"
 
 #include <algorithm>
 #include <charconv>
@@ -104,22 +102,6 @@ std::vector<std::string> IdsOf(const std::vector<PartStateData>& parts) {
     return ids;
 }
 
-/// To what can be shown at once, far beyond what a lesson brings.
-void Shorten(SceneXML& scene) {
-    std::size_t notes = 500, marks = 5000, lines = 2000, points = 100'000; // that are left
-    const auto shorten = [](auto& list, std::size_t& left) {
-        list.resize(std::min(list.size(), left));
-        left -= list.size();
-    };
-    shorten(scene._ScreenNoteData, notes);
-    shorten(scene._ToolArtifacts, marks);
-    for (ToolArtifactGroup& group : scene._ToolArtifactGroups)
-        shorten(group.Group, marks);
-    shorten(scene._LineData, lines);
-    for (Tools::LineData& line : scene._LineData)
-        shorten(line._LinePoints, points);
-}
-
 /// Each once, and only those that the body has. None for what no host would send.
 std::optional<std::vector<std::string>> KnownIdsOf(const std::vector<PartDataCons>& runs) {
     constexpr int LargestOffset = 99'999;
@@ -162,11 +144,14 @@ std::string CutParts() {
     return text;
 }
 
+/// Each once.
 std::vector<SavedPart> ReadCutParts(const std::string& text) {
     std::vector<SavedPart> parts;
+    std::set<std::string> seen;
     for (const std::string_view entry : Split(text, ';')) {
         SavedPart part = SavedPart::Read(entry);
-        if (part.cut && IsFinite(Vector3(*part.cut)) && std::isfinite(part.cut->w))
+        if (part.cut && IsFinite(Vector3(*part.cut)) && std::isfinite(part.cut->w) &&
+            seen.insert(part.id).second)
             parts.push_back(std::move(part));
     }
     return parts;
@@ -314,7 +299,8 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
         else
             isWhole = false;
     });
-    Shorten(arrival.scene);
+    if (Shorten(arrival.scene))
+        Log::Warning("The room sent more notes, marks or lines than can be shown");
     const auto* isVR = AllStateactions::Find<bool>(values, "isVR");
     const auto* changed = AllStateactions::Find<std::int32_t>(values, "ChangedPartsCount");
     const auto readIds = [&](const char* name) -> std::optional<Ids> {
@@ -355,8 +341,6 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
 }
 
 void SceneSync::ReceiveScene(const NetValues& values) {
-    if (AllStateactions::Find<bool>(values, Tools::SharedNotes.names[1]))
-        return ReceiveNotes(values);
     Result<Arrival> arrival = Read(values);
     if (!arrival)
         return Log::Warning("The room sent no sound scene: " + arrival.Why());
@@ -371,13 +355,6 @@ void SceneSync::ReceiveScene(const NetValues& values) {
         return;
     _arriving.emplace();
     CoroutineInvoker::Instance()->RunFeature(ShowArrivals(this));
-}
-
-void SceneSync::ReceiveNotes(const NetValues& values) {
-    const auto notes =
-        AllStateactions::Find<std::vector<Tools::ScreenNoteData>>(values, Tools::SharedNotes.names[0]);
-    if (const auto manager = Tools::ScreenNoteManager::Instance(); manager && notes)
-        manager->FollowNotes(*notes);
 }
 
 Routine SceneSync::ShowArrivals(Handle<SceneSync> self) {

@@ -50,7 +50,6 @@ private:
     };
     void ReceiveParts(const std::vector<PartStateData>& parts, bool isFirst);
     void ReceiveScene(const NetValues& values);
-    static void ReceiveNotes(const NetValues& values);
     static Engine::Result<Arrival> Read(const NetValues& values);
     void AddParts();
     static Engine::Routine ShowArrivals(Engine::Handle<SceneSync> self);

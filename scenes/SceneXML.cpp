@@ -1,6 +1,7 @@
 #include "scenes/SceneXML.h"
 
 #include "scenes/AnatomyQuestionData.h"
+#include "tools/Limits.h"
 
 #include <algorithm>
 
@@ -27,6 +28,8 @@ Result<> MakeSound(SceneXML& scene) {
         if (items > MostItems)
             return Error("The scene holds more than any body could have");
     }
+    if (Shorten(scene))
+        return Error("The scene holds more notes, marks or lines than can be shown");
     for (ModelHolderNonVRTransformValues* pose :
          {&scene._ModelHolderValues, &scene._ActionHolderValues, &scene._MicroHolderValues})
         Straighten(pose->_Rotation);
@@ -47,8 +50,22 @@ Result<Record> ReadWithScene(std::string_view document, SceneXML& (*sceneOf)(Rec
 
 } // namespace
 
+bool Shorten(SceneXML& scene) {
+    using Tools::Limits::Shorten;
+    const bool wereMoreNotes = Shorten(scene._ScreenNoteData);
+    const bool wereMoreMarks = Shorten(scene._ToolArtifacts, scene._ToolArtifactGroups);
+    return Shorten(scene._LineData) || wereMoreMarks || wereMoreNotes;
+}
+
 Result<SceneXML> ReadScene(std::string_view document) {
     return ReadWithScene<SceneXML>(document, [](SceneXML& scene) -> SceneXML& { return scene; });
+}
+
+Result<SceneImageData> ReadSceneImages(std::string_view document) {
+    Result<SceneImageData> images = FromXml<SceneImageData>(document, SceneImageData::RecordName);
+    if (images && images->_SceneImageByteArray.size() > Tools::Limits::Notes)
+        return Error("The scene has more pictures than notes can show");
+    return images;
 }
 
 Result<AnatomyQuestionData> ReadQuestion(std::string_view document) {

@@ -73,11 +73,11 @@ struct SceneImageData {
 template <class Record> std::string ToSceneDocument(const Record& record) {
     return Engine::ToXml(record, Record::RecordName);
 }
-/// An error for what is no such document, or more than any body could have.
+/// Leaves out what is more than the tools would leave in a scene, and says whether there was any.
+bool Shorten(SceneXML& scene);
+/// An error for what is no such document, and for more than can be shown: nobody would miss what isn't.
 Engine::Result<SceneXML> ReadScene(std::string_view document);
-inline Engine::Result<SceneImageData> ReadSceneImages(std::string_view document) {
-    return Engine::FromXml<SceneImageData>(document, SceneImageData::RecordName);
-}
+Engine::Result<SceneImageData> ReadSceneImages(std::string_view document);
 inline Engine::Result<SceneMetadataXML> ReadSceneMetadata(std::string_view document) {
     return Engine::FromXml<SceneMetadataXML>(document, SceneMetadataXML::RecordName);
 }

@@ -1,13 +1,16 @@
 #include "tools/PaintTool.h"
 
 #include "core/util/Gliding.h"
+#include "engine/Log.h"
 #include "engine/ui/Line.h"
 #include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using namespace Engine;
 using Brantor::Anatomy::ToolsIds;
@@ -19,8 +22,6 @@ namespace {
 constexpr float Depth = 900;             // where lines lie before the camera
 constexpr float WidthOfBrush = 10;       // of a line there
 constexpr std::size_t PiecePoints = 100; // only the last piece of a line is painted anew with each point
-// From rooms: far beyond what a lesson brings, and little enough to be shown.
-constexpr std::size_t MostLines = 2000, MostPoints = 100'000;
 
 /// At rest, as the others have it when they see the line.
 const Camera& View() {
@@ -57,6 +58,8 @@ void PaintTool::OnStarted() {
 void PaintTool::PlaceTool(const ModelPointer& pointer) {
     if (!IsPaintActive())
         return;
+    if (_strokes.size() >= Limits::Lines || CountPoints() >= Limits::LinePoints)
+        return Limits::Tell();
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
         tools->SetToolInUse(ToolsIds::Paint);
     const LineData line = NewLine();
@@ -73,10 +76,11 @@ void PaintTool::MoveTool(const ModelPointer& pointer) {
     if (!_isDrawing)
         return;
     const Vector3 point = PointAt(pointer);
-    Stroke& stroke = _strokes.back();
-    if (!stroke.data._LinePoints.empty() && glm::distance(stroke.data._LinePoints.back(), point) < Nearest())
+    const std::vector<Vector3>& before = _strokes.back().data._LinePoints;
+    if ((!before.empty() && glm::distance(before.back(), point) < Nearest()) ||
+        CountPoints() >= Limits::LinePoints)
         return;
-    AddPoint(stroke, point);
+    AddPoint(point);
     ShareAction(RoomActions::PaintPoint, point);
 }
 
@@ -102,13 +106,33 @@ void PaintTool::CreateLine(LineData data) {
             stroke.object->Destroy(); // no way leads back to it any more
     }
     std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
+    while (_strokes.size() >= Limits::Lines)
+        RemoveFirst();
     SceneObject& object = CreateLineObject();
     Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), Origin());
     for (std::size_t begin = 0; begin < stroke.data._LinePoints.size(); begin += PiecePoints)
         ShowPiece(stroke, begin);
 }
 
-void PaintTool::AddPoint(Stroke& stroke, const Vector3& point) {
+void PaintTool::RemoveFirst() {
+    _strokes.front().object->Destroy();
+    _strokes.erase(_strokes.begin());
+}
+
+std::size_t PaintTool::CountPoints() const {
+    std::size_t points = 0;
+    for (const Stroke& stroke : _strokes)
+        points += stroke.data._LinePoints.size();
+    return points;
+}
+
+/// To the last line. For what others draw, the oldest ones make room.
+void PaintTool::AddPoint(const Vector3& point) {
+    while (CountPoints() >= Limits::LinePoints && _strokes.size() > 1)
+        RemoveFirst();
+    if (CountPoints() >= Limits::LinePoints)
+        return;
+    Stroke& stroke = _strokes.back();
     stroke.data._LinePoints.push_back(point);
     ShowPiece(stroke, (stroke.data._LinePoints.size() - 1) / PiecePoints * PiecePoints);
 }
@@ -187,36 +211,32 @@ std::vector<LineData> PaintTool::GetLines() const {
 }
 
 void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
-    for (const LineData& line : lines)
-        CreateLine(line);
+    const float widest = Allowed(std::numeric_limits<float>::max());
+    for (LineData line : lines) {
+        line._LineWidth = std::min(line._LineWidth, widest);
+        CreateLine(std::move(line));
+    }
     if (!lines.empty())
         GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
 }
 
-void PaintTool::FollowLines(const std::vector<LineData>& lines) {
+void PaintTool::FollowLines(std::vector<LineData> lines) {
     RemoveLines();
-    std::size_t points = 0;
-    for (const LineData& line : lines) {
-        points += line._LinePoints.size();
-        if (_strokes.size() == MostLines || points > MostPoints)
-            return;
+    if (Limits::Shorten(lines))
+        Log::Warning("The room sent more lines than can be shown");
+    for (const LineData& line : lines)
         CreateLine({line._LineColor, Allowed(line._LineWidth), line._LinePoints});
-    }
 }
 
 void PaintTool::FollowRoom() {
     FollowAction(*this, RoomActions::PaintLine, [this](const Vector3& color, float brush) {
         PrepareForOthers();
         _isDrawing = false; // both would draw at the same line
-        if (_strokes.size() >= MostLines) {
-            _strokes.front().object->Destroy();
-            _strokes.erase(_strokes.begin());
-        }
         CreateLine({Color{color.x, color.y, color.z, 1}, Allowed(brush), {}});
     });
     FollowAction(*this, RoomActions::PaintPoint, [this](const Vector3& point) {
-        if (!_strokes.empty() && _strokes.back().data._LinePoints.size() < MostPoints)
-            AddPoint(_strokes.back(), point);
+        if (!_strokes.empty())
+            AddPoint(point);
     });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
     FollowAction(*this, RoomActions::PaintShown, [](bool status) {

@@ -62,7 +62,7 @@ protected:
     /// Before a line appears that somebody else in the room begins.
     virtual void PrepareForOthers() {}
     /// All that somebody else has drawn, in place of what is here.
-    void FollowLines(const std::vector<LineData>& lines);
+    void FollowLines(std::vector<LineData> lines);
     void RemoveLines();
 
 private:
@@ -73,7 +73,9 @@ private:
     };
 
     void CreateLine(LineData data);
-    void AddPoint(Stroke& stroke, const Engine::Vector3& point);
+    void AddPoint(const Engine::Vector3& point);
+    void RemoveFirst();
+    std::size_t CountPoints() const;
     /// That which begins with this point.
     void ShowPiece(const Stroke& stroke, std::size_t begin);
     void FollowRoom();

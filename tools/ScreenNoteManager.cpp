@@ -3,10 +3,12 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "core/Platform.h"
+#include "engine/Log.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/SharedNotes.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
@@ -55,6 +57,8 @@ Routine ScreenNoteManager::Begin() {
         SetActiveNodes(true);
         TakeAsShared();
     });
+    FollowAction(*this, SharedNotes,
+                 [this](const std::vector<ScreenNoteData>& notes) { FollowNotes(notes); });
     co_await NextFrame();
 }
 
@@ -81,6 +85,10 @@ Handle<ScreenNote> ScreenNoteManager::AddNote() {
 }
 
 Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
+    if (_keptNotes.size() + _ScreenNotes().size() >= Limits::Notes) {
+        Limits::Tell();
+        return nullptr;
+    }
     const Handle<ScreenNote> note = AddNote();
     if (note)
         WindowOrder::MoveAside(*AsRect(&note->Transform()));
@@ -196,6 +204,8 @@ void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& 
     }
     for (const ScreenNoteData& data : notes) {
         const Handle<ScreenNote> note = AddNote();
+        if (!note)
+            return;
         note->SetScreenNoteData(data);
         const auto picture = std::ranges::find(pictures, data._ImageName, &ImageNoteData::_ImageName);
         if (!data._ImageName.empty() && picture != pictures.end())
@@ -220,20 +230,49 @@ void ScreenNoteManager::ShareNotes() {
     if (isNews && !network->CheckNet(true))
         return; // the next time
     if (isNews)
-        ShareAction(SharedNotes, notes, true);
+        ShareAction(SharedNotes, notes);
     _sharedNotes = std::move(notes);
 }
 
-void ScreenNoteManager::FollowNotes(const std::vector<ScreenNoteData>& notes) {
-    const std::vector<Handle<ScreenNote>> present = _ScreenNotes();
-    if (!ShowsSavedNotes() || present.size() != notes.size()) {
+void ScreenNoteManager::FollowNotes(std::vector<ScreenNoteData> notes) {
+    if (Limits::Shorten(notes))
+        Log::Warning("The room sent more notes than can be shown");
+    if (ShowsSavedNotes()) {
+        ChangeNotes(notes);
+    } else {
         CloseAllNotes();
         CreateNotesFromScene(notes, {});
-    } else {
-        for (std::size_t i = 0; i < notes.size(); ++i)
-            present[i]->FollowNoteData(notes[i]);
     }
     TakeAsShared();
+}
+
+/// Those that are there stay, with their pictures, which don't travel. One that has another text now is the
+/// first that nothing else fits.
+void ScreenNoteManager::ChangeNotes(const std::vector<ScreenNoteData>& notes) {
+    std::vector<std::pair<Handle<ScreenNote>, ScreenNoteData>> left;
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
+        left.emplace_back(note, note->GetScreenNoteData());
+    const auto follow = [&left](auto note, const ScreenNoteData& data) {
+        note->first->FollowNoteData(data);
+        left.erase(note);
+    };
+    std::vector<ScreenNoteData> others;
+    for (const ScreenNoteData& data : notes) {
+        const auto same = std::ranges::find_if(left, [&data](const auto& note) {
+            return note.second._Text == data._Text && note.second._PartId == data._PartId;
+        });
+        if (same != left.end())
+            follow(same, data);
+        else
+            others.push_back(data);
+    }
+    while (!left.empty() && !others.empty()) {
+        follow(left.begin(), others.front());
+        others.erase(others.begin());
+    }
+    for (const auto& [note, data] : left)
+        CloseNote(*note);
+    CreateNotesFromScene(others, {});
 }
 
 /// Soon, as they may come to lie elsewhere on this screen.

@@ -38,8 +38,8 @@ public:
     /// That of the open module; null while none is open.
     static Engine::Handle<ScreenNoteManager> Instance();
 
-    /// Null where there is no room for notes, as on phones. One that the user makes is always seen, and the
-    /// others with it.
+    /// Null where there is no room for notes, as on phones, or none for more. One that the user makes is
+    /// always seen, and the others with it.
     Engine::Handle<ScreenNote> CreateNewNote();
     void CreateNewNoteAndAttachToTransform(const Engine::Transform& part);
     void CloseNote(ScreenNote& note);
@@ -54,7 +54,7 @@ public:
     void CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
                               const std::vector<ImageNoteData>& pictures);
     /// All that somebody else in the room has now. Those that he hasn't changed stay as they are.
-    void FollowNotes(const std::vector<ScreenNoteData>& notes);
+    void FollowNotes(std::vector<ScreenNoteData> notes);
 
     // For notes.
     /// The part that an object belongs to. No id for one that belongs to none.
@@ -84,6 +84,7 @@ private:
 
     Engine::Handle<ScreenNote> AddNote();
     std::vector<ScreenNoteData> NotesHere() const;
+    void ChangeNotes(const std::vector<ScreenNoteData>& notes);
     void ShareNotes();
     /// What is here now came from the room, or reaches it on another way.
     void TakeAsShared();

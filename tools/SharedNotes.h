@@ -7,9 +7,8 @@
 
 namespace Brantor::Tools {
 
-/// All notes, as a part of the sender's scene that comes by itself. The flag tells it from a whole one.
-inline constexpr auto SharedNotes =
-    RoomAction<std::vector<ScreenNoteData>, bool>{AllStateactions::SetSceneData, {"ScreenNoteData", "IsPart"}}
-        .WithSubKey(1);
+/// All notes, as a part of the sender's scene that comes by itself.
+inline constexpr RoomAction<std::vector<ScreenNoteData>> SharedNotes{
+    AllStateactions::SetSceneData, {"ScreenNoteData"}, {"IsPart", true}, 1};
 
 } // namespace Brantor::Tools

@@ -6,6 +6,7 @@
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 
 #include <glm/gtc/constants.hpp>
 
@@ -24,15 +25,6 @@ namespace {
 constexpr std::size_t IdLength = 9; // of a part, before its name
 
 GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
-
-/// Far beyond what a lesson brings, and little enough to be shown.
-bool IsFull(const PoolController& pool) {
-    constexpr std::size_t MostMarks = 5000;
-    std::size_t marks = 0;
-    for (const SpawnGroup& group : pool.SpawnedGroups())
-        marks += group.Group.size();
-    return marks >= MostMarks;
-}
 
 } // namespace
 
@@ -81,11 +73,22 @@ void Spawner::OnUpdate(float seconds) {
     SpawnTool();
 }
 
+bool Spawner::IsFull() const {
+    std::size_t marks = 0;
+    for (const Handle<PoolController>& pool : _pools) {
+        for (const SpawnGroup& group : pool->SpawnedGroups())
+            marks += group.Group.size();
+    }
+    return marks >= Limits::Marks;
+}
+
 void Spawner::SpawnTool() {
     Gliding::EndAll(); // others may move the model meanwhile
     const std::optional<Spot> spot = GetValidHit();
     if (!spot || PoolOf(Hub().CurrentTool).IsHidden())
         return;
+    if (IsFull())
+        return Limits::Tell();
     const bool opensGroup = NeedsNewGroup || !Hub().CurrentContinuous;
     const Look look = AnyLook(*spot);
     Spawn(*spot, look, opensGroup);
@@ -204,11 +207,14 @@ std::vector<ToolArtifactGroup> Spawner::Saved(bool areStrokes) const {
 
 void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
                                      const std::vector<ToolArtifactGroup>& groups) {
-    const auto restore = [this](const std::vector<ToolArtifact>& marks, bool isStroke) {
+    const auto restore = [this](std::vector<ToolArtifact> marks, bool isStroke) {
+        constexpr Vector3 Largest(0.05f); // metres; else a few would cover the screen
         const auto tool = ToolsIds(marks.empty() ? -1 : marks.front()._PoolType);
         if (!IsMarking(tool))
             return; // nothing that we could show
-        PoolOf(tool).Restore(marks, isStroke);
+        for (ToolArtifact& mark : marks)
+            mark._LocalScale = glm::clamp(mark._LocalScale, -Largest, Largest);
+        PoolOf(tool).Restore(std::move(marks), isStroke);
         Hub().SetToolInUse(tool);
     };
     for (const ToolArtifact& artifact : artifacts)
@@ -224,8 +230,7 @@ void Spawner::FollowRoom() {
                const std::optional<Vector3>& rotation, const std::optional<float>& share) {
             const std::string partId = partName.substr(0, IdLength);
             const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(partId);
-            if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden() ||
-                IsFull(PoolOf(Hub().CurrentTool)))
+            if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden() || IsFull())
                 return;
             Gliding::End(part->Transform());
             const Vector3 outward = point - part->Transform().Position(); // nearly

@@ -65,6 +65,7 @@ private:
     Look AnyLook(const Spot& spot);
     std::optional<Spot> GetValidHit();
     std::optional<Spot> SpotOf(const Engine::PickHit& hit) const;
+    bool IsFull() const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
     void SpawnTool();
     void Spawn(const Spot& spot, const Look& look, bool opensGroup);

@@ -33,3 +33,11 @@ void Gliding::EndFor(const Transform* thing) {
 void Gliding::End(const Transform& thing) { EndFor(&thing); }
 
 void Gliding::EndAll() { EndFor(nullptr); }
+
+bool Gliding::IsAnyUnderWay() {
+    return std::ranges::any_of(Runtime::Current().Single<UnderWay>()->all,
+                               [](const std::weak_ptr<Way>& gliding) {
+                                   const std::shared_ptr<Way> way = gliding.lock();
+                                   return way && way->arrive && way->thing;
+                               });
+}

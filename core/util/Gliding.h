@@ -18,6 +18,7 @@ public:
     /// all that it is in.
     static void End(const Engine::Transform& thing);
     static void EndAll();
+    static bool IsAnyUnderWay();
 
 private:
     struct Way {

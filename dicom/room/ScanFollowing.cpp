@@ -105,11 +105,31 @@ void ScanFollowing::Take(Wish wish) {
         }
         NetworkManager::Instance()->ForgetWaiting(AllStateactions::SetMode); // else about the one before
     }
+    Begin(std::move(wish));
+}
+
+void ScanFollowing::Begin(Wish wish) {
     _wish = std::move(wish);
     _arriving.emplace();
     _showing = Errand(*this);
     if (!std::exchange(_isFollowing, true))
         CoroutineInvoker::Instance()->Start(Follow());
+}
+
+Routine ScanFollowing::TakeOver(KeptScan scan) {
+    const Handle<ScanFollowing> self = this;
+    const auto ended = [self] { return !self || !self->_isFollowing; };
+    if (!IsShareCode(scan.file.hash))
+        co_return;
+    Begin({.hash = scan.file.hash, .isScene = scan.isScene});
+    co_await Until(ended);
+    if (!self || !IsVolumeShown())
+        co_return;
+    {
+        const LockNet nothingGoesBack;
+        NetworkManager::Instance()->MirrorStep(ScanActions::Preset.Key(), scan.view);
+    }
+    co_await Until(ended);
 }
 
 Routine ScanFollowing::Follow() {

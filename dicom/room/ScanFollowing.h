@@ -3,6 +3,7 @@
 #include "accounts/files/CloudRecords.h"
 #include "core/scheduling/Manager.h"
 #include "dicom/DICOMInformation.h"
+#include "dicom/room/KeptScan.h"
 #include "engine/Errand.h"
 #include "engine/Handle.h"
 #include "engine/Result.h"
@@ -19,6 +20,9 @@
 class ScanFollowing : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<ScanFollowing> Instance();
+
+    /// For a host who is back: what the room shows meanwhile. Ends in every case.
+    Engine::Routine TakeOver(KeptScan scan);
 
 private:
     Engine::Routine Begin() override;
@@ -39,6 +43,7 @@ private:
 
     void FollowHost();
     void Take(Wish wish);
+    void Begin(Wish wish);
     Engine::Routine Follow();
     /// Each ends when it's done, or when another wish has come.
     Engine::Routine Show(Wish wish, Engine::Errand::Watch isLast);

@@ -4,6 +4,7 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Consts.h"
+#include "core/util/Gliding.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
@@ -11,7 +12,9 @@
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMToolsManager.h"
+#include "dicom/room/KeptScan.h"
 #include "dicom/room/ScanActions.h"
+#include "dicom/room/ScanFollowing.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomProperties.h"
@@ -76,7 +79,8 @@ Handle<ScanSharing> ScanSharing::Instance() { return Runtime::Current().Single<S
 Routine ScanSharing::Begin() {
     DICOMLoader::Instance()->OnShown.Add(*this, [this](const DICOMInformationRef& information) {
         const VolumeDatasetRef volume = PresentVolume();
-        if (!information && volume && DICOMLibraryManager::Instance()->HasLocalFile(volume->DatasetName))
+        if (!_isTakingOver && !information && volume &&
+            DICOMLibraryManager::Instance()->HasLocalFile(volume->DatasetName))
             NetSendDicomModel(UserAssetsManager::Instance()->GetLocalAssetFile(
                 volume->DatasetName, std::string(Consts::DICOM_FILE_TYPE)));
     });
@@ -88,17 +92,21 @@ Routine ScanSharing::Begin() {
                     {});
     });
     FollowRoom();
+    CoroutineInvoker::Instance()->Start(KeepViews());
     co_return;
 }
 
+/// The room's copies stay as long as the room: its host may come back.
 Routine ScanSharing::End() {
-    if (_copy && _copy->file.isTemporary)
-        UserAssetsManager::Instance()->DeleteTempCloudFile(_copy->file.hash);
     NetworkManager::State().DicomChecksNeeded.clear();
     co_return;
 }
 
 void ScanSharing::FollowRoom() {
+    Network()._OnJoinedRoom.Add(*this, [] {
+        if (HasBeenLeft()) // or it is new, and another one of this name has shown something
+            KeptScan::Forget();
+    });
     Network().OnWorkspaceMissed.Add(*this, [this](const Player* player) { StartDicomRestore(player); });
     FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
         const Player player{.userId = userId};
@@ -179,6 +187,7 @@ Routine ScanSharing::ShareCopy(bool isForOthers) {
     const Handle<ScanSharing> self = this;
     ++_number;
     SendCopy(nullptr, isForOthers);
+    KeepPresent();
     _isMissed = false;
     _phase = Phase::Waiting;
     co_await DicomSetClientVerification(isForOthers);
@@ -192,6 +201,10 @@ Routine ScanSharing::DicomRestore() {
     // What is being opened has its own loading screen.
     co_await Until(
         [self] { return !self || self->_opened || !LoadingUIManager::IsShown() || !IsHostOfOthers(); });
+    if (!self || _opened)
+        co_return;
+    if (!PresentVolume())
+        co_await TakeOver();
     if (!self || _opened)
         co_return;
     _isMissed = false;
@@ -210,8 +223,39 @@ Routine ScanSharing::DicomRestore() {
     if (!self || _hasGivenUp || !IsHostOfOthers())
         co_return;
     ++_number;
-    SendView();
+    SendAction(ScanActions::Preset.Key(), PresentView());
     co_await DicomSetClientVerification(false);
+}
+
+/// The host's program has begun anew, and the others still see what he had open.
+Routine ScanSharing::TakeOver() {
+    const Handle<ScanSharing> self = this;
+    const std::optional<KeptScan> kept = KeptScan::OfPresentRoom();
+    if (!kept)
+        co_return;
+    _isTakingOver = true;
+    co_await ScanFollowing::Instance()->TakeOver(*kept);
+    if (!self)
+        co_return;
+    _isTakingOver = false;
+    if (const VolumeDatasetRef volume = PresentVolume())
+        _copy = {kept->file, kept->name, Network().Connection().Room().name, kept->isScene, volume};
+}
+
+/// With the view that all have of it.
+void ScanSharing::KeepPresent() const {
+    if (IsHostOfOthers() && PresentVolume() && HasCopyOfPresent())
+        KeptScan{_copy->file, _copy->name, _copy->isScene, PresentView()}.Keep();
+}
+
+Routine ScanSharing::KeepViews() {
+    constexpr float Interval = 2;
+    const Handle<ScanSharing> self = this;
+    while (self) {
+        if (!Gliding::IsAnyUnderWay()) // it would arrive at once
+            KeepPresent();
+        co_await Seconds(Interval);
+    }
 }
 
 Routine ScanSharing::UploadResScene() {
@@ -298,12 +342,12 @@ void ScanSharing::SendCopy(const Player* to, bool isForOthers) const {
         SendActionTo(to, ScanActions::Dataset, ScanActions::CloudFile, name, file.hash, _number, isForOthers);
 }
 
-void ScanSharing::SendView() const {
+NetValues ScanSharing::PresentView() const {
     const DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
     const DICOMVolumePreset& preset = *scene._VolumePreset;
     const Handle<DICOMModule> module = DICOMModule::Instance();
-    SendActionTo(nullptr, ScanActions::Preset, preset, preset.serializedTransferFunction, true,
-                 scene._SceneTools, scene, module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
+    return ScanActions::Preset.Named(preset, preset.serializedTransferFunction, true, scene._SceneTools,
+                                     scene, module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
 }
 
 Routine ScanSharing::DicomSetClientVerification(bool isRestore) {

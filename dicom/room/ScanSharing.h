@@ -38,6 +38,9 @@ private:
     Engine::Routine Serve();
     Engine::Routine ShareOpened();
     Engine::Routine DicomRestore();
+    Engine::Routine TakeOver();
+    void KeepPresent() const;
+    Engine::Routine KeepViews();
     Engine::Routine UploadResScene();
 
     using Make = std::function<void(RoomCopy::OnMade, RoomCopy::OnProgress)>;
@@ -46,7 +49,8 @@ private:
     bool HasCopyOfPresent() const;
     Engine::Routine ShareCopy(bool isForOthers);
     void SendCopy(const Player* to, bool isForOthers) const;
-    void SendView() const;
+    /// The values of `ScanActions::Preset` for all of it.
+    NetValues PresentView() const;
     /// Waits for all who are there now.
     Engine::Routine DicomSetClientVerification(bool isRestore);
     void Cover(const std::string& description);
@@ -65,4 +69,5 @@ private:
     Phase _phase = Phase::None; // of the copy
     std::int32_t _number = 0;   // of what has to be confirmed
     bool _isServing = false, _hasGivenUp = false;
+    bool _isTakingOver = false; // what the room shows already
 };

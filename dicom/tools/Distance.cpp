@@ -1,6 +1,7 @@
 #include "dicom/tools/Distance.h"
 
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/tools/Limits.h"
 #include "engine/Scene.h"
 
 #include <algorithm>
@@ -12,8 +13,6 @@ using namespace Engine;
 namespace Brantor::Tools {
 
 namespace {
-
-constexpr std::size_t MostPairs = 500;
 
 struct DistanceInfo {
     Vector3 _DistanceStartPoint{0}, _DistanceEndPoint{0}, _PairPosition{0};
@@ -43,7 +42,7 @@ void Distance::PlaceTool(const Vector3& position, Author author) {
     Pair& pair = _drawn[std::size_t(author)];
     if (pair) {
         pair->SetPoints(pair->_StartPoint->Transform().LocalPosition(), place);
-    } else if (_pairs.size() < MostPairs) {
+    } else if (_pairs.size() < VolumeLimits::Distances) {
         pair = Add(_ToolColorVal);
         pair->SetPoints(place, place);
     }
@@ -97,7 +96,7 @@ Result<> Distance::LoadTool(const JsonValue& saved) {
         return glm::length(info._PairRotation) > 0.5f && IsNear(info.Place(info._DistanceStartPoint)) &&
                IsNear(info.Place(info._DistanceEndPoint));
     };
-    if (!data._DistancePairs || data._DistancePairs->size() > MostPairs ||
+    if (!data._DistancePairs || data._DistancePairs->size() > VolumeLimits::Distances ||
         !std::ranges::all_of(*data._DistancePairs, isSound))
         return Error("The measurements are damaged.");
     Reset();

@@ -1,12 +1,12 @@
 #include "dicom/tools/Paint.h"
 
+#include "dicom/tools/Limits.h"
 #include "engine/Scene.h"
 #include "tools/marks/TubeMesh.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
 #include <optional>
-#include <ranges>
 #include <utility>
 
 using namespace Engine;
@@ -17,7 +17,6 @@ namespace {
 
 constexpr float WidthOfBrush = 0.1f;     // of a line, in metres
 constexpr std::size_t PiecePoints = 100; // only the last piece is made anew with each point
-constexpr std::size_t MostStrokes = 2000, MostPoints = 100'000; // far beyond what anybody draws
 
 struct PaintInfo {
     Color _PaintColor;
@@ -56,7 +55,7 @@ void Paint::PlaceTool(const Vector3& position, Author author) {
 }
 
 Paint::Stroke& Paint::Begin(const Color& color, float width) {
-    if (_strokes.size() >= MostStrokes) {
+    if (_strokes.size() >= VolumeLimits::Lines) {
         _strokes.front().object->Destroy();
         _strokes.erase(_strokes.begin());
     }
@@ -64,7 +63,10 @@ Paint::Stroke& Paint::Begin(const Color& color, float width) {
 }
 
 void Paint::AddPoint(Stroke& stroke, const Vector3& point) {
-    if (stroke.points.size() >= MostPoints || !IsNear(ToShare(point)))
+    std::size_t points = 0;
+    for (const Stroke& other : _strokes)
+        points += other.points.size();
+    if (points >= VolumeLimits::LinePoints || !IsNear(ToShare(point)))
         return;
     stroke.points.push_back(point);
     ShowPiece(stroke, (stroke.points.size() - 1) / PiecePoints * PiecePoints);
@@ -105,12 +107,16 @@ Result<> Paint::LoadTool(const JsonValue& saved) {
         return info._BrushSize > 0 && info._BrushSize < Thickest &&
                std::ranges::all_of(info._PaintPoints, IsNear);
     };
-    if (!data._Paintings || !std::ranges::all_of(*data._Paintings, isSound))
+    std::size_t points = 0;
+    for (const PaintInfo& info : data._Paintings.value_or(std::vector<PaintInfo>()))
+        points += info._PaintPoints.size();
+    if (!data._Paintings || data._Paintings->size() > VolumeLimits::Lines ||
+        points > VolumeLimits::LinePoints || !std::ranges::all_of(*data._Paintings, isSound))
         return Error("The lines are damaged.");
     Reset();
     for (const PaintInfo& info : *data._Paintings) {
         Stroke& stroke = Begin(info._PaintColor, info._BrushSize);
-        for (const Vector3& share : info._PaintPoints | std::views::take(MostPoints))
+        for (const Vector3& share : info._PaintPoints)
             stroke.points.push_back(FromShare(share));
         for (std::size_t begin = 0; begin < stroke.points.size(); begin += PiecePoints)
             ShowPiece(stroke, begin);

@@ -1,5 +1,6 @@
 #include "dicom/tools/Pin.h"
 
+#include "dicom/tools/Limits.h"
 #include "engine/Scene.h"
 
 #include <algorithm>
@@ -11,8 +12,6 @@ using namespace Engine;
 namespace Brantor::Tools {
 
 namespace {
-
-constexpr std::size_t MostPins = 500, LongestText = 1000;
 
 struct PinInfo {
     Vector3 _PinPosition{0};
@@ -30,7 +29,8 @@ struct PinData : ToolInstanceData {
 } // namespace
 
 void Pin::PlaceTool(const Vector3& position, Author) {
-    if (!IsVisible() || _pins.size() >= MostPins || !IsNear(ToShare(Transform().PointToLocal(position))))
+    if (!IsVisible() || _pins.size() >= VolumeLimits::Pins ||
+        !IsNear(ToShare(Transform().PointToLocal(position))))
         return;
     PinBehaviour& pin = Add(_ToolColorVal);
     pin.Transform().SetPosition(position);
@@ -48,7 +48,7 @@ PinBehaviour& Pin::Add(const Color& color) {
 }
 
 void Pin::SetPinText(std::int32_t index, const std::string& text) {
-    if (index >= 0 && std::size_t(index) < _pins.size() && text.size() <= LongestText)
+    if (index >= 0 && std::size_t(index) < _pins.size() && text.size() <= VolumeLimits::TextOfPin)
         _pins[std::size_t(index)]->SetPinText(text);
 }
 
@@ -73,9 +73,10 @@ Result<> Pin::LoadTool(const JsonValue& saved) {
     Json::Read(saved, data);
     const auto isSound = [](const PinInfo& info) {
         const float turn = glm::length(info._PinRotation);
-        return IsNear(info._PinPosition) && turn > 0.5f && turn < 2 && info._PinText.size() <= LongestText;
+        return IsNear(info._PinPosition) && turn > 0.5f && turn < 2 &&
+               info._PinText.size() <= VolumeLimits::TextOfPin;
     };
-    if (!data._Pins || data._Pins->size() > MostPins || !std::ranges::all_of(*data._Pins, isSound))
+    if (!data._Pins || data._Pins->size() > VolumeLimits::Pins || !std::ranges::all_of(*data._Pins, isSound))
         return Error("The pins are damaged.");
     Reset();
     for (const PinInfo& info : *data._Pins) {

@@ -1,7 +1,9 @@
 #include "dicom/tools/PinBehaviour.h"
 
+#include "dicom/tools/Limits.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
+#include "engine/Text.h"
 #include "engine/drawing/SharedMesh.h"
 #include "engine/input/Pointing.h"
 #include "engine/picking/MeshCollider.h"
@@ -39,7 +41,9 @@ void PinBehaviour::OnCreated() {
     Object().SetLayer(InnerLayer);
     AppUIManager::Instance()->CreateInputfieldItem(
         UIData()._InputfieldTemplate, *_InputPlace->Parent(), "Note",
-        [this](const std::string& text) {
+        [this](const std::string& typed) {
+            const std::string text(Shortened(typed, VolumeLimits::TextOfPin));
+            _Input->SetTextWithoutNotify(text);
             FitText();
             OnTyped(text);
         },

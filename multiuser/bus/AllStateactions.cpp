@@ -17,6 +17,8 @@ struct Follower {
     AllStateactions::SetNetAction replay;
 
     bool IsMeant(const NetValues& values) const {
+        if (function.name.empty())
+            return true;
         return std::visit(
             [&](auto wanted) {
                 const auto* found = AllStateactions::Find<decltype(wanted)>(values, function.name);
@@ -30,14 +32,19 @@ struct Follower {
 struct Table : Tracked {
     std::vector<AllStateactions::SetNetAction> receivers =
         std::vector<AllStateactions::SetNetAction>(AllStateactions::SetLoadingScreen + 1);
-    std::map<AllStateactions::Receiver, std::vector<Follower>> functions; // of those that have several
+    std::map<AllStateactions::Receiver, std::vector<Follower>> followers; // who takes all others is the last
 };
 
 Table& TheTable() { return *Runtime::Current().Single<Table>(); }
 
-void ReplayFunction(AllStateactions::Receiver receiver, const NetValues& values) {
-    std::vector<Follower>& followers = TheTable().functions[receiver];
+std::vector<Follower>& FollowersOf(AllStateactions::Receiver receiver) {
+    std::vector<Follower>& followers = TheTable().followers[receiver];
     std::erase_if(followers, [](const Follower& follower) { return !follower.owner; });
+    return followers;
+}
+
+void Replay(AllStateactions::Receiver receiver, const NetValues& values) {
+    const std::vector<Follower>& followers = FollowersOf(receiver);
     const auto meant =
         std::ranges::find_if(followers, [&](const Follower& follower) { return follower.IsMeant(values); });
     if (meant != followers.end())
@@ -52,17 +59,21 @@ std::vector<AllStateactions::SetNetAction>& AllStateactions::ONetList() { return
 
 void AllStateactions::Bind(const Tracked& owner, Receiver receiver, SetNetAction replay,
                            const RoomFunction& function) {
-    if (function.name.empty()) {
-        ONetList()[receiver] = [owner = Handle(&owner), replay](const NetValues& values) {
-            if (owner)
-                replay(values);
-        };
-        return;
-    }
-    std::vector<Follower>& followers = TheTable().functions[receiver];
+    std::vector<Follower>& followers = FollowersOf(receiver);
     std::erase_if(followers, [&](const Follower& other) { return other.function == function; });
-    followers.push_back({&owner, function, std::move(replay)});
-    ONetList()[receiver] = [receiver](const NetValues& values) { ReplayFunction(receiver, values); };
+    const auto others = std::ranges::find_if(
+        followers, [](const Follower& follower) { return follower.function.name.empty(); });
+    followers.insert(others, {&owner, function, std::move(replay)});
+    ONetList()[receiver] = [receiver](const NetValues& values) { Replay(receiver, values); };
+}
+
+std::vector<std::pair<AllStateactions::Receiver, RoomFunction>> AllStateactions::Bound() {
+    std::vector<std::pair<Receiver, RoomFunction>> bound;
+    for (int receiver = 0; receiver < Wire::ReceiverCount; ++receiver) {
+        for (const Follower& follower : FollowersOf(Receiver(receiver)))
+            bound.emplace_back(Receiver(receiver), follower.function);
+    }
+    return bound;
 }
 
 void AllStateactions::LogRefusal(Receiver receiver) {

@@ -6,12 +6,13 @@
 
 #include <cstdint>
 #include <string_view>
+#include <utility>
 #include <variant>
 #include <vector>
 
 /// What of several things a receiver is to do, as a value tells that is always the same.
 struct RoomFunction {
-    std::string_view name; // empty: the receiver does only one thing
+    std::string_view name; // empty: the only one, or whatever no other function is meant by
     std::variant<bool, std::int32_t> value;
     friend bool operator==(const RoomFunction&, const RoomFunction&) = default;
 };
@@ -30,6 +31,8 @@ public:
     /// one asks for each with `Find`.
     static void Bind(const Engine::Tracked& owner, Receiver receiver, SetNetAction replay,
                      const RoomFunction& function = {});
+    /// Who follows the room now, and in which of a receiver's things.
+    static std::vector<std::pair<Receiver, RoomFunction>> Bound();
     /// Null for one that is missing or of another kind. `NetValue::As` tells which pointer it is.
     template <class T> static auto Find(const NetValues& values, std::string_view name) {
         static const NetValue None;

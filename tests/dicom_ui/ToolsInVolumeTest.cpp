@@ -1,7 +1,9 @@
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMToolsManager.h"
+#include "dicom/documents/SceneDocument.h"
 #include "dicom/tools/Distance.h"
+#include "dicom/tools/Limits.h"
 #include "dicom/tools/Paint.h"
 #include "dicom/tools/Pin.h"
 #include "dicom/tools/ToolActions.h"
@@ -259,6 +261,41 @@ TEST_F(ToolsInVolumeTest, ASavedSceneBringsThemBack) {
     EXPECT_EQ(Pins()[0]->PinText(), "Here");
     EXPECT_FALSE(Pins()[0]->IsActive());
     EXPECT_FALSE(OnHand<Toggle>("Settings/Pins/Header/Shown").IsOn());
+}
+
+TEST_F(ToolsInVolumeTest, ASceneWithMoreThanCanBeShownIsRefused) {
+    const auto repeated = [](int count, const std::string& element) {
+        std::string list = element;
+        for (int i = 1; i < count; ++i)
+            list += "," + element;
+        return "[" + list + "]";
+    };
+    const auto exceeded = [](const std::string& marks) {
+        return Brantor::Tools::VolumeLimits::AreExceeded("[{\"_ID\":\"Any\"," + marks + "}]");
+    };
+    EXPECT_FALSE(exceeded("\"_Pins\":" + repeated(500, "{}")));
+    EXPECT_TRUE(exceeded("\"_Pins\":" + repeated(501, "{}")));
+    EXPECT_TRUE(exceeded("\"_Pins\":[{\"_PinText\":\"" + std::string(1001, 'W') + "\"}]"));
+    EXPECT_TRUE(exceeded("\"_DistancePairs\":" + repeated(501, "{}")));
+    EXPECT_TRUE(exceeded("\"_Paintings\":" + repeated(2001, "{}")));
+    EXPECT_TRUE(
+        exceeded("\"_Paintings\":" + repeated(2, "{\"_PaintPoints\":" + repeated(50'001, "{}") + "}")));
+
+    PlacePin(InScan({0, 0, 0}), "Here");
+    bool isSaved = false;
+    DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
+    scene._SceneTools = "[{\"_ID\":\"Pin\",\"_Pins\":" + repeated(501, "{}") + "}]";
+    UserAssetsManager::Instance()->AddLocalAssetFile(
+        "Full", "dicom_sceneVR",
+        {[&](const auto& take) { return SceneDocument::Write(scene, take); }, "{}", {}},
+        [&](const AssetFileTaskData&) { isSaved = true; });
+    ASSERT_TRUE(WaitUntil([&] { return isSaved; }));
+    std::string why;
+    DICOMLoader::Instance()->OnFailure.Add([&](const std::string& reason) { why = reason; });
+    DICOMScenesManager::Instance()->LoadSceneFile(
+        UserAssetsManager::Instance()->GetLocalAssetFile("Full", "dicom_sceneVR"));
+    EXPECT_TRUE(WaitUntil([&] { return !why.empty(); }));
+    EXPECT_EQ(Pins().size(), 1u) << "all is as before";
 }
 
 TEST_F(ToolsInVolumeTest, TheRoomWorksWithTheSameTools) {

@@ -7,15 +7,16 @@
 #include "dicom/room/ColorActions.h"
 #include "dicom/room/ScanActions.h"
 #include "dicom/tools/ToolActions.h"
-#include "engine/files/Files.h"
 #include "multiuser/avatars/AvatarActions.h"
 #include "multiuser/bus/RoomActions.h"
-#include "scenes/SceneXML.h"
-#include "tests/Paths.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/PaintTool.h"
+#include "tools/ScreenNoteManager.h"
+#include "tools/SharedNotes.h"
 #include "tools/Spawner.h"
 #include "ultrasound/SharedPicture.h"
 #include "ultrasound/UltrasoundManager.h"
@@ -23,7 +24,6 @@
 #include <functional>
 #include <limits>
 #include <random>
-#include <set>
 
 using namespace Engine;
 using namespace Brantor;
@@ -55,7 +55,7 @@ public:
               ColorActions::SchemeChanged, ColorActions::SchemeReset, ColorActions::NodeSelected,
               ColorActions::NodeColored, ToolActions::Activate, ToolActions::Place, ToolActions::Remove,
               ToolActions::SetColor, ToolActions::SizeBrush, ToolActions::WritePin, ToolActions::MovePoint,
-              AvatarActions::Shown, AvatarActions::Poses, Ultrasound::SharedPicture);
+              AvatarActions::Shown, AvatarActions::Poses, Ultrasound::SharedPicture, Tools::SharedNotes);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -75,9 +75,16 @@ public:
                                       "file:///etc/passwd",
                                       "\U0001F468\u200D\U0001F469\u202E"};
 
+    bool Knows(AllStateactions::Receiver receiver, const RoomFunction& function) const {
+        return std::ranges::count(_known, std::pair(receiver, function)) > 0;
+    }
+
     void Act() {
         const auto [key, values] = Any(_ideas)();
-        std::string message = *Wire::ToMessage({.key = key, .values = values});
+        const Result<std::string> sound = Wire::ToMessage({.key = key, .values = values});
+        if (!sound)
+            return; // nobody could send it
+        std::string message = *sound;
         if (Any<int>({0, 1, 2}) == 0) {
             for (int changes = Any<int>({1, 2, 8}); changes > 0; --changes) {
                 const std::size_t at =
@@ -90,6 +97,7 @@ public:
 
 private:
     template <class... Actions> void Learn(const Actions&... actions) {
+        (_known.emplace_back(actions.receiver, actions.function), ...);
         (_ideas.push_back([this, actions] { return Invent(actions); }), ...);
     }
     template <class... Values> std::pair<int, NetValues> Invent(const RoomAction<Values...>& action) {
@@ -163,6 +171,15 @@ private:
         return {Value(std::type_identity<Color>()), Value(std::type_identity<float>()),
                 Value(std::type_identity<std::vector<Vector3>>())};
     }
+    Tools::ScreenNoteData Value(std::type_identity<Tools::ScreenNoteData>) {
+        constexpr std::type_identity<float> One;
+        return {{Value(One), Value(One)},
+                {Value(One), Value(One)},
+                Any(texts),
+                std::uint8_t(Any<int>({0, 1, 255})),
+                Any(texts),
+                Anatomy::ModelModes(Any<int>({0, 1, 2, 99}))};
+    }
     template <class T> std::vector<T> Value(std::type_identity<std::vector<T>>) {
         return std::vector<T>(Any<std::size_t>({0, 1, 3, 1000}), Value(std::type_identity<T>()));
     }
@@ -174,6 +191,7 @@ private:
     FakeRoom& _room;
     std::mt19937 _random{std::uint32_t(testing::UnitTest::GetInstance()->random_seed())};
     std::vector<std::function<std::pair<int, NetValues>()>> _ideas;
+    std::vector<std::pair<AllStateactions::Receiver, RoomFunction>> _known;
 };
 
 } // namespace
@@ -195,6 +213,34 @@ protected:
         DICOMLoader::Instance()->LoadSavedDICOM(*VolumeDataset::Checked(std::move(dataset)));
         RunFor(1);
     }
+    /// From the lobby.
+    void ExpectToKnowAllModules() {
+        using All = AllStateactions;
+        // What a host sends of himself, which the villain overhears.
+        const std::pair<All::Receiver, RoomFunction> overheard[] = {{All::SetSceneData, {}},
+                                                                    {All::SetChangedPartStateData, {}}};
+        FakeRoom room;
+        const Villain villain(room);
+        const struct {
+            AppModule module;
+            void (LobbyManager::*open)();
+        } cases[] = {{AppModule::Anatomy, &LobbyManager::OpenAnatomy},
+                     {AppModule::Dicom, &LobbyManager::OpenDICOM},
+                     {AppModule::Ultrasound, &LobbyManager::OpenUltrasound}};
+        for (const auto& [module, open] : cases) {
+            (*LobbyManager::Instance().*open)();
+            ASSERT_TRUE(WaitUntil([&] { return modules.back() == module; }));
+            RunFor(1);
+            const std::vector<std::pair<All::Receiver, RoomFunction>> bound = All::Bound();
+            EXPECT_GT(bound.size(), 10u);
+            for (const auto& [receiver, function] : bound)
+                EXPECT_TRUE(villain.Knows(receiver, function) ||
+                            std::ranges::count(overheard, std::pair(receiver, function)) > 0)
+                    << receiver << " " << function.name << " in module " << int(module);
+            ModuleSwitch::Current().Close(module);
+            WaitForLobby();
+        }
+    }
     void Endure(Villain& villain) {
         constexpr int Actions = 400;
         for (int action = 0; action < Actions; ++action) {
@@ -205,40 +251,14 @@ protected:
     }
 };
 
-TEST(HostileRoom, KnowsEveryAction) {
-    const std::filesystem::path root = TestData().parent_path().parent_path();
-    const std::string own = *ReadFile(root / "tests/modules/HostileRoomTest.cpp");
-    const std::size_t begin = own.find("Learn("), end = own.find(");", begin);
-    std::set<std::string> known;
-    for (std::size_t i = begin; i < end; ++i) {
-        const std::size_t behind = own.find_first_of(" ,():\n", i);
-        known.insert(own.substr(i, behind - i));
-        i = behind;
-    }
-    constexpr std::string_view OnlyOverheard[] = {"ChangedParts"}; // what a host sends of himself
-    int count = 0;
-    for (const auto& folder : std::filesystem::directory_iterator(root)) {
-        const std::string name = folder.path().filename().string();
-        if (!folder.is_directory() || name == "build" || name == "tests" || name.starts_with("."))
-            continue;
-        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-            if (file.path().extension() != ".h" && file.path().extension() != ".cpp")
-                continue;
-            const std::string text = *ReadFile(file.path());
-            constexpr std::string_view Declaration = "constexpr RoomAction<";
-            for (std::size_t at = text.find(Declaration); at != text.npos; at = text.find(Declaration, at)) {
-                at += Declaration.size();
-                for (int open = 1; open > 0; ++at)
-                    open += text[at] == '<' ? 1 : text[at] == '>' ? -1 : 0;
-                at = text.find_first_not_of(" \n", at);
-                const std::string action = text.substr(at, text.find_first_of("({ ", at) - at);
-                EXPECT_TRUE(std::ranges::count(OnlyOverheard, action) || known.contains(action))
-                    << action << " of " << file.path();
-                ++count;
-            }
-        }
-    }
-    EXPECT_GT(count, 90);
+TEST_F(HostileRoomTest, KnowsEveryAction) {
+    OpenLobby({.service = "none"});
+    ExpectToKnowAllModules();
+}
+
+TEST_F(HostileRoomTest, KnowsEveryActionInHeadsets) {
+    OpenLobby({.product = ProductType::vr_windows, .service = "none"});
+    ExpectToKnowAllModules();
 }
 
 TEST_F(HostileRoomTest, TheAnatomyModuleGoesOn) {
@@ -314,6 +334,83 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     Frame();
     Frame();
     EXPECT_FALSE(IsLoading());
+}
+
+TEST_F(HostileRoomTest, OneMessageStopsNobody) {
+    using namespace Anatomy;
+    using Tools::LineData, Tools::ScreenNoteData, Tools::ToolsUISceneElement;
+    namespace Limits = Tools::Limits;
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.Come({"late"});
+    RunFor(1);
+    const auto sent = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
+    ASSERT_NE(sent, room.sent.end());
+    const NetValues whole = sent->second;
+    room.BecomeMember();
+    using Messages = std::vector<std::pair<int, NetValues>>;
+    const auto scene = [&whole](const char* member, NetValue value) {
+        NetValues values = whole;
+        values[member] = std::move(value);
+        return Messages{{5300, values}};
+    };
+    const auto notes = [](std::size_t count, std::size_t letters) {
+        const ScreenNoteData note{._SizeDelta = {200, 100}, ._Text = std::string(letters, 'W')};
+        return std::vector<ScreenNoteData>(count, note);
+    };
+    const auto shared = [](const std::vector<ScreenNoteData>& notes) {
+        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes)}};
+    };
+    const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
+    const LineData dot{._LinePoints = {Vector3(1)}};
+    const FeatureMapInfo map{"N01710190", "", FeatureMapModes::Landmarks};
+    std::string cuts;
+    while (cuts.size() < 5'000'000)
+        cuts += SavedPart{"N01710190", false, Vector4(1, 0, 0, 0)}.ToText() + ";";
+    PartStateData part;
+    part._Id = "N01710190";
+    const NetValues parts{{"ChangedParts", std::vector(50'000, part)}, {"StartChanged", true}};
+    const struct {
+        const char* what;
+        Messages messages;
+    } cases[] = {
+        {"parts", {{5400, parts}, scene("ChangedPartsCount", 50'000).front()}},
+        {"notes", shared(notes(100'000, 0))},
+        {"long notes", shared(notes(200, 30'000))},
+        {"notes of a scene", scene("ScreenNoteData", notes(100'000, 0))},
+        {"long notes of a scene", scene("ScreenNoteData", notes(200, 30'000))},
+        {"maps", scene("FeatureMapInfos", std::vector(50'000, map))},
+        {"marks", scene("ToolArtifacts", std::vector(50'000, mark))},
+        {"strokes", scene("ToolArtifactsGroups", std::vector(100'000, ToolArtifactGroup{{mark}}))},
+        {"empty strokes", scene("ToolArtifactsGroups", std::vector(100'000, ToolArtifactGroup()))},
+        {"lines", scene("LineData", std::vector(100'000, dot))},
+        {"a long line", scene("LineData", std::vector{LineData{._LinePoints = {500'000, Vector3(1)}}})},
+        {"tools", scene("ToolsUISceneElements", std::vector(100'000, ToolsUISceneElement()))},
+        {"parts that are cut", scene("CutParts", cuts)},
+    };
+    const Tools::GenericToolsManager& tools = *Tools::GenericToolsManager::s_Instance();
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    float place = 0;
+    for (const auto& [what, messages] : cases) {
+        for (const auto& [key, values] : messages) {
+            ASSERT_TRUE(Wire::ToMessage({.key = key, .values = values})) << what;
+            room.OnReceived(key, values);
+        }
+        const Vector3 next(0, 1, place += 0.01f);
+        room.OnReceived(RoomActions::BodyPosition.Key(), RoomActions::BodyPosition.Named(next));
+        const auto hasMoved = [&] { return glm::distance(model.Position(), next) < 1e-4f; };
+        for (int frame = 0; frame < 640 && !hasMoved(); ++frame) // however long they take here
+            Frame();
+        EXPECT_TRUE(hasMoved()) << what;
+        EXPECT_LE(Tools::ScreenNoteManager::Instance()->_ScreenNotes().size(), Limits::Notes) << what;
+        EXPECT_LE(tools.Find<Tools::Spawner>()->GetToolArtifacts().size() +
+                      tools.Find<Tools::Spawner>()->GetToolArtifactsGroups().size(),
+                  Limits::Marks)
+            << what;
+        EXPECT_LE(tools.Find<Tools::PaintTool>()->GetLines().size(), Limits::Lines) << what;
+        // And whoever saves this can open it.
+        EXPECT_TRUE(ReadScene(ToSceneDocument(WorkSpaceSceneManager::Instance()->SaveSceneData()))) << what;
+    }
 }
 
 TEST_F(HostileRoomTest, TheDicomViewerGoesOn) {

@@ -46,6 +46,13 @@ class Scans:
         self.expect("nobody waits longer than 15 seconds for who is killed while he loads", time.monotonic() - begin < 15)
         self.check("and the others see it")
 
+        host.process.kill()
+        host.process.wait()
+        host = self.room.start("host")
+        host.play('click "Rooms" within 120', 'click "Join"', "wait Members/Header within 120")
+        self.room.close_list(host)
+        self.check("a host whose program was killed goes on with what they see")
+
     def kill(self, name):
         program = self.room.programs.pop(name)
         program.process.kill()

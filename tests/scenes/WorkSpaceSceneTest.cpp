@@ -14,6 +14,7 @@
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/PaintTool.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
@@ -265,16 +266,29 @@ TEST_F(WorkSpaceSceneTest, MapsThatAreStillOnTheirWayAreSavedToo) {
 TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {
     Save("Mine");
     const std::string mine = *ReadFile(FileOf("Mine")._FilePath), before = Document();
-    std::string crowd = "<SceneXML>";
-    for (int i = 0; i < 200'000; ++i)
-        crowd += "<_PartStateData/>";
+    const auto with = [](std::size_t count, const std::string& element) {
+        std::string document = "<SceneXML>";
+        for (std::size_t i = 0; i < count; ++i)
+            document += element;
+        return document + "</SceneXML>";
+    };
+    namespace Limits = Brantor::Tools::Limits;
+    const std::string longText(Limits::LettersOfNote + 1, 'W');
+    SceneXML longLine;
+    longLine._LineData.push_back({._LinePoints = {Limits::LinePoints + 1, Vector3(1)}});
     const struct {
         const char* name;
         std::string document;
     } cases[] = {
         {"another root", "<SceneMetadataXML/>"},
         {"cut off", mine.substr(0, mine.size() / 2)},
-        {"too many parts", crowd + "</SceneXML>"},
+        {"too many parts", with(200'000, "<_PartStateData/>")},
+        {"too many notes", with(Limits::Notes + 1, "<_ScreenNoteData/>")},
+        {"a note that is too long",
+         with(1, "<_ScreenNoteData><_Text>" + longText + "</_Text></_ScreenNoteData>")},
+        {"too many marks", with(Limits::Marks + 1, "<_ToolArtifacts/>")},
+        {"too many lines", with(Limits::Lines + 1, "<_LineData/>")},
+        {"a line that is too long", ToSceneDocument(longLine)},
         {"no enumerator", "<SceneXML><_ModelMode>Soup</_ModelMode></SceneXML>"},
         {"empty", ""},
     };

@@ -11,7 +11,9 @@
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/Limits.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/SharedNotes.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools/notes/ScreenNoteLinePanel.h"
 #include "ui/languages/LanguagesController.h"
@@ -145,6 +147,19 @@ TEST_F(ScreenNoteTest, ANewNoteTakesWhatIsTyped) {
     EXPECT_EQ(note->GetScreenNoteData()._Text, "pulse");
 }
 
+TEST_F(ScreenNoteTest, NobodyWritesMoreThanASceneMayHold) {
+    AddNote();
+    runtime->Input().Feed(
+        {.kind = InputEvent::Kind::Text, .text = std::string(Limits::LettersOfNote + 100, 'W')});
+    Frame();
+    for (std::size_t count = 1; count < Limits::Notes; ++count)
+        EXPECT_TRUE(notes->CreateNewNote());
+    EXPECT_FALSE(notes->CreateNewNote());
+    std::vector<ScreenNoteData> saved = notes->GetAllNotesData();
+    EXPECT_EQ(saved.front()._Text.size(), Limits::LettersOfNote);
+    EXPECT_FALSE(Limits::Shorten(saved));
+}
+
 TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
     const Handle<ScreenNote> note = AddNote();
     const SceneObject& howTo = note->Transform().Find("Window/Footer/Hint")->Object();
@@ -244,6 +259,37 @@ TEST_F(ScreenNoteTest, OthersInTheRoomSeeNotesAsTheyAreWritten) {
     note = notes->_ScreenNotes()[0];
     write("Where?");
     EXPECT_EQ(room.sent.size(), 1u);
+}
+
+TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
+    const auto write = [this](const Handle<ScreenNote>& note, const std::string& text) {
+        In(*note, "Window/Text")->Get<InputField>()->SetText(text);
+    };
+    write(AddNote(), "First");
+    const Handle<ScreenNote> note = AddNote();
+    write(note, "With a picture");
+    notes->_ImageScreenNoteManager()->LoadSelectedImagePath(*note, WritePicture("femur.png", 100));
+    RunFor(0.5f);
+    ASSERT_TRUE(note->Picture());
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const auto receive = [&](const std::vector<std::string>& texts) {
+        std::vector<ScreenNoteData> theirs;
+        for (const std::string& text : texts)
+            theirs.push_back({._SizeDelta = {300, 100}, ._Text = text});
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs));
+        RunFor(0.5f);
+        std::vector<std::string> seen;
+        for (const Handle<ScreenNote>& each : notes->_ScreenNotes())
+            seen.push_back(each->GetScreenNoteData()._Text);
+        std::ranges::sort(seen);
+        return seen;
+    };
+    using Texts = std::vector<std::string>;
+    EXPECT_EQ(receive({"First", "With a picture", "Theirs"}), (Texts{"First", "Theirs", "With a picture"}));
+    EXPECT_EQ(receive({"With a picture", "Theirs, too"}), (Texts{"Theirs, too", "With a picture"}));
+    ASSERT_TRUE(note);
+    EXPECT_TRUE(note->Picture());
+    EXPECT_EQ(note->GetScreenNoteData()._Text, "With a picture");
 }
 
 TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {

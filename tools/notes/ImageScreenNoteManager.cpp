@@ -125,13 +125,16 @@ void ImageScreenNoteManager::LoadSelectedImagePath(ScreenNote& note, const path&
 }
 
 void ImageScreenNoteManager::LoadSavedImage(ScreenNote& note, ScreenNote::PictureData picture) {
+    constexpr std::size_t MostPixels = 1 << 25; // as photographs have
     note.SetPicture(picture, nullptr);
     note.ShowImage(true);
     ReadFor<Picture>(
         note,
-        [picture] {
+        [picture]() -> Result<Picture> {
             const std::vector<std::uint8_t>& bytes = picture->_ImagePathArrayBytes;
-            return ReadPicture({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+            Result<Picture> pixels =
+                ReadPicture({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, MostPixels);
+            return pixels ? Fitting(std::move(*pixels)) : pixels;
         },
         [picture](ScreenNote& note, Picture pixels) {
             if (note.Picture() == picture) // and no other one meanwhile

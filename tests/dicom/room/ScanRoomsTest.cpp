@@ -219,6 +219,50 @@ TEST_F(ScanRoomsTest, WhoComesLateSeesTheSame) {
     EXPECT_EQ(Seen(), seen);
 }
 
+TEST_F(ScanRoomsTest, AHostWhoReturnsGoesOnWithWhatTheRoomShows) {
+    const auto comeBack = [&] {
+        RoomInfo lesson = FakeRoom::Described("Lesson");
+        lesson.properties[RoomProperties::HostId] = FakeRoom::Self;
+        room = &FakeRoom::Reach({lesson});
+        NetworkManager::Instance()->JoinRoom(lesson, "");
+        room->Answer();
+    };
+    OpenRoom({{"ann"}});
+    Open("Knee", 100);
+    const auto file = Sent(9000);
+    ASSERT_TRUE(file);
+    Confirm("ann", *file);
+    Switch("Slicing", true);
+    Cuts::Instance()->UpdateSlicePosition(SlicingPlaneAngle::Sagittal, 0.2f);
+    RunFor(3);
+    const std::string seen = Seen();
+    room->End();
+    ExitToLobby();
+    EnterViewer();
+    EXPECT_EQ(ShownValue(), 0);
+
+    comeBack();
+    const auto again = Sent(9000);
+    ASSERT_TRUE(again);
+    EXPECT_EQ(*again->at("UniqueHash").As<std::string>(), *file->at("UniqueHash").As<std::string>());
+    EXPECT_TRUE(*again->at("IsForOthers").As<bool>()) << "nobody else loads it again";
+    EXPECT_EQ(ShownValue(), 100);
+    Confirm("maria", *again);
+    const auto view = Sent(9100);
+    ASSERT_TRUE(view);
+    Confirm("maria", *view);
+    EXPECT_EQ(Seen(), seen);
+    EXPECT_FALSE(IsCovered());
+
+    // A new room begins with nothing, whatever it's called.
+    room->End();
+    ExitToLobby();
+    EnterViewer();
+    OpenRoom({{"ann"}});
+    RunFor(3);
+    EXPECT_EQ(ShownValue(), 0);
+}
+
 TEST_F(ScanRoomsTest, NoScreenStaysWhenSomebodyLeaves) {
     OpenRoom({{"ann"}, {"bob"}});
     Open("Knee", 100);
