@@ -1,12 +1,14 @@
 #include "anatomy_ui/parts/AnatomyDataUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy_ui/menu/MainMenuPanel.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/GroupSelection.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -38,6 +40,7 @@ void StepBack(AnatomyButtonInfo& group) {
 }
 
 void ShowGroup(const std::string& name) {
+    FeatureMappingManager::Instance()->DeleteAllFeatureMaps(); // the group is seen as it is
     std::vector<std::string> names, ids;
     GroupSelection::DisplaySelectedGroupNames(name, names, ids);
 }
