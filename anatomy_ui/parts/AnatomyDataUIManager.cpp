@@ -119,11 +119,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
     const auto panel = PanelOf<PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
     if (!panel)
         return;
-    Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
     Selected& row = _MultiselectButtons[partId];
-    row.line =
-        panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
-    row.line->Transform().SetSiblingIndex(0); // below the windows
     const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateLabelToggle(
         data._ItemToggleTemplate, *panel->MultiselectContent, partId,
@@ -133,9 +129,15 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
             row.button = toggle;
         });
+    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
+    if (!CameraController::s_Instance()) // there is no screen on which a line could lead to the part
+        return;
+    Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
+    row.line =
+        panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
+    row.line->Transform().SetSiblingIndex(0); // below the windows
     row.line->partToFocus = partId;
     row.line->buttonToFocus = row.button;
-    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
 }
 
 void AnatomyDataUIManager::ShowWhetherPointedOut(const std::string& partId) {
@@ -144,7 +146,8 @@ void AnatomyDataUIManager::ShowWhetherPointedOut(const std::string& partId) {
     if (!row || !isPointedOut)
         return;
     row->button->_Toggle->SetIsOnWithoutNotify(*isPointedOut);
-    row->line->Object().SetActive(*isPointedOut);
+    if (row->line)
+        row->line->Object().SetActive(*isPointedOut);
 }
 
 void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {
