@@ -329,10 +329,13 @@ void DialogueUIManager::ShowSelections(const std::vector<std::string>& selection
 
 /// As high as its entries, as long as there is room for them.
 void DialogueUIManager::ShowList() {
-    constexpr float Distance = 8, Highest = 364;
-    const float needed = PreferredSize(*AsRect(_selectionHolder.Get())).y + Distance;
-    _selectionScrollView->Get<LayoutElement>()->SetPreferred({-1, std::min(needed, Highest)});
+    constexpr float Distance = 8, Highest = 364, Margins = 24;
+    LayoutElement& list = *_selectionScrollView->Get<LayoutElement>();
     _selectionScrollView->SetActive(true);
+    list.SetPreferred({-1, 0});
+    const float rest = PreferredSize(*_window->Get<AnchoredRect>()).y + Margins; // of a low screen
+    const float needed = PreferredSize(*AsRect(_selectionHolder.Get())).y + Distance;
+    list.SetPreferred({-1, std::min({needed, Highest, Object().Get<AnchoredRect>()->Height() - rest})});
 }
 
 std::vector<std::string> DialogueUIManager::Selected() const {
