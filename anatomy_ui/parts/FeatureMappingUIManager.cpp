@@ -5,6 +5,7 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/Runtime.h"
+#include "engine/Scene.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
@@ -126,10 +127,24 @@ void FeatureMappingUIManager::FollowModel() {
             _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
         ShowRegions();
     });
-    Selection()->OnSelectionChange.Add(*this, [this] { DisableTogglesOnChangeSelection(); });
+    Selection()->OnSelectionChange.Add(*this, [this] {
+        if (!SelectionController::s_MultiSelectionEnabled())
+            DisableTogglesOnChangeSelection();
+        else if (!std::exchange(_awaitsSelection, true))
+            Runtime::Current().Scene().Routines().Start(FollowSelectionLater(this));
+    });
     Selection()->OnMultiSelectionSwitched.Add(*this, [this](bool) { DisableTogglesOnChangeSelection(); });
     SelectedRegion()->OnRegionSelected.Add(
         *this, [this](const std::string& key) { DisplaySelectedSubfeature(key); });
+}
+
+/// Hundreds of parts may be selected in one frame.
+Routine FeatureMappingUIManager::FollowSelectionLater(Handle<FeatureMappingUIManager> self) {
+    co_await NextFrame();
+    if (!self)
+        co_return;
+    self->_awaitsSelection = false;
+    self->DisableTogglesOnChangeSelection();
 }
 
 void FeatureMappingUIManager::Switch(FeatureMapModes mode, bool isOn) {

@@ -42,6 +42,7 @@ private:
     void CreateModes();
     void Switch(FeatureMapModes mode, bool isOn);
     void FollowModel();
+    static Engine::Routine FollowSelectionLater(Engine::Handle<FeatureMappingUIManager> self);
 
     /// Of the selected parts.
     static std::vector<const FeatureMap*> SelectedMaps();
@@ -67,6 +68,7 @@ private:
     };
     std::vector<Line> _lines;       // of the list
     std::string _awaitedAttachment; // whose map is on its way
+    bool _awaitsSelection = false;  // of several parts, until it is complete
 };
 
 } // namespace Brantor::Anatomy
