@@ -277,7 +277,8 @@ Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComp
             if (!isWanted || PartExists(part._Id))
                 return object.Destroy();
             TakePart(object, part);
-        });
+        },
+        {}, ShowProgress);
     if (!isWanted)
         co_return;
     OnPartsChanged();

@@ -1,6 +1,7 @@
 #include "anatomy/AnatomyDataManager.h"
 
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/RegionalManager.h"
 #include "core/ModuleSwitch.h"
 #include "core/Platform.h"
@@ -8,7 +9,6 @@
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Tasks.h"
-#include "ui/services/LoadingUIManager.h"
 
 #include <set>
 #include <string_view>
@@ -124,8 +124,7 @@ Routine AnatomyDataManager::TakeStructure(LoadAnatomyData structure) {
             Log::Error("The body's structure lists " + id + " twice, or below what it doesn't list");
             return false;
         }
-        LoadingUIManager::TryRunInstanceMethod(
-            [&](LoadingUIManager& screen) { screen.LoadingPercent(float(step) / float(total)); });
+        ShowProgress(float(step) / float(total));
         ++step;
         return true;
     };

@@ -16,11 +16,17 @@ void Cover(bool isCovered) {
 } // namespace
 
 Action<> CoverUntilDone(Action<> onComplete) {
+    ShowProgress(0); // not that of what was loaded before
     Cover(true);
     return [onComplete] {
         Cover(false);
         onComplete();
     };
+}
+
+void ShowProgress(float share) {
+    LoadingUIManager::TryRunInstanceMethod(
+        [share](LoadingUIManager& screen) { screen.LoadingPercent(share); });
 }
 
 } // namespace Brantor::Anatomy

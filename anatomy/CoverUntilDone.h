@@ -7,4 +7,7 @@ namespace Brantor::Anatomy {
 /// Shows the loading screen until the returned action is called, which calls `onComplete` then.
 Engine::Action<> CoverUntilDone(Engine::Action<> onComplete = {});
 
+/// On that screen, from 0 to 1.
+void ShowProgress(float share);
+
 } // namespace Brantor::Anatomy

@@ -1,6 +1,7 @@
 #include "anatomy/FeatureMappingManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy/RegionalManager.h"
 #include "core/content/RemoteContentLoader.h"
@@ -148,10 +149,6 @@ void FeatureMappingManager::EnableFeatureMaps(const Ids& multiselectionsids, Fea
             ids.push_back(*id);
         }
     }
-    const auto showProgress = [](float fraction) {
-        LoadingUIManager::TryRunInstanceMethod(
-            [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
-    };
     if (requests.empty())
         return LoadingUIManager::TryRunInstanceMethod(
             [](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
@@ -171,7 +168,7 @@ void FeatureMappingManager::EnableFeatureMaps(const Ids& multiselectionsids, Fea
         {RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
              ids, featuredict,
              [](const Assets& assets, const std::string& id) { return assets.Find(id)->_Address; }, take, {},
-             showProgress),
+             ShowProgress),
          end});
 }
 

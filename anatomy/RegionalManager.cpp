@@ -12,7 +12,6 @@
 #include "engine/Log.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
-#include "ui/services/LoadingUIManager.h"
 #include "ui/services/NotSaved.h"
 
 #include <algorithm>
@@ -185,11 +184,7 @@ Routine RegionalManager::Fetch(std::shared_ptr<Spawning> spawning) {
             [spawning, places](SceneObject& object, const PartInfo& info, int item) {
                 spawning->Take(object, info, places[std::size_t(item)]);
             },
-            {},
-            [](float fraction) {
-                LoadingUIManager::TryRunInstanceMethod(
-                    [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
-            });
+            {}, ShowProgress);
         places = spawning->Missing();
         if (places.empty() || Content().Waived() == waived || Brantor::ModuleSwitch::Current().IsLeaving())
             co_return; // the others can't be had

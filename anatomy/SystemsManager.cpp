@@ -456,7 +456,8 @@ Routine SystemsManager::SpawnSkinOutline() {
     };
     co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
         skin->_PartListIds, std::move(parts),
-        [](const auto& infos, const std::string& id) { return infos.at(id)._Address; }, place);
+        [](const auto& infos, const std::string& id) { return infos.at(id)._Address; }, place, {},
+        ShowProgress);
 }
 
 void SystemsManager::ApplyThemeToOutlineMaterial(const UITheme& theme) {

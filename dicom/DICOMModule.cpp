@@ -17,7 +17,7 @@ constexpr struct Function {
     bool isAlone;   // at most one of these is on
     int action = 0; // in rooms, while it is switched off; the next one is for on. 0: it isn't shared
     void (DICOMCullingToolsManager::*tool)(bool) = nullptr;
-    bool isForHands = false; // in headsets, where at most one of these is on, too
+    bool isForHands = false; // in headsets, where these lie on a hand: one of them beside one of the others
 } Functions[] = {
     {"Library", true},
     {"Colorize", true, 20},
@@ -35,6 +35,14 @@ constexpr struct Function {
     {"Distance", false, 0, nullptr, true},
 };
 
+bool IsOnHand(const Function& function) {
+    return function.isForHands && Brantor::Platform::Current()._IsVR();
+}
+
+bool Exclude(const Function& one, const Function& other) {
+    return IsOnHand(one) || IsOnHand(other) ? IsOnHand(one) && IsOnHand(other) : one.isAlone && other.isAlone;
+}
+
 } // namespace
 
 Handle<DICOMModule> DICOMModule::Instance() { return Runtime::Current().Single<DICOMModule>(); }
@@ -51,8 +59,7 @@ void DICOMModule::Switch(const std::string& function, bool isOn) {
     if (found == std::end(Functions) || isOn == IsOn(function))
         return;
     for (const Function& other : Functions) {
-        if (isOn && ((found->isAlone && other.isAlone) ||
-                     (found->isForHands && other.isForHands && Brantor::Platform::Current()._IsVR())))
+        if (isOn && Exclude(*found, other))
             Switch(other.id, false);
     }
     if (isOn)

@@ -34,10 +34,11 @@ bool IsSound(const TFControlPoint& node) {
 
 TransferFunctionRef TransferFunctionDatabase::CreateTransferFunction() {
     const std::filesystem::path folder = Brantor::Session::Current()._UserPath;
-    const Result<TransferFunctionRef> function = LoadTransferFunction(
-        folder / DICOMConstants::COLOR_SCHEMES_FOLDER / DICOMConstants::DEFAULT_COLOR_SCHEMES.front());
+    const std::filesystem::path file =
+        folder / DICOMConstants::COLOR_SCHEMES_FOLDER / DICOMConstants::DEFAULT_COLOR_SCHEMES.front();
+    const Result<TransferFunctionRef> function = LoadTransferFunction(file);
     if (!function) {
-        Log::Warning(function.Why());
+        Log::Warning(file.string() + ": " + function.Why());
         return BuiltInTransferFunction();
     }
     (*function)->GenerateTexture();
@@ -54,6 +55,9 @@ TransferFunctionRef TransferFunctionDatabase::BuiltInTransferFunction() {
 
 Result<TransferFunctionRef>
 TransferFunctionDatabase::LoadTransferFunction(const std::filesystem::path& file) {
+    std::error_code unknown; // reading tells what is wrong
+    if (!std::filesystem::exists(file, unknown) && !unknown)
+        return Error("File doesn't exist");
     const Result<std::string> text = ReadFile(file);
     return text ? Read(*text) : Error(text.Why());
 }

@@ -11,8 +11,10 @@ void ColorSchemeNode::Show(ColorSchemeGraph& graph, int index, const Color& colo
     _graph = graph;
     _NodeIndex = index;
     _FrontImage->SetColor(color.WithAlpha(1));
-    if (isSelected && !_Selected)
+    if (isSelected && !_Selected) {
+        _time = 0;
         ResumeUpdates();
+    }
     _Selected = isSelected;
     PaintOutline();
 }
@@ -20,7 +22,7 @@ void ColorSchemeNode::Show(ColorSchemeGraph& graph, int index, const Color& colo
 void ColorSchemeNode::PaintOutline() {
     const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
     const float share = 0.5f - std::abs(std::fmod(_time, 1.0f) - 0.5f); // to a half and back, once a second
-    _OutlineImage->SetColor(_Selected ? Mix(theme._SelectionColor, theme._ButtonColors.pressed, share)
+    _OutlineImage->SetColor(_Selected ? Mix(theme._ButtonColors.pressed, theme._SelectionColor, share)
                                       : theme._FontColor);
 }
 

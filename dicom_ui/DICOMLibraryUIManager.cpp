@@ -31,7 +31,9 @@ Routine DICOMLibraryUIManager::Begin() {
     for (const DICOMLibraryManager::DefaultDICOM& dataset : _library->_DefaultDICOMFiles())
         items.AddSample(dataset.name, dataset.metaData, [this, name = dataset.name] { LoadDefault(name); });
     co_await items.List(std::string(Consts::DICOM_FILE_TYPE));
-    items.OnChosen.Add(*this, [this](const AssetFile& file) { LoadLocal(file._Name); });
+    items.OnChosen.Add(*this, [this](const AssetFile& file) { LoadLocal(file._Name, "QX0337"); });
+    items.OnFetched.Add(*this,
+                        [this](const AssetFile& file) { LoadLocal(file._Name, FileItems::OpeningFetched); });
     _library->OnStored.Add(*this, [&items](const AssetFile& file) { items.Add(file); });
     DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef& information) {
         if (!information && !Platform::Current()._IsVR())
@@ -85,12 +87,12 @@ bool DICOMLibraryUIManager::TakeShared(const AssetFile& file) {
     if (file._FileType != Consts::DICOM_FILE_TYPE)
         return false;
     _DICOMLibraryPanel->_DICOMButtonsContainer->AddShared(file);
-    LoadLocal(file._Name);
+    LoadLocal(file._Name, FileItems::OpeningFetched);
     return true;
 }
 
-void DICOMLibraryUIManager::LoadLocal(const std::string& name) {
-    LoadingUIManager::Instance()->Cover("QX0337");
+void DICOMLibraryUIManager::LoadLocal(const std::string& name, const char* description) {
+    LoadingUIManager::Instance()->Cover(description);
     _library->LoadDICOMFile(name);
 }
 

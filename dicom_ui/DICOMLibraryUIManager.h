@@ -24,7 +24,7 @@ private:
     void OpenBrowser();
     void Import(const std::filesystem::path& folder, DICOMLibraryManager::Existing existing);
 
-    void LoadLocal(const std::string& name);
+    void LoadLocal(const std::string& name, const char* description);
     void LoadDefault(const std::string& name);
 
     Engine::Handle<DICOMLibraryPanel> _DICOMLibraryPanel;

@@ -8,6 +8,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom_ui/DICOMPresetsPanel.h"
 #include "dicom_ui/DICOMScenesPanel.h"
@@ -134,7 +135,14 @@ Routine DICOMScenesUIListeners::SetUp(std::size_t index, PanelBase& panel, Place
     places.save->OnClicked.Add(*this, [this, &window] { SaveClicked(window); });
     Languages::LanguagesController::Instance()->Translate(*places.save->Object().FindInChildren<Label>(),
                                                           "QX0296");
-    places.items->OnChosen.Add(*this, [this, &window](const AssetFile& file) { Open(window, file); });
+    places.items->OnChosen.Add(*this, [&window](const AssetFile& file) { Open(window, file, ""); });
+    places.items->OnFetched.Add(
+        *this, [&window](const AssetFile& file) { Open(window, file, FileItems::OpeningFetched); });
+    if (!Platform::Current()._IsVR()) // where typing takes longer
+        DICOMModule::Instance()->OnSwitched.Add(*this, [&window](const std::string& function, bool isOn) {
+            if (!isOn && function == window.kind->function)
+                window.name->SetText("");
+        });
     co_await places.items->List(kind.fileType(), kind.filter());
 }
 
@@ -170,8 +178,8 @@ void DICOMScenesUIListeners::Save(const Window& window, const std::string& name,
                                                            existing);
 }
 
-void DICOMScenesUIListeners::Open(const Window& window, const AssetFile& file) {
-    LoadingUIManager::Instance()->Cover();
+void DICOMScenesUIListeners::Open(const Window& window, const AssetFile& file, const char* description) {
+    LoadingUIManager::Instance()->Cover(description);
     ((*DICOMScenesManager::Instance()).*window.kind->load)(file);
 }
 
@@ -182,7 +190,7 @@ bool DICOMScenesUIListeners::TakeShared(const AssetFile& file) {
     if (window == _windows.end())
         return false;
     window->items->AddShared(file);
-    Open(*window, file);
+    Open(*window, file, FileItems::OpeningFetched);
     return true;
 }
 

@@ -46,7 +46,7 @@ private:
 
     void SaveClicked(const Window& window);
     void Save(const Window& window, const std::string& name, Existing existing);
-    void Open(const Window& window, const AssetFile& file);
+    static void Open(const Window& window, const AssetFile& file, const char* description);
 
     std::array<Window, 2> _windows;
 };

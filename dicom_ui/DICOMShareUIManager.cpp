@@ -2,6 +2,7 @@
 
 #include "accounts/files/CloudTransfers.h"
 #include "core/util/AnalyticsManager.h"
+#include "dicom/DICOMLoader.h"
 #include "dicom/DICOMModule.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
@@ -35,6 +36,10 @@ Routine DICOMShareUIManager::Begin() {
     _panel = panel;
     panel->SetUp([] { DICOMModule::Instance()->Switch(Function, false); },
                  [this](const std::string& hash) { DownloadFromHash(hash); });
+    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef& information) {
+        if (information) // a saved view has come
+            DICOMModule::Instance()->Switch(Function, false);
+    });
     co_await NextFrame();
 }
 

@@ -196,7 +196,7 @@ void FileItems::AddButtonsInCloud(Entry& entry) {
     const FileData& file = *entry.file._FileData;
     AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *entry.item->button->_BadgesLayout,
                                               "I0096", entry.item->button->_BadgePosition, {},
-                                              Color(1, 1, 1, 0.5f));
+                                              Color(1, 1, 1, 0.3f));
     const SceneObject& remove = AddButton(*entry.item->button, "I0132", [this, file] {
         CloudTransfers::Remove(file.name, file.file_type, [self = Handle(this), file] {
             if (self)
@@ -272,7 +272,7 @@ void FileItems::Fetch(const FileData& file) {
             return;
         self->ListHere(fetched, std::nullopt);
         self->SetInCloud(fetched._Name, file);
-        self->OnChosen(fetched);
+        self->OnFetched(fetched);
     });
 }
 

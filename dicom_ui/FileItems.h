@@ -21,8 +21,12 @@ class FileItems : public Engine::Component {
 public:
     RECORD(FileItems, _BadgeTemplate, _BadgeToggleTemplate, _Usage, _TurnsPictures)
 
-    /// Clicked; one from the cloud is on this device by then.
+    /// Clicked.
     Engine::Event<const AssetFile&> OnChosen;
+    /// The same for one in the cloud, which is on this device by now.
+    Engine::Event<const AssetFile&> OnFetched;
+    /// What the loading screen says while a file is opened that has just come.
+    static constexpr const char* OpeningFetched = "QX0340";
 
     /// Lists all of a type, but those whose metadata the filter refuses.
     using Filter = std::function<bool(const std::string& name, const VolumeDatasetMetaData&)>;

@@ -22,6 +22,7 @@
 #include "engine/Screen.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
 #include "ui/services/LoadingUIManager.h"
@@ -115,8 +116,13 @@ Routine DICOMModuleManager::StartControls() {
     co_await _controls.Start(isForHands ? holder.Object() : holder._Volume->Object());
     if (isForHands)
         holder._Volume->Object().Add<HandsOnVolume>();
+    constexpr Vector3 Crown(0, 0, 1);
     if (const auto control = ModelTransformInteractionControllerNonVrBase::Current())
-        control->TurnInPlace({0, 0, 1}); // the crown
+        control->TurnInPlace(Crown);
+    if (const auto hands = ModelTransformInteractionControllerVR::s_Instance()) {
+        hands->_OwnUpright = Crown;
+        hands->_SecondsToNewSize = 0.3f;
+    }
     KeepCameraOutside();
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(false);

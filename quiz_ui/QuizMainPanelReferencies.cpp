@@ -141,7 +141,6 @@ void QuizMainPanelReferencies::UpdateQuizMainUIPanel(int questionsnumber) {
     _TimeSlider->SetInteractable(areThereAny);
     // Another language or theme would change what is being prepared.
     _SettingsToggle->SetInteractable(!areThereAny);
-    _SettingsToggle->Object().SetActive(!areThereAny);
     ShowStart();
 }
 

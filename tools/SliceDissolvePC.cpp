@@ -25,6 +25,7 @@ void SliceDissolvePC::PlaceTool(const ModelPointer& pointer) {
     _isPainting = true;
     MoveTool(pointer);
     _mouseWorldStartPos = _thisFrameWorldMousePos;
+    Object().Get<DissolveController>()->ResetTransform(); // each line is drawn over the whole body
     ShareAction(RoomActions::DissolveStart, _mouseWorldStartPos);
 }
 
@@ -84,8 +85,10 @@ void SliceDissolvePC::ClearContent(ToolsIds) {
 }
 
 void SliceDissolvePC::FollowRoom() {
-    FollowAction(*this, RoomActions::DissolveStart,
-                 [this](const Vector3& start) { _mouseWorldStartPos = start; });
+    FollowAction(*this, RoomActions::DissolveStart, [this](const Vector3& start) {
+        _mouseWorldStartPos = start;
+        Object().Get<DissolveController>()->ResetTransform();
+    });
     FollowAction(*this, RoomActions::DissolveLine,
                  [this](const Vector3& end, float) { ShowLine(_mouseWorldStartPos, end); });
     FollowAction(*this, RoomActions::DissolveCut, [this](const Vector3& direction, const Vector3& position) {

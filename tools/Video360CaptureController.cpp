@@ -74,6 +74,7 @@ void Video360CaptureController::SetVideoSettings() {
         return Log::Error(settings.Why());
     const auto apply = [this](const auto& recorder) {
         _capture->SetResolution(recorder.VideoResolution);
+        _capture->SetSamples(recorder.AntiAliasing);
         _folder = Runtime::Current().DataFolder() / recorder.CaptureDirectory;
     };
     if (platform._IsVR()) {

@@ -10,7 +10,8 @@
 namespace Brantor::Ultrasound {
 
 /// Lifts, lowers and tilts the bed with all that lies on it, for users who stand beside it: the left stick
-/// moves it and the right one tilts it, as do the thumbs of fists. The others in the room see it.
+/// moves it and the right one tilts it, as do the thumbs of fists. The others in the room see it. A body that
+/// tilted alone would sink into the bed.
 class BedLift : public Engine::Component {
 public:
     RECORD(BedLift, _lift, _top, BodyMinHeight, BodyMaxHeight, _mostTilt)

@@ -74,7 +74,7 @@ void ProbeGrip::Release(HandSide side) {
     if (_side != side)
         return;
     SetHolder(std::nullopt);
-    if (!_isOnSkin)
+    if (!_isOnSkin) // it would hang in the air, where it shows nothing and the next hand has to look for it
         _probe->GuideTo(Body().PointToWorld(_rest.position),
                         glm::normalize(Body().Rotation() * _rest.rotation));
 }

@@ -55,9 +55,10 @@ struct Transfer {
     Action<const CloudFileTaskData&> onDone;
     Action<> onLeft;
     TransferNews news;
+    const char* replacing = description; // what it says then
 
     void Run(Existing existing) const {
-        LoadingUIManager::Instance()->Cover(description);
+        LoadingUIManager::Instance()->Cover(existing == Existing::Replace ? replacing : description);
         begin(existing, [transfer = *this, existing](const CloudFileTaskData& outcome) {
             ShowProgress(0); // for whatever is shown next
             Uncover();
@@ -106,8 +107,8 @@ void CloudTransfers::Upload(const AssetFile& file, Action<const FileData&> onUpl
         onUploaded(*outcome._FileData);
     };
     const Texts texts = TextsOf(file._FileType);
-    Transfer{begin, texts.upload, texts.replaceThere, onDone, std::move(onLeft), texts.uploaded}.Run(
-        Existing::Keep);
+    Transfer{begin, texts.upload, texts.replaceThere, onDone, std::move(onLeft), texts.uploaded, "QX0342"}
+        .Run(Existing::Keep);
 }
 
 void CloudTransfers::Remove(const std::string& name, const std::string& fileType, Action<> onRemoved,

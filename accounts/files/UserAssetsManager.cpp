@@ -90,6 +90,8 @@ Result<DocumentDigest> DigestOf(const AssetFile& file) {
     return DocumentDigest{std::int64_t(length), ToHex(*digest)};
 }
 
+// The user reads what he can do something about, not what the service or the network has answered.
+
 CloudFileTaskData NotSent(const AssetFile& file, const std::string& trouble) {
     if (trouble == "HTTP 507")
         return {CloudFileTaskState::StorageError, "There is no room left in the cloud.", file};

@@ -1,12 +1,14 @@
 #include "anatomy_ui/parts/AnatomyDataUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy_ui/menu/MainMenuPanel.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/GroupSelection.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -38,6 +40,7 @@ void StepBack(AnatomyButtonInfo& group) {
 }
 
 void ShowGroup(const std::string& name) {
+    FeatureMappingManager::Instance()->DeleteAllFeatureMaps(); // the group is seen as it is
     std::vector<std::string> names, ids;
     GroupSelection::DisplaySelectedGroupNames(name, names, ids);
 }
@@ -116,11 +119,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
     const auto panel = PanelOf<PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
     if (!panel)
         return;
-    Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
     Selected& row = _MultiselectButtons[partId];
-    row.line =
-        panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
-    row.line->Transform().SetSiblingIndex(0); // below the windows
     const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateLabelToggle(
         data._ItemToggleTemplate, *panel->MultiselectContent, partId,
@@ -130,9 +129,15 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
             row.button = toggle;
         });
+    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
+    if (!CameraController::s_Instance()) // there is no screen on which a line could lead to the part
+        return;
+    Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
+    row.line =
+        panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
+    row.line->Transform().SetSiblingIndex(0); // below the windows
     row.line->partToFocus = partId;
     row.line->buttonToFocus = row.button;
-    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
 }
 
 void AnatomyDataUIManager::ShowWhetherPointedOut(const std::string& partId) {
@@ -141,7 +146,8 @@ void AnatomyDataUIManager::ShowWhetherPointedOut(const std::string& partId) {
     if (!row || !isPointedOut)
         return;
     row->button->_Toggle->SetIsOnWithoutNotify(*isPointedOut);
-    row->line->Object().SetActive(*isPointedOut);
+    if (row->line)
+        row->line->Object().SetActive(*isPointedOut);
 }
 
 void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {

@@ -5,6 +5,7 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/Runtime.h"
+#include "engine/Scene.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
@@ -84,8 +85,10 @@ Routine FeatureMappingUIManager::Begin() {
         if (self)
             self->ShowRow(*row.Get<FeatureMapRow>(), index);
     };
-    _partToolsUI->AddView(_partToolsUI->_BonemapScrollview,
-                          [self = Handle(this)] { return self && self->SelectedMap(); });
+    // Of several parts the list of these comes first, until one chooses a kind of map again.
+    _partToolsUI->AddView(_partToolsUI->_BonemapScrollview, [] {
+        return !SelectionController::s_MultiSelectionEnabled() && !SelectedMaps().empty();
+    });
     FollowModel();
     co_await NextFrame();
 }
@@ -110,97 +113,132 @@ void FeatureMappingUIManager::CreateModes() {
 
 void FeatureMappingUIManager::FollowModel() {
     Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string& partId) {
-        if (partId != Selection()->_SelectedPartId())
+        if (!Selection()->IsSelected(partId))
             return;
         ShowPresentMode();
         ShowRegions();
         ChooseAwaited();
     });
     Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
-        if (partId != Selection()->_SelectedPartId())
+        if (!Selection()->IsSelected(partId))
             return;
         // The toggle of another kind may just be going on.
-        _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
+        if (SelectedMaps().empty())
+            _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
         ShowRegions();
     });
-    Selection()->OnSelectionChange.Add(*this, [this] { DisableTogglesOnChangeSelection(); });
+    Selection()->OnSelectionChange.Add(*this, [this] {
+        if (!SelectionController::s_MultiSelectionEnabled())
+            DisableTogglesOnChangeSelection();
+        else if (!std::exchange(_awaitsSelection, true))
+            Runtime::Current().Scene().Routines().Start(FollowSelectionLater(this));
+    });
     Selection()->OnMultiSelectionSwitched.Add(*this, [this](bool) { DisableTogglesOnChangeSelection(); });
     SelectedRegion()->OnRegionSelected.Add(
         *this, [this](const std::string& key) { DisplaySelectedSubfeature(key); });
 }
 
-void FeatureMappingUIManager::Switch(FeatureMapModes mode, bool isOn) {
-    _FeatureMapMode = mode;
-    SelectedRegion()->FeaturesListener(isOn, mode,
-                                       [self = Handle(this), id = Selection()->_SelectedPartId(), mode] {
-                                           if (self)
-                                               self->TellThatMapIsMissing(id, mode);
-                                       });
-    if (SelectionController::s_MultiSelectionEnabled() && !Selection()->AreAnyPartsSelected())
-        ShowPresentMode();
+/// Hundreds of parts may be selected in one frame.
+Routine FeatureMappingUIManager::FollowSelectionLater(Handle<FeatureMappingUIManager> self) {
+    co_await NextFrame();
+    if (!self)
+        co_return;
+    self->_awaitsSelection = false;
+    self->DisableTogglesOnChangeSelection();
 }
 
-void FeatureMappingUIManager::TellThatMapIsMissing(const std::string& partId, FeatureMapModes mode) {
-    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
-    const bool isWanted = partId == Selection()->_SelectedPartId() && _FeatureMapsToggleDict[mode]->IsOn();
-    if (!isWanted || !part || part->_PartStateData()->_IsFeatureMap)
+void FeatureMappingUIManager::Switch(FeatureMapModes mode, bool isOn) {
+    _FeatureMapMode = mode;
+    SelectedRegion()->FeaturesListener(
+        isOn, mode, [self = Handle(this), parts = FeatureMapSelection::SelectedParts(), mode] {
+            if (self)
+                self->TellWhetherMapIsMissing(parts, mode);
+        });
+}
+
+void FeatureMappingUIManager::TellWhetherMapIsMissing(const std::vector<std::string>& parts,
+                                                      FeatureMapModes mode) {
+    if (parts != FeatureMapSelection::SelectedParts() || !_FeatureMapsToggleDict[mode]->IsOn())
+        return; // nobody waits for it any more
+    const bool isMissing = std::ranges::any_of(parts, [mode](const std::string& id) {
+        const FeatureMappingManager::Assets* assets = AssetsFor(id, mode);
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        return assets && assets->contains(id) && part && !part->_PartStateData()->_IsFeatureMap;
+    });
+    if (!isMissing)
         return;
     ShowPresentMode();
     if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
         toast->ShowToastMessage(NotSaved::WhyContentLacks(), 5);
 }
 
-const FeatureMap* FeatureMappingUIManager::SelectedMap() const {
-    return SelectionController::s_MultiSelectionEnabled()
-               ? nullptr
-               : Maps()->featureMapObjects().Find(Selection()->_SelectedPartId());
+std::vector<const FeatureMap*> FeatureMappingUIManager::SelectedMaps() {
+    std::vector<const FeatureMap*> maps;
+    if (Maps()->featureMapObjects().IsEmpty())
+        return maps;
+    for (const std::string& id : FeatureMapSelection::SelectedParts()) {
+        if (const FeatureMap* map = Maps()->featureMapObjects().Find(id))
+            maps.push_back(map);
+    }
+    return maps;
 }
 
 void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
     if (!_partToolsUI) // the program ends
         return;
-    const std::string& id = Selection()->_SelectedPartId();
-    const bool isPart = !SelectionController::s_MultiSelectionEnabled() &&
-                        AnatomyDataManager::Instance()->_partInfos.contains(id);
+    std::map<std::string, std::vector<std::string>> parts; // by system
+    for (const std::string& id : FeatureMapSelection::SelectedParts()) {
+        if (AnatomyDataManager::Instance()->_partInfos.contains(id))
+            parts[SystemIdOf(ItemIdOf(id))].push_back(id);
+    }
     bool hasBonemaps = false;
     for (const auto& [mode, toggle] : _FeatureMapsToggleDict) {
-        const auto* assets = isPart ? AssetsFor(id, mode) : nullptr;
-        toggle->Object().SetActive(assets);
-        toggle->SetInteractable(assets && assets->contains(id));
-        hasBonemaps = hasBonemaps || assets;
+        bool isKnown = false, hasAny = false;
+        for (const auto& [system, ids] : parts) {
+            const FeatureMappingManager::Assets* assets = Maps()->FindAssets(system, mode);
+            isKnown = isKnown || assets;
+            hasAny = hasAny || (assets && std::ranges::any_of(ids, [assets](const std::string& id) {
+                                    return assets->contains(id);
+                                }));
+        }
+        toggle->Object().SetActive(isKnown);
+        toggle->SetInteractable(hasAny);
+        hasBonemaps = hasBonemaps || isKnown;
     }
     _partToolsUI->_BonemapsPanel->SetActive(hasBonemaps);
     ShowPresentMode();
-    ShowRegions();
+    if (!SelectionController::s_MultiSelectionEnabled()) // else the list of the parts has just come
+        ShowRegions();
 }
 
 void FeatureMappingUIManager::ShowPresentMode() {
-    const FeatureMap* map = SelectedMap();
-    if (map)
-        _FeatureMapMode = map->featureMode;
+    const std::vector<const FeatureMap*> maps = SelectedMaps();
+    if (!maps.empty())
+        _FeatureMapMode = maps.front()->featureMode;
     for (const auto& [mode, toggle] : _FeatureMapsToggleDict)
-        toggle->SetIsOnWithoutNotify(map && map->featureMode == mode);
+        toggle->SetIsOnWithoutNotify(!maps.empty() && mode == _FeatureMapMode);
 }
 
 void FeatureMappingUIManager::ShowRegions() {
     ListRegions();
-    if (SelectedMap())
+    if (!SelectedMaps().empty())
         _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
     else
         _partToolsUI->ShowWantedView();
 }
 
 void FeatureMappingUIManager::ListRegions() {
-    const FeatureMap* map = SelectedMap();
     _lines.clear();
-    for (const std::string& key : map ? map->subfeatureids : std::vector<std::string>()) {
-        if (key.starts_with("LN"))
-            continue;
-        _lines.push_back({key});
-        if (key != SelectedRegion()->_SelectedSubfeatureId())
-            continue;
-        for (const std::string& attachment : AttachmentsOn(*map, key))
-            _lines.push_back({attachment, true});
+    for (const FeatureMap* map : SelectedMaps()) {
+        for (const std::string& key : map->subfeatureids) {
+            if (key.starts_with("LN"))
+                continue;
+            _lines.push_back({key});
+            if (key != SelectedRegion()->_SelectedSubfeatureId())
+                continue;
+            for (const std::string& attachment : AttachmentsOn(*map, key))
+                _lines.push_back({attachment, true});
+        }
     }
     SceneObject& view = *_partToolsUI->_BonemapScrollview;
     const float height = UIData()._LabelItemHeight;

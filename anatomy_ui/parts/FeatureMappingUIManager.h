@@ -27,8 +27,8 @@ public:
 
 namespace Brantor::Anatomy {
 
-/// In the window of the selected part: which kinds of feature maps it can be shown as, and the regions of the
-/// one that is shown.
+/// In the window of the selected parts: which kinds of feature maps they can be shown as, and the regions of
+/// those that are shown.
 class FeatureMappingUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<FeatureMappingUIManager> Instance();
@@ -42,10 +42,11 @@ private:
     void CreateModes();
     void Switch(FeatureMapModes mode, bool isOn);
     void FollowModel();
+    static Engine::Routine FollowSelectionLater(Engine::Handle<FeatureMappingUIManager> self);
 
-    /// The map of the only selected part; null for none.
-    const FeatureMap* SelectedMap() const;
-    /// Which kinds there are for the selected part.
+    /// Of the selected parts.
+    static std::vector<const FeatureMap*> SelectedMaps();
+    /// Which kinds there are for the selected parts.
     void DisableTogglesOnChangeSelection();
     void ShowPresentMode();
     void ShowRegions();
@@ -55,18 +56,19 @@ private:
     void ChooseAwaited();
     void Choose(const std::string& key);
     void DisplaySelectedSubfeature(const std::string& key);
-    void TellThatMapIsMissing(const std::string& partId, FeatureMapModes mode);
+    void TellWhetherMapIsMissing(const std::vector<std::string>& parts, FeatureMapModes mode);
 
     Engine::Handle<::PartToolsPanel> _partToolsUI;
     std::map<FeatureMapModes, Engine::Handle<Engine::Toggle>> _FeatureMapsToggleDict;
     FeatureMapModes _FeatureMapMode = FeatureMapModes::Landmarks;
-    /// A region of the map by its key, or what is attached to the selected landmark above, by its name's id.
+    /// A region of a map by its key, or what is attached to the selected landmark above, by its name's id.
     struct Line {
         std::string id;
         bool isAttachment = false;
     };
     std::vector<Line> _lines;       // of the list
     std::string _awaitedAttachment; // whose map is on its way
+    bool _awaitsSelection = false;  // of several parts, until it is complete
 };
 
 } // namespace Brantor::Anatomy

@@ -10,6 +10,7 @@
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
+#include "ui/windows/WindowManagers.h"
 
 using namespace Engine;
 using namespace Brantor;
@@ -40,15 +41,26 @@ std::vector<ToolsUISceneElement> ToolsForScene() {
     return tools;
 }
 
+/// Where fingers or hands work, the next tap would do what somebody has done with a tool long ago, instead of
+/// choosing a part. There only what the scene shows needs its window: spread parts, and in headsets the cut,
+/// which hands carry.
+bool ComesBack(ToolsIds tool) {
+    const Builds::Build build = Builds::Present();
+    return build & (Builds::Desktop | Builds::Web) || tool == ToolsIds::Explode ||
+           (tool == ToolsIds::Dissolve && build & (Builds::Vr | Builds::VrWeb));
+}
+
 void ShowTools(const std::vector<ToolsUISceneElement>& tools) {
     for (const ToolsUISceneElement& saved : tools) {
         auto* tool = saved._ToolId == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(saved._ToolId);
         if (!tool)
             continue;
-        if (saved._IsActive)
-            ModelUIManager::s_Instance()->Switch("Tools", true);
-        tool->ToggleTool(saved._IsActive);
-        tool->ToggleSettings(saved._IsSettingsOpen);
+        if (ComesBack(saved._ToolId)) {
+            if (saved._IsActive)
+                ModelUIManager::s_Instance()->Switch("Tools", true);
+            tool->ToggleTool(saved._IsActive);
+            tool->ToggleSettings(saved._IsSettingsOpen);
+        }
         if (tool->_IsVisible() != saved._IsVisible)
             tool->ToggleVisibility(saved._IsVisible);
     }

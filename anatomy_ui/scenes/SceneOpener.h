@@ -5,8 +5,8 @@
 
 #include <string>
 
-/// Opens scenes with the tools that they were saved with, also those of others, by the codes that the tool
-/// "Share" takes. Browsers do so too, though they have no window for scenes.
+/// Opens scenes, where a mouse is used with the tools that were open then, also those of others, by the codes
+/// that the tool "Share" takes. Browsers do so too, though they have no window for scenes.
 class SceneOpener : public Engine::Tracked, public Brantor::Manager {
 public:
     /// One that is stored here.

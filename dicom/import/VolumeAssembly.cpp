@@ -249,6 +249,8 @@ Bounds BeginAtZero(VolumeDataset& dataset, const Bounds& bounds, Tasks& tasks) {
 
 Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const std::string& name,
                                         Tasks& tasks) {
+    // To halve a larger one, all of it would have to lie in memory first, which ends the program on most
+    // devices.
     constexpr std::size_t MostValues = std::size_t(1) << 30;
     const std::string& trouble = series.Header().trouble;
     if (!trouble.empty() && trouble != DicomTroubles::Damaged) // the others may be sound

@@ -1,8 +1,10 @@
 #include "dicom/tools/DistanceMeasurement.h"
 
 #include "engine/SceneObject.h"
+#include "engine/Text.h"
 #include "engine/drawing/SharedMesh.h"
 #include "tools/marks/TubeMesh.h"
+#include "ui/languages/LanguagesController.h"
 
 #include <algorithm>
 #include <array>
@@ -42,7 +44,7 @@ void DistanceMeasurement::MeasureDistance() {
     const float length = glm::length(way);
     char text[32];
     std::snprintf(text, sizeof text, "%.2f mm", double(length) * 1000);
-    _DistanceText->SetText(text);
+    _DistanceText->SetText(Replaced(text, ".", Languages::Translated(".")));
 
     const float thickness = 1 / std::max(glm::length(Vector3(Transform().WorldMatrix()[0])), 1e-6f);
     Engine::Transform& line = _LineRenderer->Transform();

@@ -108,6 +108,7 @@ struct Drawing::State {
     std::vector<DrawnByCamera> drawn;
     TextureRef picture; // instead of a window's
     std::unique_ptr<FilmedView> film;
+    Samples filmSamples = Samples::Four;
     std::unique_ptr<const Material> filmMaterial; // null: it shows what the cameras do
     TextureRef filmPicture;                       // made by that
     Vector2 drawnSize{0};
@@ -257,8 +258,9 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     FreeReleased();
     meshes.Begin(effort, Runtime::Current().Headset().Now().isWorn ? DeviceMeshes::For::Headset
                                                                    : DeviceMeshes::For::Screen);
+    const bool isFilmed = film && films == Film::Yes;
     for (const DrawnByCamera& one : drawn)
-        one.meshes->BeginFrame(pace.Density());
+        one.meshes->BeginFrame(pace.Density(), isFilmed ? std::optional(filmSamples) : std::nullopt);
     textures.SetMipmapLimit(screen.MipmapLimit());
     const std::vector<const Camera*> cameras = Camera::All(scene);
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
@@ -273,7 +275,6 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
         }
     }
 
-    const bool isFilmed = film && films == Film::Yes;
     Begin(target);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -493,15 +494,16 @@ void Drawing::FollowScreen(bool follows) {
         _window->FollowScreen(follows);
 }
 
-void Drawing::BeginFilm(int width, int height, TakePicture take) {
+void Drawing::BeginFilm(int width, int height, int samples, TakePicture take) {
     if (!_state)
         return;
     _state->film = std::make_unique<FilmedView>(width, height, std::move(take));
+    _state->filmSamples = samples > 1 ? Samples::Four : Samples::One;
     _state->changed = true; // it begins with what is seen now
 }
 
-void Drawing::BeginFilm(int width, int height, const Material& material, TakePicture take) {
-    BeginFilm(width, height, std::move(take));
+void Drawing::BeginFilm(int width, int height, int samples, const Material& material, TakePicture take) {
+    BeginFilm(width, height, samples, std::move(take));
     if (!_state)
         return;
     _state->filmMaterial = std::make_unique<const Material>(material);

@@ -72,10 +72,11 @@ public:
     /// Gets the rows from the top, four bytes a pixel, and the time of the picture.
     using TakePicture = std::function<void(const std::uint8_t* pixels, double time)>;
     /// From now on `take` gets what the cameras show on the screen, without what lies over it, each time it
-    /// has been drawn anew. It comes some frames later, so that nobody waits for the device.
-    void BeginFilm(int width, int height, TakePicture take);
+    /// has been drawn anew. It comes some frames later, so that nobody waits for the device. The cameras draw
+    /// with so many samples a pixel meanwhile; devices know one and four.
+    void BeginFilm(int width, int height, int samples, TakePicture take);
     /// The same of what a material's shader makes of its values, once all cameras have drawn.
-    void BeginFilm(int width, int height, const Material& material, TakePicture take);
+    void BeginFilm(int width, int height, int samples, const Material& material, TakePicture take);
     /// Once all of it has come.
     void EndFilm();
     /// Brings it to the device before it is first drawn, or tells why that can't be.

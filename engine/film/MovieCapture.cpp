@@ -86,9 +86,9 @@ void MovieCapture::StartCapture() {
         film->Add(pixels, time);
     };
     if (_eye)
-        runtime.Drawing().BeginFilm(format.width, format.height, LookAround(), take);
+        runtime.Drawing().BeginFilm(format.width, format.height, _samples, LookAround(), take);
     else
-        runtime.Drawing().BeginFilm(format.width, format.height, take);
+        runtime.Drawing().BeginFilm(format.width, format.height, _samples, take);
     ResumeUpdates();
 }
 

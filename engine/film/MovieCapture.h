@@ -27,6 +27,8 @@ public:
     /// From now on, films show all that is around this camera, as headsets do; they begin with what is ahead
     /// in the middle. They are made of six pictures with this edge, which leave out the given layers.
     void SetPanorama(Handle<Camera> eye, int edge, std::uint32_t hiddenLayers);
+    /// For smooth edges, as far as the device can.
+    void SetSamples(int inPixel) { _samples = inPixel; }
     void SetFolder(std::filesystem::path folder) { _folder = std::move(folder); }
 
     void StartCapture();
@@ -49,6 +51,7 @@ private:
     Material LookAround();
 
     Vector2 _resolution{0};
+    int _samples = 1;
     Handle<Camera> _eye; // of a panorama
     int _edge = 0;
     std::uint32_t _hiddenLayers = 0;

@@ -2,6 +2,8 @@
 
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/Scene.h"
 #include "interaction/hands/VRControllerManager.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/bus/RoomActions.h"
@@ -46,8 +48,11 @@ Routine ModelTransformInteractionControllerVR::Begin() {
     FollowRoom();
     FollowAction(*this, RoomActions::BodyScale, [this](const Vector3& scale) {
         if (IsFinite(scale))
-            Transform().SetLocalScale(glm::clamp(scale, _startScale * Strengths()._MinModelScale,
-                                                 _startScale * Strengths()._MaxModelScale));
+            Scene().Routines().Start( // also while it is hidden
+                LerpFunctions::LerpLocalScale(Transform(),
+                                              glm::clamp(scale, _startScale * Strengths()._MinModelScale,
+                                                         _startScale * Strengths()._MaxModelScale),
+                                              _SecondsToNewSize));
     });
     _isInitialized = true;
     co_await NextFrame();
@@ -199,12 +204,15 @@ void ModelTransformInteractionControllerVR::DoTurn(Turn turn, float degrees) {
     const Quaternion present = Movable().Rotation();
     const auto by = [degrees](const Vector3& axis) { return glm::angleAxis(glm::radians(degrees), axis); };
     Quaternion turned = present;
-    switch (turn) { // to the sides around the world's axis, else around its own
+    const auto aside = [&](float sign) {
+        return _OwnUpright ? present * by(*_OwnUpright * sign) : by({0, sign, 0}) * present;
+    };
+    switch (turn) {
     case Turn::East:
-        turned = by({0, -1, 0}) * present;
+        turned = aside(-1);
         break;
     case Turn::West:
-        turned = by({0, 1, 0}) * present;
+        turned = aside(1);
         break;
     case Turn::North:
         turned = present * by({-1, 0, 0});

@@ -4,6 +4,7 @@
 #include "interaction/camera/ModelTransformInteractionController.h"
 
 #include <functional>
+#include <optional>
 
 /// Moves and scales the model with the left thumbstick and turns it with the right one, or by the same hand's
 /// gestures.
@@ -15,7 +16,10 @@ public:
     /// Null outside VR and while no module is open.
     static Engine::Handle<ModelTransformInteractionControllerVR> s_Instance();
 
-    std::function<bool()> _IsInteractionBlocked; // from the module
+    // From the module.
+    std::function<bool()> _IsInteractionBlocked;
+    std::optional<Engine::Vector3> _OwnUpright; // to the sides it turns around this; else around the world's
+    float _SecondsToNewSize = 0;                // that the others in a room have given it
     bool _TransformIsChanging() const { return _moves != 0 || _turns != 0; }
     bool _isRotating() const { return _turns != 0; }
 

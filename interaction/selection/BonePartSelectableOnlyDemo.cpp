@@ -62,6 +62,7 @@ Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
         const Box box = BoundsOf(Object());
         return PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f);
     }
+    // The parts alone fill the picture: beside the body's middle, those of a foot would hardly be seen.
     Box box = BoundsOf(Object()); // a double click takes it out of the selection again
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
         Gliding::End(part->Transform());

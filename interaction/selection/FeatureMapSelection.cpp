@@ -133,18 +133,25 @@ void FeatureMapSelection::FeaturesListener(bool isOn, FeatureMapModes mode, Acti
     ShareAction(RoomActions::FeatureMode, isOn, std::string(NameOf(mode)));
 }
 
-void FeatureMapSelection::Show(bool isOn, FeatureMapModes mode, Action<> onComplete) {
+std::vector<std::string> FeatureMapSelection::SelectedParts() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    const bool areSeveral = SelectionController::s_MultiSelectionEnabled();
-    const std::vector<std::string> ids =
-        areSeveral ? selection->_SelectedPartsIds() : std::vector{selection->_SelectedPartId()};
+    if (!selection || !selection->AreAnyPartsSelected())
+        return {};
+    return SelectionController::s_MultiSelectionEnabled() ? selection->_SelectedPartsIds()
+                                                          : std::vector{selection->_SelectedPartId()};
+}
+
+void FeatureMapSelection::Show(bool isOn, FeatureMapModes mode, Action<> onComplete) {
+    const std::vector<std::string> ids = SelectedParts();
     if (!isOn) {
         for (const std::string& id : ids)
             Maps()->DeleteFeatureMap(id);
-    } else if (!areSeveral) {
+    } else if (ids.empty()) {
+        onComplete();
+    } else if (SelectionController::s_MultiSelectionEnabled()) {
+        Maps()->EnableFeatureMaps(ids, mode, MapsOf(ids, mode), CoverUntilDone(std::move(onComplete)));
+    } else {
         Maps()->EnableFeatureMap(ids.front(), mode, MapsOf(ids, mode), std::move(onComplete));
-    } else if (!ids.empty()) {
-        Maps()->EnableFeatureMaps(ids, mode, MapsOf(ids, mode), CoverUntilDone());
     }
 }
 

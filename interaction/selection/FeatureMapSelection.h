@@ -3,6 +3,7 @@
 #include "anatomy/FeatureMappingManager.h"
 
 #include <string>
+#include <vector>
 
 class BonemapSelect;
 
@@ -18,9 +19,12 @@ public:
     /// Of a region's name.
     static std::string TextIdOf(const std::string& key);
 
+    /// One, or several; empty for none.
+    static std::vector<std::string> SelectedParts();
+
     // What a user does. The others in the room see it too.
-    /// Shows the selected parts as maps of this kind, or as themselves again. Of a single one `onComplete`
-    /// tells when its map has come, or when it is clear that none will.
+    /// Shows the selected parts as maps of this kind, or as themselves again. `onComplete` tells of each part
+    /// when its map has come, or when it is clear that none will.
     void FeaturesListener(bool isOn, FeatureMapModes mode, Engine::Action<> onComplete = {});
 
     /// The key of the region; empty for none.

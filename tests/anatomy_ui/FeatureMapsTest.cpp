@@ -57,7 +57,7 @@ protected:
         return FeatureMappingManager::Instance()->featureMapObjects().Find(id);
     }
 
-    static constexpr const char *Femur = "N01710190", *Sphenoid = "N01130040";
+    static constexpr const char *Femur = "N01710190", *LeftFemur = "N01720190";
 };
 
 TEST_F(FeatureMapsTest, ABoneOffersTheMapsThatItHas) {
@@ -88,6 +88,30 @@ TEST_F(FeatureMapsTest, ABoneOffersTheMapsThatItHas) {
     Select(
         std::ranges::find_if(spawned, [](const auto& part) { return part.first.starts_with("N04"); })->first);
     EXPECT_EQ(Modes(), Texts()) << "an artery";
+}
+
+TEST_F(FeatureMapsTest, SeveralPartsTakeTheSameKindAndAGroupIsSeenAsItIs) {
+    Select(Femur);
+    Click("Landmarks");
+    for (const Handle<Button>& group : Menu()._Canvas->FindAllInChildren<Button>()) {
+        const Handle<Label> label = group->Object().FindInChildren<Label>();
+        if (label && label->Text() == "Bones of the lower limb") { // in the path
+            group->Click();
+            break;
+        }
+    }
+    RunFor(1);
+    EXPECT_FALSE(MapOf(Femur));
+
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces", "Attachments"}));
+    Click("Surfaces");
+    RunFor(2);
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces*", "Attachments"}));
+    EXPECT_TRUE(MapOf(Femur) && MapOf(LeftFemur));
+    EXPECT_TRUE(Window()._BonemapScrollview->IsActive());
+    Click("Surfaces");
+    EXPECT_TRUE(FeatureMappingManager::Instance()->featureMapObjects().IsEmpty());
+    EXPECT_TRUE(Window().MultiselectScrollView->IsActive());
 }
 
 TEST_F(FeatureMapsTest, ALandmarkLeadsToWhatIsAttachedThere) {

@@ -4,6 +4,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
 #include "interaction/diagram/DiagramManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "interaction/selection/FoundParts.h"
 #include "scenes/WorkSpaceSceneManager.h"
@@ -163,6 +164,16 @@ TEST_F(HeadsetWindowsTest, AWorkspaceComesBackAsHandsHaveLeftIt) {
     EXPECT_LT(glm::distance(Part(LeftFemur)->Transform().Position(), pulledOut), 1e-2f);
     EXPECT_TRUE(IsSeen(Windows()._SystemsPanel));
     EXPECT_FALSE(IsSeen(Windows()._ScenesPanel));
+}
+
+TEST_F(HeadsetWindowsTest, APartOfSeveralCanBePointedOut) {
+    ShowSkeleton();
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true);
+    SelectionController::Select(RightFemur);
+    SelectionController::Select(LeftFemur);
+    PartToolsManager::s_SelectionController()->list.PointOut(LeftFemur, true);
+    RunFor(0.5f); // without an error in any frame
+    EXPECT_TRUE(*PartToolsManager::s_SelectionController()->list.Parts().Find(LeftFemur));
 }
 
 TEST_F(HeadsetWindowsTest, TheKeyboardGoesWithTheDialogueItTypesInto) {

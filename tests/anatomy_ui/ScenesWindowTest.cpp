@@ -182,6 +182,27 @@ TEST_F(ScenesWindowTest, WindowsFollowAScene) {
     EXPECT_FALSE(isOn(Skeleton));
 }
 
+TEST_F(ScenesWindowTest, WhereFingersWorkToolsStayAway) {
+    OpenBody({.product = Brantor::ProductType::ios, .service = "none"});
+    const auto tool = [this](ToolsIds id) {
+        return runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(id);
+    };
+    Switch("Tools", true);
+    tool(ToolsIds::Explode)->ToggleTool(true);
+    Press("ToolWindows/Explode/Values/Value/Buttons/I0094");
+    tool(ToolsIds::Growth)->ToggleTool(true);
+    tool(ToolsIds::Growth)->ToggleVisibility(false);
+    Scenes().SaveAsScene("Growths", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(1);
+    ClickReset();
+    RunFor(2);
+    ASSERT_TRUE(Scenes().LoadScene("Growths"));
+    RunFor(3);
+    EXPECT_FALSE(tool(ToolsIds::Growth)->_IsActive());
+    EXPECT_FALSE(tool(ToolsIds::Growth)->_IsVisible());
+    EXPECT_TRUE(Find<PanelBase>("ToolWindows/Explode").IsPanelActive()) << "the parts are spread";
+}
+
 TEST_F(ScenesWindowTest, ASystemThatComesBackIsOnAndGoesAtOneClick) {
     OpenBody();
     const AnchoredRect& row = Find<AnchoredRect>("Systems/Scroll/Content/Muscles/Holder/IS03");

@@ -3,6 +3,8 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/LoadingUIManager.h"
 
 using namespace Engine;
 
@@ -105,6 +107,41 @@ TEST_F(CloudWindowsTest, ADatasetGoesIntoTheCloudAndComesBack) {
     EXPECT_EQ(Store()._CloudStorageSize(), 0);
 }
 
+TEST_F(CloudWindowsTest, TheLoadingScreenSaysWhatIsGoingOn) {
+    const auto expect = [this](std::vector<const char*> texts, const std::function<bool()>& isDone) {
+        const auto takeSaid = [&] {
+            for (const Handle<Label>& label :
+                 LoadingUIManager::Instance()->Object().FindAllInChildren<Label>())
+                std::erase_if(texts,
+                              [&](const char* id) { return Languages::Translated(id) == label->Text(); });
+            return isDone();
+        };
+        EXPECT_TRUE(WaitUntil(takeSaid));
+        EXPECT_EQ(texts, std::vector<const char*>());
+    };
+    ShowDataset("Knee", 100);
+    bool isThere = false;
+    Store().AddCloudFile(Store().GetLocalAssetFile("Knee", "dicom_file"),
+                         [&](const auto&) { isThere = true; }); // as from another device
+    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+    Switch("Library", true);
+    RunFor(0.2f);
+    Cloud(knee).SetIsOn(true);
+    ASSERT_TRUE(WaitUntil([&] { return bool(ButtonWith("Yes")); }));
+    Click("Yes");
+    expect({"QX0342"}, [&] { return IsShared(knee); });
+
+    Find<Button>(knee + "/Buttons/I0116").Click();
+    RunFor(0.5f);
+    Answer("Yes");
+    ASSERT_TRUE(WaitUntil([&] { return Items("Library").size() == 2; }));
+    ShowDataset("Foot", 200);
+    Switch("Library", true);
+    RunFor(0.2f);
+    Find<Button>(knee).Click();
+    expect({"QX0341", "QX0340"}, [&] { return ShownValue() == 100; });
+}
+
 TEST_F(CloudWindowsTest, WhatFailsLeavesEverythingAsItWas) {
     ShowDataset("Knee", 100);
     SetTrial(R"({"/api/nuvelta/files/": {"status": 500}})");
@@ -138,6 +175,7 @@ TEST_F(CloudWindowsTest, AnotherUserOpensWhatWasSharedByItsCode) {
     RunFor(1);
     TypeCode(preset);
     ASSERT_TRUE(WaitUntil([&] { return Items("Presets") == Names{"Look"}; }));
+    RunFor(1);
     EXPECT_EQ(Items("Scenes"), Names{"Lesson"});
     EXPECT_EQ(Items("Library"), (Names{"Head", "Knee", "Foot"}));
 

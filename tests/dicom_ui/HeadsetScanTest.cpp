@@ -6,6 +6,7 @@
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
@@ -88,6 +89,28 @@ TEST_F(HeadsetScanTest, HandsMoveTheVolumeUntilTheReset) {
     EXPECT_NEAR(ratio, 1, 1e-3f);
     EXPECT_NEAR(Holder()._CurrentDistanceModifier, 0.245f, 1e-4f);
     ExpectNear(Volume().Rotation() * Vector3(0, -1, 0), {0, 0, 1}); // the face, towards the user
+}
+
+TEST_F(HeadsetScanTest, SidewaysItTurnsAroundItsCrown) {
+    Push(HandSide::Right, {0, 1}, 0.5f);
+    const Vector3 crown = Volume().Rotation() * Vector3(0, 0, 1);
+    const Vector3 side = Volume().Rotation() * Vector3(1, 0, 0);
+    EXPECT_LT(crown.y, 0.9f);
+    Push(HandSide::Right, {1, 0}, 0.5f);
+    ExpectNear(Volume().Rotation() * Vector3(0, 0, 1), crown);
+    EXPECT_LT(glm::dot(Volume().Rotation() * Vector3(1, 0, 0), side), 0.9f);
+}
+
+TEST_F(HeadsetScanTest, ItGlidesToTheSizeThatOthersGiveIt) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const auto size = [] { return Holder().Transform().LocalScale().x; };
+    const float before = size(), after = before * 1.4f;
+    room.OnReceived(RoomActions::BodyScale.Key(), RoomActions::BodyScale.Named(Vector3(after)));
+    RunFor(0.1f);
+    EXPECT_GT(size(), before);
+    EXPECT_LT(size(), after);
+    RunFor(0.3f);
+    EXPECT_EQ(size(), after);
 }
 
 TEST_F(HeadsetScanTest, AWholeBodyStandsWithinReach) {
@@ -187,11 +210,13 @@ TEST_F(HeadsetScanTest, AWindowHasTheMenusPlaceUntilItCloses) {
                                                                      {"Shaders", shell._DICOMShadersPanel},
                                                                      {"Scenes", shell._DICOMScenesPanel},
                                                                      {"Presets", shell._DICOMPresetsPanel}};
+    Use("Slicing", true); // on the hand, beside all of them
     for (const auto& [function, window] : windows) {
         SCOPED_TRACE(function);
         Switch(function, true);
         RunFor(0.5f);
         EXPECT_TRUE(IsSeen(*window));
+        EXPECT_TRUE(IsSeen(*shell._DICOMSlicingPanel));
         EXPECT_FALSE(IsSeen(*shell._DICOMMainMenuPanel));
         FindBelow<Button>(window->Transform(), "Header/I0005").Click();
         RunFor(0.5f);

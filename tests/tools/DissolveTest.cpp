@@ -1,7 +1,9 @@
 #include "engine/picking/Picking.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools/DissolveController.h"
 #include "tools/GenericToolsManager.h"
 
@@ -39,13 +41,18 @@ TEST_F(DissolveTest, WhatLiesToTheLeftOfTheLineGoes) {
         {"slanting", middle - aside - up, middle + aside + up, false, true, true},
         {"none: a click", middle, middle, true, true, true},
     };
-    for (const auto& [line, from, to, hasHead, hasRight, hasLeft] : cases) {
-        tools->ClearTool(ToolsIds::Dissolve);
+    for (const auto& [line, from, to, hasHead, hasRight, hasLeft] : cases) { // each over the whole body
         Drag({from, to}, 0.5f);
         EXPECT_EQ(IsHit(head + Vector2(line == cases[2].line ? 6 : 0, 0)), hasHead) << line;
         EXPECT_EQ(IsHit(right), hasRight) << line;
         EXPECT_EQ(IsHit(left), hasLeft) << line;
     }
+
+    Drag({middle - aside, middle + aside}, 0.5f);
+    EXPECT_FALSE(IsHit(head));
+    FakeRoom::EnterAsMaster().OnReceived(RoomActions::DissolveStart.Key(),
+                                         RoomActions::DissolveStart.Named(Vector3(0)));
+    EXPECT_TRUE(IsHit(head)) << "somebody else begins a line";
 }
 
 TEST_F(DissolveTest, ChosenSystemsStayWhole) {

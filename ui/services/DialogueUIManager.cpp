@@ -154,8 +154,9 @@ void DialogueUIManager::ShowMessage(const std::string& message, const OptionalTe
 
 /// Wider than usual where its answers need that.
 void DialogueUIManager::FitWindow() {
-    if (const auto answers = _dialogueButtonHolder->Get<HorizontalLayout>())
-        _window->Get<AnchoredRect>()->SetWidth(std::max(_windowWidth, answers->Wish(0).preferred));
+    if (_dialogueButtonHolder->Get<HorizontalLayout>())
+        _window->Get<AnchoredRect>()->SetWidth(
+            std::max(_windowWidth, PreferredSize(*AsRect(&_dialogueButtonHolder->Transform())).x));
 }
 
 void DialogueUIManager::SetMessage(const std::string& text) {
@@ -328,10 +329,13 @@ void DialogueUIManager::ShowSelections(const std::vector<std::string>& selection
 
 /// As high as its entries, as long as there is room for them.
 void DialogueUIManager::ShowList() {
-    constexpr float Distance = 8, Highest = 364;
-    const float needed = _selectionHolder->Object().Get<VerticalLayout>()->Wish(1).preferred + Distance;
-    _selectionScrollView->Get<LayoutElement>()->SetPreferred({-1, std::min(needed, Highest)});
+    constexpr float Distance = 8, Highest = 364, Margins = 24;
+    LayoutElement& list = *_selectionScrollView->Get<LayoutElement>();
     _selectionScrollView->SetActive(true);
+    list.SetPreferred({-1, 0});
+    const float rest = PreferredSize(*_window->Get<AnchoredRect>()).y + Margins; // of a low screen
+    const float needed = PreferredSize(*AsRect(_selectionHolder.Get())).y + Distance;
+    list.SetPreferred({-1, std::min({needed, Highest, Object().Get<AnchoredRect>()->Height() - rest})});
 }
 
 std::vector<std::string> DialogueUIManager::Selected() const {

@@ -134,6 +134,8 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
         change = MeshChange::Other;
     else if (_kept.projections != projections)
         change = MeshChange::Movement;
+    else if (_filmed && !_kept.hasOnlyVolumes && *_filmed != KeptSamples())
+        change = MeshChange::Other;
     _kept.size = size;
     _kept.isUpsideDown = upsideDown;
     _kept.projections = std::move(projections);
@@ -168,6 +170,7 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     (_kept.density < 1 ? _targets : _smallTargets).Free(); // phones haven't got the memory for both
     Targets().Resize(int(_kept.pixels.x), int(_kept.pixels.y));
     _kept.stillFrames = 0;
+    _kept.filmed = _filmed;
     _kept.isMissingMeshes = false;
     _kept.hovered.clear();
     _kept.outlined = {};

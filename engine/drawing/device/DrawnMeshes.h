@@ -28,10 +28,12 @@ public:
     DrawnMeshes(const DrawnMeshes&) = delete;
     ~DrawnMeshes();
 
-    /// Before all cameras of a frame. The density is that of pictures on the screen while something moves.
-    void BeginFrame(float movingDensity) {
+    /// Before all cameras of a frame. The density is that of pictures on the screen while something moves. A
+    /// film may ask for samples.
+    void BeginFrame(float movingDensity, std::optional<Samples> filmed) {
         _isShown = false;
         _movingDensity = movingDensity;
+        _filmed = filmed;
     }
     /// What the camera sees with any eye; the views have one target. Leaves another one bound. False when
     /// nothing is to be seen.
@@ -62,6 +64,7 @@ private:
         std::vector<SeenMesh> seen;
         bool isCoarse = false, isMissingMeshes = false;
         bool hasDepthsWithin = true; // not those of the skin's outline
+        std::optional<Samples> filmed;
         int stillFrames = 0;
         bool hasVolumes = false, hasOnlyVolumes = false;
         int pictures = 0; // of which the mean is shown
@@ -95,6 +98,8 @@ private:
     MeshTargets& Targets() { return _kept.density < 1 ? _smallTargets : _targets; }
     /// Volumes have no edges that several would smooth.
     Samples KeptSamples() const {
+        if (_kept.filmed && !_kept.hasOnlyVolumes)
+            return *_kept.filmed;
         return _isSoftware && (_kept.isCoarse || _kept.hasOnlyVolumes) ? Samples::One : Samples::Four;
     }
 
@@ -109,6 +114,7 @@ private:
     Kept _kept;
     bool _isShown = false; // in the present frame
     float _movingDensity = 1;
+    std::optional<Samples> _filmed;
     bool _isForScreen = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/Screen.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/files/Files.h"
@@ -151,6 +152,28 @@ TEST_F(MovieCaptureTest, TellsWhyItStopsByItself) {
     WaitForFilm();
     EXPECT_NE(_whyNot, "");
     EXPECT_FALSE(_capture->IsCapturing());
+}
+
+TEST_F(MovieCaptureTest, EdgesAreAsSmoothAsAskedAlsoWhileSomethingMoves) {
+    MeshRenderer& mark = Scene().Create("Mark").Add<MeshRenderer>();
+    mark.SetMesh(FacingTheMiddle({0, 0, 3}));
+    mark.SetMaterial(std::make_shared<const Material>(
+        *Material::Parse("<Material shader=\"surface\" roughness=\"1\" color=\"#FF0000\"/>")));
+    _camera->SetBackground({0, 0, 0, 1});
+    for (const int samples : {4, 1}) {
+        std::size_t between = 0; // pixels that are neither red nor black
+        runtime->Drawing().BeginFilm(160, 120, samples, [&](const std::uint8_t* pixels, double) {
+            between = 0;
+            for (std::size_t i = 0; i < 160 * 120 * 4; i += 4)
+                between += pixels[i] > 20 && pixels[i] < 120;
+        });
+        for (int frame = 0; frame < 10; ++frame) {
+            mark.Transform().SetLocalEuler({0, 0, float(frame) * 3});
+            Frame();
+        }
+        runtime->Drawing().EndFilm();
+        EXPECT_EQ(between > 20, samples > 1) << between;
+    }
 }
 
 TEST_F(MovieCaptureTest, APanoramaShowsAllAroundTheViewer) {

@@ -1,5 +1,6 @@
 #include "ui/services/DialogueUIManager.h"
 
+#include "engine/ui/ScrollView.h"
 #include "tests/ui/InterfaceTest.h"
 
 using namespace Engine;
@@ -66,6 +67,19 @@ TEST_F(DialogueTest, AnAnswerClosesItAndMayOpenTheNext) {
     Click("Ok");
     EXPECT_EQ(Shown(), "");
     EXPECT_EQ(heard, "deletedthird");
+}
+
+TEST_F(DialogueTest, ALongListHasAScrollBar) {
+    const auto heightOf = [&](std::size_t entries) {
+        dialogue->OpenMultiselectionList(std::vector<std::string>(entries, "Tag"), {}, {}, {});
+        Frame();
+        return window->FindInChildren<ScrollView>()->Viewport()->Height();
+    };
+    const float four = heightOf(4);
+    EXPECT_GT(four, 4 * 48);
+    EXPECT_FALSE(window->FindInChildren<Scrollbar>());
+    EXPECT_GT(heightOf(9), four);
+    EXPECT_TRUE(window->FindInChildren<Scrollbar>());
 }
 
 TEST_F(DialogueTest, EnterAcceptsAndEscapeDeclines) {
