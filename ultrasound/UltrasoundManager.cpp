@@ -307,7 +307,7 @@ Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
     return found == ProbePositions().end() ? Result<>() : _ProbePositions->RemoveElement(Position(*found));
 }
 
-Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->Clear(); }
+Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->RemoveAllElements(); }
 
 void UltrasoundManager::RestoreFor(const Player* player) {
     NetworkManager::State().PlayerToRestore = player ? std::optional(*player) : std::nullopt;
