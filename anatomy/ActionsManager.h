@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/ActionLists.h"
 #include "anatomy/ContentLists.h"
 #include "anatomy/SavedViews.h"
 #include "core/persistence/SimpleXmlList.h"
@@ -28,6 +29,8 @@ struct ActionPart : RemoteAssetItem {
 /// play a movement each.
 class ActionsManager : public Engine::Tracked, public Manager {
 public:
+    using DataHolderCategories = ::DataHolderCategories;
+    using ExportsAnimationsCameraPosition = ::ExportsAnimationsCameraPosition;
     using Ids = std::vector<std::string>;
     template <class T> using ById = Engine::OrderedMap<std::string, T>;
 
@@ -47,6 +50,8 @@ public:
     /// to play. Of several requests the last one wins, and the others call nobody back.
     void EnableAction(const std::string& action, Engine::Action<> onComplete = {},
                       Engine::Action<> onActionReady = {});
+    /// Beside the others, and the user can select it.
+    void SpawnActionPart(const std::string& partId, Engine::Action<> onComplete = {});
     bool PartExists(const std::string& partId) const { return _spawnedActionPartsObjects.contains(partId); }
     /// Of all parts' holders.
     Engine::Vector3 FindCenter() const;
@@ -54,6 +59,8 @@ public:
     // Times are shares of the action's length.
     /// Also while its movements are on their way.
     void PlayPauseAnimation(bool play);
+    void PlayAnimation(bool status);
+    void PauseAnimation(bool status);
     void StopAnimation(bool status);
     void SetToTime(float time);
     /// Asked in every frame while something shows it, as an action that isn't repeated ends here.
@@ -74,6 +81,9 @@ public:
 
     // The mode comes and goes, and its action is found again as it was. A reset forgets it.
     void SelectActionMode(Engine::Action<> onComplete = {});
+    void CacheActions();
+    /// What moves, and its parts too if these shall go. Only in this mode.
+    void DeleteActions(bool deleteExisting);
     void DeleteAndCacheActions();
     void DeleteAndResetCache();
 
@@ -94,12 +104,15 @@ public:
     Engine::Event<const DevelopmentTools::SavedPose&> OnPose;   // from which an action is first seen
     Engine::Event<> OnPartsChanged;                             // other ones, or none
     Engine::Event<> OnReset;
+    /// Makes a part selectable.
+    Engine::Action<Engine::SceneObject&, const std::string&> ActionOnNewPart;
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
     enum class Place { AsAuthored, AsItWas };
+    enum class Use { Watched, Selected };
     struct Content {
         Ids parts;
         std::optional<DevelopmentTools::SavedPose> pose; // older documents have none
@@ -115,9 +128,10 @@ private:
 
     void Show(const std::string& action, Place place, Engine::Action<> onComplete,
               Engine::Action<> onActionReady);
-    Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete);
+    Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete,
+                          Use use = Use::Watched);
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
-    void TakePart(Engine::SceneObject& object, const ActionPart& part);
+    void TakePart(Engine::SceneObject& object, const ActionPart& part, Use use);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;
     float SpeedOf(const std::string& clip) const;
