@@ -239,9 +239,14 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
         onActionReady();
     });
     const Errand::Watch isWanted = _request.Watched();
+    const Action<> playAll = [=, this, waived = Runtime::Current().RemoteAssets().Waived()] {
+        play();
+        if (Runtime::Current().RemoteAssets().Waived() != waived)
+            FetchRest(action);
+    };
     CoroutineInvoker::Instance()->RunFeature(Spawn(isWanted, std::move(missing), [=, this] {
         onComplete();
-        CoroutineInvoker::Instance()->RunFeature(Load(isWanted, action, play));
+        CoroutineInvoker::Instance()->RunFeature(Load(isWanted, action, playAll));
     }));
 }
 
@@ -253,6 +258,22 @@ void ActionsManager::SpawnActionPart(const std::string& partId, Action<> onCompl
         _request = Errand(*this);
     CoroutineInvoker::Instance()->RunFeature(
         Spawn(_request.Watched(), {partId}, std::move(onComplete), Use::Selected));
+}
+
+void ActionsManager::FetchRest(const std::string& action) {
+    const std::optional<Content> content = Read(action);
+    std::vector<std::string> missing;
+    for (const std::string& id : content->parts) {
+        if (!PartExists(id))
+            missing.push_back(_ActionParts.Find(id)->_Address);
+    }
+    for (const std::string& address : _animationClipsAddresses) {
+        if (address.find(action) != std::string::npos && !IsListed(_animationClips, ClipOf(address)))
+            missing.push_back(address);
+    }
+    const auto show = _request.Answer([this, action] { Show(action, Place::AsItWas, {}, {}); });
+    if (!missing.empty())
+        CoroutineInvoker::Instance()->RunFeature(RemoteContentLoader::FetchLater(std::move(missing), show));
 }
 
 Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComplete, Use use) {

@@ -131,6 +131,8 @@ private:
     Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete,
                           Use use = Use::Watched);
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
+    /// What the user hasn't waited for.
+    void FetchRest(const std::string& action);
     void TakePart(Engine::SceneObject& object, const ActionPart& part, Use use);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;

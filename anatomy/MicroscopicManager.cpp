@@ -100,8 +100,13 @@ void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {
         TakeModel(model);
         onComplete();
     };
-    const auto giveUp = _request.Answer([=, this](const std::string&) {
-        DeleteAndResetCache();
+    const int waived = Runtime::Current().RemoteAssets().Waived();
+    const auto giveUp = _request.Answer([=, this](const std::string& address) {
+        if (Runtime::Current().RemoteAssets().Waived() == waived)
+            DeleteAndResetCache();
+        else
+            CoroutineInvoker::Instance()->Start(RemoteContentLoader::FetchLater(
+                {address}, _request.Answer([this] { SpawnMicroscopic({}); })));
         onComplete();
     });
     if (const std::string* address = _RemoteAssetMicroscopic.Find(_cachedMicroscopic))

@@ -39,6 +39,16 @@ Routine QuizController::Begin() {
         _DifficultyOptions.emplace_back(name);
     TheQuiz().QuizModule = QuizModules::SelectQuiz;
     OnSelectionChange.Add(*this, [this] { LightAnswer(); });
+    RegionalManager::Instance()->OnFinishedSpawning.Add(*this, [this](bool) {
+        if (!TheQuiz()._ModelHolder->IsSwitchedOn())
+            return; // else these came later than the others
+        if (_stage == Stage::Answering) {
+            ReachThroughGlass();
+            LightAnswer();
+        } else if (_stage == Stage::Reviewing) {
+            ShowQuizResultsOnRegional(_exam[_currentQuestion]._Question.CorrectParts());
+        }
+    });
     co_await NextFrame();
 }
 

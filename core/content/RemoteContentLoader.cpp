@@ -1,5 +1,6 @@
 #include "core/content/RemoteContentLoader.h"
 
+#include "core/ModuleSwitch.h"
 #include "core/content/LoadedModels.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
@@ -120,6 +121,17 @@ Routine RemoteContentLoader::VerifyBundle(std::string address, OnText onSuccess,
         onSuccess("Content path found: " + address);
     else
         onError("Content path not found: " + address);
+}
+
+Routine RemoteContentLoader::FetchLater(std::vector<std::string> addresses, Action<> onComplete) {
+    co_await Until([] { return !Assets().IsWaived(); });
+    std::vector<AssetLoad> loads;
+    for (const std::string& address : addresses)
+        loads.push_back(Assets().Fetch(address));
+    for (std::size_t i = 0; i < loads.size(); ++i)
+        co_await loads[i].Ended();
+    if (!Brantor::ModuleSwitch::Current().IsLeaving())
+        onComplete();
 }
 
 Routine RemoteContentLoader::InstatiateObject(std::string addresstoasset, Action<SceneObject&> onResultFound,

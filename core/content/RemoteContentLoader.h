@@ -34,6 +34,10 @@ public:
     /// Whether all that the asset needs is there, or can be had.
     static Engine::Routine VerifyBundle(std::string address, OnText onSuccess = {}, OnText onError = {});
 
+    /// For what the user hasn't waited for: calls back when these are there, or can't be had. Not if the
+    /// module is left before.
+    static Engine::Routine FetchLater(std::vector<std::string> addresses, Engine::Action<> onComplete);
+
     /// A copy of a template or a model, at the root of the scene.
     static Engine::Routine InstatiateObject(std::string addresstoasset,
                                             Engine::Action<Engine::SceneObject&> onResultFound = {},

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/KeyNavigation.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/Sight.h"
 
 #include <algorithm>
 #include <array>
@@ -116,7 +117,7 @@ struct Pointing::Pointer {
         float dragDistance = 1;                     // until it becomes a drag
         bool dragging = false;
         bool canClick = true;
-        bool isSecond = false; // of a double tap beside all elements
+        bool isGone = false; // what it means, which the tap before has met
     };
 
     int id = 0;
@@ -304,18 +305,28 @@ void Pointing::Hover(Pointer& pointer, Handle<SceneObject> hit) {
     }
 }
 
-/// The second tap of a double tap means what the first one met, although a window may have come there since.
-bool Pointing::IsSecondBesideAll(const Pointer& pointer) {
-    const std::optional<Tap> first = std::exchange(_besideAll, std::nullopt);
+/// The second tap of a double tap means what the first one has met. If that is beside the pointer by now,
+/// what has come in its place isn't meant: a window before the model, or the next row of a list that has
+/// moved on.
+bool Pointing::MeansWhatIsGone(const Pointer& pointer) {
+    const std::optional<Tap> first = std::exchange(_tap, std::nullopt);
     const Vector2* pixel = std::get_if<Vector2>(&pointer.aim);
-    return first && pixel && _time - first->at <= DoubleTap::Seconds &&
-           glm::distance(*pixel, first->where) <=
-               Runtime::Current().Screen().AtThisDensity(DoubleTap::Pixels);
+    const bool isSecond =
+        first && pixel && _time - first->at <= DoubleTap::Seconds &&
+        glm::distance(*pixel, first->where) <= Runtime::Current().Screen().AtThisDensity(DoubleTap::Pixels);
+    if (!isSecond || first->isBesideAll)
+        return isSecond;
+    Handle<SceneObject> clicked = first->clicked;
+    if (!clicked || clicked == FindTaker<ClickHandler>(pointer.Hit()))
+        return false;
+    while (!clicked->IsActive() && clicked->Transform().Parent()) // as a button that has become another one
+        clicked = clicked->Transform().Parent()->Object();
+    return clicked->IsActive() && !AreaOnScreen(*clicked).Contains(*pixel);
 }
 
 void Pointing::Press(Pointer& pointer) {
-    const bool isSecond = IsSecondBesideAll(pointer);
-    const Handle<SceneObject> hit = isSecond ? nullptr : pointer.Hit();
+    const bool isGone = MeansWhatIsGone(pointer);
+    const Handle<SceneObject> hit = isGone ? nullptr : pointer.Hit();
     const Handle<SceneObject> focus = FindTaker<FocusHandler>(hit);
     const Handle<Selectable> selectable = focus ? focus->Get<Selectable>() : nullptr;
     Focus(selectable && !selectable->IsUsable() ? nullptr : focus);
@@ -326,7 +337,7 @@ void Pointing::Press(Pointer& pointer) {
                      .presses = FindTaker<PointerDownHandler>(hit),
                      .clicks = FindTaker<ClickHandler>(hit),
                      .drags = FindTaker<DragHandler>(hit),
-                     .isSecond = isSecond};
+                     .isGone = isGone};
     if (const Handle<DragHandler> drags = GetFrom<DragHandler>(pointer.press.drags);
         drags && drags->DragsAtOnce())
         pointer.press.dragDistance = 0;
@@ -370,8 +381,8 @@ void Pointing::Release(Pointer& pointer) {
     if (!pointer.press.isDown)
         return;
     if (const Vector2* pixel = std::get_if<Vector2>(&pointer.aim);
-        pixel && !pointer.press.hit && !pointer.press.dragging && !pointer.press.isSecond)
-        _besideAll = {_time, *pixel};
+        pixel && !pointer.press.dragging && !pointer.press.isGone)
+        _tap = {_time, *pixel, !pointer.press.hit, pointer.press.clicks};
     TellHooks(pointer.press.hit, pointer.press.presses, &PointerHooks::OnReleased, pointer.Event());
     LetGo(pointer);
     if (pointer.press.canClick)

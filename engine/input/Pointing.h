@@ -148,7 +148,7 @@ private:
     Handle<SceneObject> FrontAt(const Aim& aim) const;
     void MoveTo(Pointer& pointer, const Aim& aim);
     void Hover(Pointer& pointer, Handle<SceneObject> hit);
-    bool IsSecondBesideAll(const Pointer& pointer);
+    bool MeansWhatIsGone(const Pointer& pointer);
     void Press(Pointer& pointer);
     void LetGo(Pointer& pointer);
     void Release(Pointer& pointer);
@@ -168,8 +168,10 @@ private:
     struct Tap {
         double at;
         Vector2 where;
+        bool isBesideAll;            // it met no element
+        Handle<SceneObject> clicked; // what took it, if anything
     };
-    std::optional<Tap> _besideAll; // the last one, if it met no element
+    std::optional<Tap> _tap; // the last one, if it can become a double tap
     std::uint64_t _seenChanges = 0;
     double _time = 0;
 };

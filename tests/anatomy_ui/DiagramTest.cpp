@@ -2,6 +2,7 @@
 #include "anatomy_ui/diagram/DiagramPanel.h"
 #include "engine/files/Files.h"
 #include "engine/files/RemoteAssets.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -95,6 +96,20 @@ TEST_F(DiagramTest, APartThatIsChosenStandsAloneBesideTheTree) {
     EXPECT_EQ(texts[0], "Mandible");
     EXPECT_EQ(texts[1], "Mandibula");
     EXPECT_TRUE(texts.back().starts_with("The bone of the lower jaw"));
+}
+
+TEST_F(DiagramTest, ADoubleClickDoesNotChooseWhatSlidesUnderThePointer) {
+    OpenDiagram();
+    Open({"Skeletal system", "Bones of the head"});
+    const Vector2 place = MiddleOf(Item("Right bones of the head").Transform());
+    Tap(place);
+    RunFor(0.25f);
+    ASSERT_TRUE(AreaOnScreen(Item("Right parietal bone").main->Object()).Contains(place));
+    Tap(place);
+    RunFor(1);
+    EXPECT_EQ(SpawnedParts(), Texts());
+    ClickAt(MiddleOf(Item("Right parietal bone").Transform()));
+    EXPECT_EQ(SpawnedParts().size(), 1u);
 }
 
 TEST_F(DiagramTest, APartWhoseModelIsMissingLeavesNoLoadingScreen) {

@@ -312,3 +312,17 @@ TEST_F(RegionalWindowInVr, ThumbnailsStandOnPages) {
     Row("IS01").SetIsOn(true);
     EXPECT_EQ(Pages(), ofBones);
 }
+
+TEST_F(RegionalWindowInVr, AResetInTheRoomListsTheFirstSystemAgain) {
+    FakeRoom& room = FakeRoom::Enter();
+    SwitchTo("Regional");
+    const std::vector<std::size_t> ofBones = Pages();
+    for (const char* chosen : {"IS01", "IS03"}) {
+        Row(chosen).SetIsOn(true);
+        room.OnReceived(1100, {{"Reset", true}});
+        RunFor(2);
+        SwitchTo("Regional");
+        EXPECT_EQ(Pages(), ofBones) << chosen;
+        EXPECT_TRUE(Row("IS01").IsOn()) << chosen;
+    }
+}

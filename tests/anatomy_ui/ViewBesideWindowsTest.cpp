@@ -129,3 +129,12 @@ TEST_F(PhoneViewTest, TheBodyStandsAboveTheWindowOfAPart) {
     EXPECT_GT(top, before + 100);
     EXPECT_GT(feet(), top);
 }
+
+TEST_F(PhoneViewTest, TheBodyStandsBelowTheViews) {
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
+    Switch("Views", true);
+    RunFor(2);
+    const float head = camera->WorldToScreen(Vector3(0, 0.85f, 0)).y;
+    EXPECT_LT(head, AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_ViewportPanel->Object()).y);
+}

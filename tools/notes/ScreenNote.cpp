@@ -48,7 +48,6 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
     _minimizeToggle->OnValueChanged.Add(*this, [this](bool isSmall) { Minimize(isSmall); });
     _closeButton->OnClicked.Add(*this, [this] { ScreenNoteManager::Instance()->CloseNote(*this); });
     ComeIntoReach();
-    StandBesideTools();
 }
 
 void ScreenNote::ComeIntoReach() {
@@ -61,15 +60,6 @@ void ScreenNote::ComeIntoReach() {
     Object().Get<WindowDragger>()->ClampToArea();
     if (list)
         MoveAside(std::min(0.0f, list->area.x - AreaOnScreen(Object()).Right()));
-}
-
-void ScreenNote::StandBesideTools() {
-    const Handle<ToolWindows> windows = ToolWindows::Instance();
-    const std::optional<Sight> tools = SightOfWindow(windows->_ToolsPanel);
-    if (!tools || !windows->_BesideNotes) // in VR they lie on a hand
-        return;
-    MoveAside(std::max(0.0f, tools->area.Right() - AreaOnScreen(Object()).x));
-    ComeIntoReach();
 }
 
 void ScreenNote::MoveAside(float pixels) {

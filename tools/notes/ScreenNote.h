@@ -86,8 +86,6 @@ private:
     void FadeTo(float alpha, float seconds);
     /// All of it on the screen, beside the list of systems. The user may put it elsewhere.
     void ComeIntoReach();
-    /// Where there is room for both.
-    void StandBesideTools();
     void MoveAside(float pixels);
 
     Engine::Handle<Engine::Label> _title;

@@ -15,7 +15,12 @@ void RemotePicture::Show(Image& image, std::string address) {
 }
 
 void RemotePicture::OnUpdate(float seconds) {
+    RemoteAssets& content = Runtime::Current().RemoteAssets();
     if (_load && _load->HasEnded()) {
+        if (!_load->HasSucceeded() && content.Waived() != _waived) { // the user hasn't waited for it
+            content.Release(*_load);
+            return _load.reset();
+        }
         if (_load->HasSucceeded() && _image) {
             _image->SetSprite(_load->Asset<SpriteRef>());
             _image->Object().SetActive(true);
@@ -23,8 +28,10 @@ void RemotePicture::OnUpdate(float seconds) {
         return Component::OnUpdate(seconds);
     }
     const Handle<ScrollView> view = Object().FindInParents<ScrollView>();
-    if (!_load && (!view || view->IsNear(*AsRect(&Transform()))))
-        _load = Runtime::Current().RemoteAssets().Load<SpriteRef>(_address);
+    if (_load || content.IsWaived() || (view && !view->IsNear(*AsRect(&Transform()))))
+        return;
+    _waived = content.Waived();
+    _load = content.Load<SpriteRef>(_address);
 }
 
 void RemotePicture::OnDestroyed() {

@@ -21,4 +21,5 @@ private:
     Engine::Handle<Engine::Image> _image;
     std::string _address;
     std::optional<Engine::AssetLoad> _load;
+    int _waived = 0; // files, before it was asked for
 };

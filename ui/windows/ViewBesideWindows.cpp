@@ -44,8 +44,20 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     _bodyAt = PlaceBesideList();
     const float middle = 2 * _bodyAt / Runtime::Current().Screen().Size().x - 1;
     _camera->SetMiddle(Approach(_camera->Middle(), middle, seconds));
-    _camera->SetCovered(Approach(_camera->Covered(), ShareBelow(), seconds));
-    _camera->SetFilled(_Height);
+    _coveredBelow = Approach(_coveredBelow, ShareBelow(), seconds);
+    _coveredAbove = Approach(_coveredAbove, ShareAbove(), seconds);
+    _shrunken = Approach(_shrunken, ShareBetweenColumns(), seconds);
+    ShowBetween();
+}
+
+/// The camera makes room for what lies below its view alone. With something above, that is less, and the view
+/// fills more of what is left.
+void ViewBesideWindows::ShowBetween() {
+    constexpr float Least = 0.1f;
+    const float covered = _coveredBelow - _coveredAbove,
+                room = std::max(1 - _coveredBelow - _coveredAbove, Least);
+    _camera->SetCovered(covered);
+    _camera->SetFilled(std::max(_Height * (1 - covered) / room, (1 - covered) / _shrunken));
 }
 
 void ViewBesideWindows::OnDisabled() {
@@ -89,13 +101,13 @@ ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
     const Vector2 screen = Runtime::Current().Screen().Size();
     Gap gap{0, screen.x};
     Narrow(gap, _Columns);
+    if (!IsUpright())
+        Narrow(gap, _Cards);
     if (Gap rest = gap; gap.left > 0) {
         Narrow(rest, _BeyondColumns);
         if (rest.right - rest.left >= LeastRoom * _HalfWidth * screen.y)
             gap = rest;
     }
-    if (!IsUpright())
-        Narrow(gap, _Cards);
     if (gap.right - gap.left < 2 * _Trunk * screen.y) // then it stands behind them
         return {0, screen.x};
     return gap;
@@ -122,6 +134,30 @@ float ViewBesideWindows::ShareBelow() const {
     return top / Runtime::Current().Screen().Size().y;
 }
 
+float ViewBesideWindows::ShareAbove() const {
+    if (!IsUpright())
+        return 0;
+    const float height = Runtime::Current().Screen().Size().y;
+    float bottom = height;
+    for (const Handle<AnchoredRect>& window : _Above) {
+        if (const std::optional<Sight> sight = SightOf(window->Object()))
+            bottom = std::min(bottom, sight->area.y);
+    }
+    if (_hasNoRoomBeside && AreaOnScreen(_followed->Object()).y > height / 2)
+        bottom = std::min(bottom, AreaOnScreen(_followed->Object()).y);
+    return 1 - bottom / height;
+}
+
+/// Of its size, for which an upright screen has room there.
+float ViewBesideWindows::ShareBetweenColumns() const {
+    constexpr float Least = 0.6f;
+    if (!IsUpright())
+        return 1;
+    const Gap gap = GapBetweenColumns();
+    const float room = gap.right - std::max(gap.left, MenuEdge());
+    return std::clamp(room / (2 * _HalfWidth * Runtime::Current().Screen().Size().y), Least, 1.0f);
+}
+
 float ViewBesideWindows::MenuEdge() const {
     float edge = 0;
     for (const Handle<AnchoredRect>& menu : _Menus) {
@@ -135,20 +171,22 @@ bool ViewBesideWindows::IsFollowedAtLeft() const {
     return _followed && !_isDragged && IsAtLeft(AreaOnScreen(_followed->Object()));
 }
 
-float ViewBesideWindows::PlaceIn(const Gap& gap) const {
+float ViewBesideWindows::PlaceIn(const Gap& gap) {
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float trunk = _Trunk * screen.y, body = _HalfWidth * screen.y;
     const float right = gap.right, left = std::max(gap.left, MenuEdge());
     float middle = (gap.left + right) / 2;
     if (middle - body < left)
         middle = std::min(left + body, (left + right) / 2);
+    _hasNoRoomBeside = false;
     if (!_followed || _isDragged || StandsBelow())
         return middle;
     const Rect window = AreaOnScreen(_followed->Object());
     const bool isRight = !IsAtLeft(window);
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    if (!coversTrunk || room < TrunkRoom * body)
+    _hasNoRoomBeside = coversTrunk && room < TrunkRoom * body;
+    if (!coversTrunk || _hasNoRoomBeside)
         return middle;
     if (room < 2 * body) // of the arms something stays covered
         return isRight ? left + room / 2 : right - room / 2;

@@ -13,7 +13,7 @@
 class ViewBesideWindows : public Engine::Component {
 public:
     RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Menus, _Beside, _BesideHead, _GivesWay,
-           _Below, _Cards, _BelowUpright, _Trunk, _HalfWidth, _Height)
+           _Below, _Cards, _Above, _BelowUpright, _Trunk, _HalfWidth, _Height)
 
     /// What should stay free of a body in its place, in screen pixels, the most important first.
     std::vector<Engine::Rect> Body() const;
@@ -36,7 +36,7 @@ private:
     /// The right edge of the menus.
     float MenuEdge() const;
     bool IsFollowedAtLeft() const;
-    float PlaceIn(const Gap& gap) const;
+    float PlaceIn(const Gap& gap);
     /// Further to the left, if the window beside the head would cover the body.
     float PlaceBesideHead(float place) const;
     bool HasRoomBesideList(float left) const;
@@ -44,6 +44,9 @@ private:
     /// The window that is followed.
     bool StandsBelow() const;
     float ShareBelow() const;
+    float ShareAbove() const;
+    float ShareBetweenColumns() const;
+    void ShowBetween();
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
     Elements _Columns;
@@ -53,6 +56,7 @@ private:
     Engine::Handle<Engine::AnchoredRect> _BesideHead; // belongs to the list at the right edge
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
     Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high
+    Elements _Above;                     // these count only on one that is higher than wide
     Engine::Handle<Engine::AnchoredRect> _BelowUpright; // around windows that are below it on an upright one
     // Of what is seen, in heights of the screen.
     float _Trunk = 0.075f;    // half of what no window may cover
@@ -60,8 +64,11 @@ private:
     float _Height = 1;
     Engine::Handle<PanelBase> _followed;
     Engine::Vector2 _place{0};
-    bool _isDragged = false; // one that the user has put somewhere may cover what it likes
-    bool _needsList = false; // its place
-    float _bodyAt = 0;       // its middle, where it is on its way to
+    bool _isDragged = false;       // one that the user has put somewhere may cover what it likes
+    bool _needsList = false;       // its place
+    float _bodyAt = 0;             // its middle, where it is on its way to
+    bool _hasNoRoomBeside = false; // the one that is followed
+    // On their ways.
+    float _coveredBelow = 0, _coveredAbove = 0, _shrunken = 1;
     Engine::Handle<Engine::Camera> _camera;
 };

@@ -1,6 +1,8 @@
 #include "accounts/login/LoginManager.h"
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/AppModule.h"
 #include "core/ModuleSwitch.h"
@@ -167,48 +169,99 @@ TEST_F(ModulesTest, WhatABrokenConnectionHoldsBackComesByItself) {
     EXPECT_FALSE(TakeErrors().empty());
 }
 
-TEST_F(ModulesTest, WhatTheUserDoesNotWaitForComesLater) {
-    const std::string signIn =
-        R"({"/device/login": {"reply": "{\"data\":{\"id\":1,\"email\":\"\"},\"status\":\"success\"}"})";
-    SetTrial(signIn + "}");
-    OpenLobby({.service = "", .trial = TrialFile().string()});
-    const std::filesystem::path built = FolderOfProgram() / "content";
-    const auto body = FromJson<Catalogue>(*ReadFile(built / "catalog_body.json"));
-    const struct {
-        void (LobbyManager::*open)();
-        AppModule module;
-        const char* system;
-    } cases[] = {{&LobbyManager::OpenAnatomy, AppModule::Anatomy, "S01"},
-                 {&LobbyManager::OpenUltrasound, AppModule::Ultrasound, "S11"}};
-    for (const auto& [open, module, system] : cases) {
-        SCOPED_TRACE(system);
-        std::string broken = signIn;
-        for (const CatalogueEntry& entry : body->entries) {
-            const std::filesystem::path kept = Folder() / "content/payloads" / entry.hash;
-            std::filesystem::remove(kept);
-            if (entry.address.find("Models/" + std::string(system) + "/") == std::string::npos)
-                std::filesystem::create_symlink(built / "payloads" / entry.hash, kept);
-            else
-                broken += R"(, "/files/content/payloads/)" + entry.hash + R"(": {"cut": 10})";
+/// A service that breaks off some of the content; all else is on the disk.
+class WaivedContentTest : public ModulesTest {
+protected:
+    void SetUp() override {
+        SetTrial(SignIn + "}");
+        OpenLobby({.service = "", .trial = TrialFile().string()});
+    }
+    void BreakOff(const std::string& inAddress) {
+        const std::filesystem::path built = FolderOfProgram() / "content";
+        std::string trial = SignIn;
+        for (const char* catalogue : {"catalog_body.json", "catalog_microscopic.json"}) {
+            const auto read = FromJson<Catalogue>(*ReadFile(built / catalogue));
+            for (const CatalogueEntry& entry : read->entries) {
+                const std::filesystem::path kept = Folder() / "content/payloads" / entry.hash;
+                std::filesystem::remove(kept);
+                if (entry.address.find(inAddress) == std::string::npos)
+                    std::filesystem::create_symlink(built / "payloads" / entry.hash, kept);
+                else
+                    trial += R"(, "/files/content/payloads/)" + entry.hash + R"(": {"cut": 10})";
+            }
         }
-        SetTrial(broken + "}");
-        ((*LobbyManager::Instance()).*open)();
+        SetTrial(trial + "}");
+    }
+    void GoOnWithout() {
         ASSERT_TRUE(WaitUntil([&] {
             const Handle<Button> goOn = ButtonWith("Cancel");
             return goOn && goOn->Object().IsActive();
         }));
         Click("Cancel");
-        ASSERT_TRUE(WaitUntil([&] { return modules.back() == module && !LoadingUIManager::IsShown(); }));
+        ASSERT_TRUE(WaitUntil([] { return !LoadingUIManager::IsShown(); }));
+    }
+    void Mend() { SetTrial(SignIn + "}"); }
+
+    const std::string SignIn =
+        R"({"/device/login": {"reply": "{\"data\":{\"id\":1,\"email\":\"\"},\"status\":\"success\"}"})";
+};
+
+TEST_F(WaivedContentTest, PartsOfTheBodyComeLater) {
+    const struct {
+        void (LobbyManager::*open)();
+        AppModule module;
+        std::string system;
+    } cases[] = {{&LobbyManager::OpenAnatomy, AppModule::Anatomy, "S01"},
+                 {&LobbyManager::OpenUltrasound, AppModule::Ultrasound, "S11"}};
+    for (const auto& [open, module, system] : cases) {
+        SCOPED_TRACE(system);
+        BreakOff("Models/" + system + "/");
+        ((*LobbyManager::Instance()).*open)();
+        GoOnWithout();
+        ASSERT_TRUE(WaitUntil([&] { return modules.back() == module; }));
         const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
         const auto isWhole = [&] {
-            return std::ranges::all_of(data->_systemInfos.Find(system)->_PartListIds,
-                                       [&](const auto& id) { return data->_SpawnedParts.contains(id); });
+            return std::ranges::all_of(
+                data->_systemInfos.Find(system)->_PartListIds,
+                [&](const std::string& id) { return data->_SpawnedParts.contains(id); });
         };
         EXPECT_FALSE(isWhole());
-        SetTrial(signIn + "}");
+        Mend();
         EXPECT_TRUE(WaitUntil(isWhole));
         app->Close(module);
         WaitForLobby();
     }
+    EXPECT_FALSE(TakeErrors().empty());
+}
+
+TEST_F(WaivedContentTest, ActionsAndTissuesComeLater) {
+    constexpr const char *Elbow = "A03Elbow", *Osteon = "MI01001000";
+    BreakOff("no such thing");
+    LobbyManager::Instance()->OpenAnatomy();
+    ASSERT_TRUE(WaitUntil([&] {
+        const Handle<AnatomyModule> module = AnatomyModule::Instance();
+        return module && module->_InitializationFinished && !LoadingUIManager::IsShown();
+    }));
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+
+    BreakOff("/S03"); // muscles and the movement of an arm
+    module->FunctionsListener("Actions", true);
+    RunFor(1);
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    actions->ActionsListener(Elbow);
+    GoOnWithout();
+    EXPECT_EQ(actions->PlayedSeconds(), 0);
+    Mend();
+    EXPECT_TRUE(WaitUntil([&] { return actions->PlayedSeconds() > 0; }));
+
+    BreakOff(Osteon);
+    module->FunctionsListener("Microscopic", true);
+    RunFor(1);
+    const Handle<MicroscopicManager> tissues = MicroscopicManager::Instance();
+    tissues->MicroListener(Osteon);
+    GoOnWithout();
+    EXPECT_TRUE(tissues->_SpawnedMicroscopicPartsObjects.IsEmpty());
+    Mend();
+    EXPECT_TRUE(WaitUntil([&] { return !tissues->_SpawnedMicroscopicPartsObjects.IsEmpty(); }));
     EXPECT_FALSE(TakeErrors().empty());
 }

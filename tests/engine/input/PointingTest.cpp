@@ -291,6 +291,32 @@ TEST_F(PointingTest, KeysMoveAVisibleFocusAndSubmit) {
     EXPECT_EQ(focused(), "nothing");
 }
 
+TEST_F(PointingTest, TheSecondClickMeansNoRowThatHasMovedThere) {
+    SceneObject& list = Box("list", {0, 0, 100, 400});
+    for (int row = 0; row < 4; ++row)
+        Box<Clicks>("row" + std::to_string(row), {0, 100.0f * float(row), 100, 100}, list);
+    const auto count = [&](const char* what) {
+        int found = 0;
+        for (std::size_t at = trace.find(what); at != trace.npos; at = trace.find(what, at + 1))
+            ++found;
+        return found;
+    };
+    const auto move = [&] {
+        list.Transform().SetPosition(list.Transform().Position() + Vector3(0, -100, 0));
+    };
+    ClickAt({50, 50});
+    move();
+    ClickAt({50, 50});
+    EXPECT_EQ(count("row0click"), 1);
+    EXPECT_EQ(count("row1"), count("row1+")) << "only the pointer has come there";
+    ClickAt({50, 50});
+    EXPECT_EQ(count("row1click"), 1);
+    move();
+    RunFor(0.5f);
+    ClickAt({50, 50});
+    EXPECT_EQ(count("row2click"), 1);
+}
+
 TEST_F(PointingTest, TheSecondTapBesideAllMeansNoWindowThatHasComeSince) {
     const struct {
         const char* what;
