@@ -280,13 +280,13 @@ Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComp
     const Arriving models;
     std::map<std::string, ActionPart> wanted; // ours may go before they come
     for (const std::string& id : parts)
-        wanted.emplace(id, *_ActionParts.Find(id));
+        wanted.emplace(id, *_ActionParts.Find(id)).first->second.isSelectable = use == Use::Selected;
     co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
         parts, std::move(wanted), [](const auto& all, const std::string& id) { return all.at(id)._Address; },
-        [this, isWanted, use](SceneObject& object, const ActionPart& part, int) {
+        [this, isWanted](SceneObject& object, const ActionPart& part, int) {
             if (!isWanted || PartExists(part._Id))
                 return object.Destroy();
-            TakePart(object, part, use);
+            TakePart(object, part);
         });
     if (!isWanted)
         co_return;
@@ -294,13 +294,13 @@ Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComp
     onComplete();
 }
 
-void ActionsManager::TakePart(SceneObject& object, const ActionPart& part, Use use) {
+void ActionsManager::TakePart(SceneObject& object, const ActionPart& part) {
     object.Transform().SetParent(&HolderFor(part._Address));
     const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
     const Handle<MeshCollider> collider = object.Get<MeshCollider>();
-    if (collider && use == Use::Watched)
+    if (collider && !part.isSelectable)
         collider->Destroy(); // nothing is selected while it moves
-    if (!collider && renderer && use == Use::Selected)
+    if (!collider && renderer && part.isSelectable)
         object.Add<MeshCollider>().SetTree(TreeOf(*renderer->Mesh()));
     const bool isMoved = renderer && !renderer->Mesh()->Skin().rests.empty();
     object.Transform().SetLocalPosition(isMoved ? Vector3(0) : part._Position);
@@ -312,7 +312,7 @@ void ActionsManager::TakePart(SceneObject& object, const ActionPart& part, Use u
             Follow(child->Object(), *subpart);
     }
     _spawnedActionPartsObjects.Add(part._Id, object);
-    if (use == Use::Selected)
+    if (part.isSelectable)
         ActionOnNewPart(object, part._Id);
 }
 

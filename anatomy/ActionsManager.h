@@ -23,6 +23,7 @@ struct ActionPart : RemoteAssetItem {
     std::size_t _rootBone = 0; // among these
     std::vector<Engine::Handle<Engine::Transform>> _bones;
     Engine::Vector3 _Position{0}, _EulerAngles{0}; // of one that stands still, in its subsystem's holder
+    bool isSelectable = false;                     // others are only watched
 };
 
 /// Shows parts of the body in motion, one action at a time. All actions share a rig of bones, whose limbs
@@ -133,7 +134,7 @@ private:
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
     /// What the user hasn't waited for.
     void FetchRest(const std::string& action);
-    void TakePart(Engine::SceneObject& object, const ActionPart& part, Use use);
+    void TakePart(Engine::SceneObject& object, const ActionPart& part);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;
     float SpeedOf(const std::string& clip) const;
