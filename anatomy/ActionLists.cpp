@@ -1,6 +1,7 @@
 #include "anatomy/ActionLists.h"
 
 #include "anatomy/data/ReadRecord.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 
@@ -19,6 +20,11 @@ template <class T> T& OneOf(std::vector<T>& all, std::string T::* name, std::int
     return all.back();
 }
 
+template <class T> Result<> ReadFrom(const std::filesystem::path& file, T& record, const char* rootName) {
+    const Result<std::string> text = ReadFile(file);
+    return text ? ReadRecord(record, *text, rootName) : Error(text.Why());
+}
+
 } // namespace
 
 Result<> ActionDataIndexing::LoadXMLFromString(std::string_view text) {
@@ -31,6 +37,14 @@ Result<> AnimationCategoriesIds::LoadAnimationIdsFromXmls(std::string_view text)
 
 Result<> ActionDataCategories::LoadXMLFromString(std::string_view text) {
     return ReadRecord(*this, text, "ItemsDataCategories");
+}
+
+Result<> DataHolderCategories::Load(const std::filesystem::path& file) {
+    return ReadFrom(file, *this, "ItemsDataCategories");
+}
+
+Result<> ExportsAnimationsCameraPosition::Load(const std::filesystem::path& file) {
+    return ReadFrom<ActionColumns>(file, *this, "ItemsData");
 }
 
 AnimationDataStructure AnimationDataStructure::Of(const ActionDataIndexing& actions) {

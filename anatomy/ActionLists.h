@@ -4,6 +4,7 @@
 #include "engine/Result.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,6 +35,38 @@ struct ActionDataCategories {
     RECORD(ActionDataCategories, DataCategories, DataSubCategories, DataChildSubCategories)
 
     Engine::Result<> LoadXMLFromString(std::string_view text);
+};
+
+/// The same without the categories' own, from a file.
+struct DataHolderCategories {
+    std::vector<std::string> DataSubCategories, DataChildSubCategories;
+    RECORD(DataHolderCategories, DataSubCategories, DataChildSubCategories)
+
+    Engine::Result<> Load(const std::filesystem::path& file);
+};
+
+/// All that an exported list of actions tells of each.
+struct ActionColumns {
+    std::vector<std::string> DataID, DataNameID, DataOrder, DataDescription;
+    std::vector<std::int32_t> DataCategory;
+    std::vector<std::string> DataLocked, DataElements, DataFocusCenter, DataisCacheAnimation,
+        DataCacheAnimationItem;
+    std::vector<std::int32_t> DataSubCategorie, DataChildSubCategorie;
+    RECORD(ActionColumns, DataID, DataNameID, DataOrder, DataDescription, DataCategory, DataLocked,
+           DataElements, DataFocusCenter, DataisCacheAnimation, DataCacheAnimationItem, DataSubCategorie,
+           DataChildSubCategorie)
+};
+struct ExportsAnimationsCameraPosition : ActionColumns {
+    std::vector<std::string> Animation_ID, Animation_Description;
+    std::vector<std::int32_t> DisplayOrder;
+    std::vector<bool> DisableAnimation;
+    std::vector<std::int32_t> OrderGetValue;
+    std::vector<std::string> FocusItem;
+    RECORD_ON(ActionColumns, ExportsAnimationsCameraPosition, Animation_ID, Animation_Description,
+              DisplayOrder, DisableAnimation, OrderGetValue, FocusItem)
+
+    /// The columns; the rest stays.
+    Engine::Result<> Load(const std::filesystem::path& file);
 };
 
 struct CategoriesSub {

@@ -250,6 +250,16 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
     }));
 }
 
+void ActionsManager::SpawnActionPart(const std::string& partId, Action<> onComplete) {
+    const ActionPart* part = _ActionParts.Find(partId);
+    if (!part || part->_Address.empty() || PartExists(partId))
+        return onComplete();
+    if (!_request.IsUnderWay())
+        _request = Errand(*this);
+    CoroutineInvoker::Instance()->RunFeature(
+        Spawn(_request.Watched(), {partId}, std::move(onComplete), Use::Selected));
+}
+
 void ActionsManager::FetchRest(const std::string& action) {
     const std::optional<Content> content = Read(action);
     std::vector<std::string> missing;
@@ -266,11 +276,11 @@ void ActionsManager::FetchRest(const std::string& action) {
         CoroutineInvoker::Instance()->RunFeature(RemoteContentLoader::FetchLater(std::move(missing), show));
 }
 
-Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComplete) {
+Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComplete, Use use) {
     const Arriving models;
     std::map<std::string, ActionPart> wanted; // ours may go before they come
     for (const std::string& id : parts)
-        wanted.emplace(id, *_ActionParts.Find(id));
+        wanted.emplace(id, *_ActionParts.Find(id)).first->second.isSelectable = use == Use::Selected;
     co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
         parts, std::move(wanted), [](const auto& all, const std::string& id) { return all.at(id)._Address; },
         [this, isWanted](SceneObject& object, const ActionPart& part, int) {
@@ -287,9 +297,12 @@ Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComp
 
 void ActionsManager::TakePart(SceneObject& object, const ActionPart& part) {
     object.Transform().SetParent(&HolderFor(part._Address));
-    if (const Handle<MeshCollider> collider = object.Get<MeshCollider>())
-        collider->Destroy(); // nothing is selected while it moves
     const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
+    const Handle<MeshCollider> collider = object.Get<MeshCollider>();
+    if (collider && !part.isSelectable)
+        collider->Destroy(); // nothing is selected while it moves
+    if (!collider && renderer && part.isSelectable)
+        object.Add<MeshCollider>().SetTree(TreeOf(*renderer->Mesh()));
     const bool isMoved = renderer && !renderer->Mesh()->Skin().rests.empty();
     object.Transform().SetLocalPosition(isMoved ? Vector3(0) : part._Position);
     object.Transform().SetLocalEuler(isMoved ? Vector3(0) : part._EulerAngles);
@@ -300,6 +313,8 @@ void ActionsManager::TakePart(SceneObject& object, const ActionPart& part) {
             Follow(child->Object(), *subpart);
     }
     _spawnedActionPartsObjects.Add(part._Id, object);
+    if (part.isSelectable)
+        ActionOnNewPart(object, part._Id);
 }
 
 void ActionsManager::Follow(SceneObject& object, const ActionPart& part) const {
@@ -370,6 +385,16 @@ void ActionsManager::PlayPauseAnimation(bool play) {
     OnPlayingSwitched(play);
 }
 
+void ActionsManager::PlayAnimation(bool status) {
+    if (status)
+        PlayPauseAnimation(true);
+}
+
+void ActionsManager::PauseAnimation(bool status) {
+    if (status)
+        PlayPauseAnimation(false);
+}
+
 void ActionsManager::StopAnimation(bool status) {
     if (status)
         SetTimes(0);
@@ -428,6 +453,20 @@ void ActionsManager::SelectActionMode(Action<> onComplete) {
     if (_cachedAction.empty())
         return end();
     Show(_cachedAction, _cachedPlace, end, {});
+}
+
+void ActionsManager::CacheActions() {
+    OnActionModeLeaving();
+    OnActionModeCached();
+}
+
+void ActionsManager::DeleteActions(bool deleteExisting) {
+    if (AnatomyModule::Instance()->ModelMode() != ModelModes::Action)
+        return;
+    if (deleteExisting)
+        DeleteParts();
+    else
+        ForgetMovements();
 }
 
 void ActionsManager::DeleteAndCacheActions() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/ActionLists.h"
 #include "anatomy/ContentLists.h"
 #include "anatomy/SavedViews.h"
 #include "core/persistence/SimpleXmlList.h"
@@ -22,12 +23,15 @@ struct ActionPart : RemoteAssetItem {
     std::size_t _rootBone = 0; // among these
     std::vector<Engine::Handle<Engine::Transform>> _bones;
     Engine::Vector3 _Position{0}, _EulerAngles{0}; // of one that stands still, in its subsystem's holder
+    bool isSelectable = false;                     // others are only watched
 };
 
 /// Shows parts of the body in motion, one action at a time. All actions share a rig of bones, whose limbs
 /// play a movement each.
 class ActionsManager : public Engine::Tracked, public Manager {
 public:
+    using DataHolderCategories = ::DataHolderCategories;
+    using ExportsAnimationsCameraPosition = ::ExportsAnimationsCameraPosition;
     using Ids = std::vector<std::string>;
     template <class T> using ById = Engine::OrderedMap<std::string, T>;
 
@@ -47,6 +51,8 @@ public:
     /// to play. Of several requests the last one wins, and the others call nobody back.
     void EnableAction(const std::string& action, Engine::Action<> onComplete = {},
                       Engine::Action<> onActionReady = {});
+    /// Beside the others, and the user can select it.
+    void SpawnActionPart(const std::string& partId, Engine::Action<> onComplete = {});
     bool PartExists(const std::string& partId) const { return _spawnedActionPartsObjects.contains(partId); }
     /// Of all parts' holders.
     Engine::Vector3 FindCenter() const;
@@ -54,6 +60,8 @@ public:
     // Times are shares of the action's length.
     /// Also while its movements are on their way.
     void PlayPauseAnimation(bool play);
+    void PlayAnimation(bool status);
+    void PauseAnimation(bool status);
     void StopAnimation(bool status);
     void SetToTime(float time);
     /// Asked in every frame while something shows it, as an action that isn't repeated ends here.
@@ -74,6 +82,9 @@ public:
 
     // The mode comes and goes, and its action is found again as it was. A reset forgets it.
     void SelectActionMode(Engine::Action<> onComplete = {});
+    void CacheActions();
+    /// What moves, and its parts too if these shall go. Only in this mode.
+    void DeleteActions(bool deleteExisting);
     void DeleteAndCacheActions();
     void DeleteAndResetCache();
 
@@ -94,12 +105,15 @@ public:
     Engine::Event<const DevelopmentTools::SavedPose&> OnPose;   // from which an action is first seen
     Engine::Event<> OnPartsChanged;                             // other ones, or none
     Engine::Event<> OnReset;
+    /// Makes a part selectable.
+    Engine::Action<Engine::SceneObject&, const std::string&> ActionOnNewPart;
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
     enum class Place { AsAuthored, AsItWas };
+    enum class Use { Watched, Selected };
     struct Content {
         Ids parts;
         std::optional<DevelopmentTools::SavedPose> pose; // older documents have none
@@ -115,7 +129,8 @@ private:
 
     void Show(const std::string& action, Place place, Engine::Action<> onComplete,
               Engine::Action<> onActionReady);
-    Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete);
+    Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete,
+                          Use use = Use::Watched);
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
     /// What the user hasn't waited for.
     void FetchRest(const std::string& action);

@@ -36,21 +36,28 @@ Routine TakeOver(Manager manager, Handle<VolumeRenderedObject> volume, DICOMInfo
 
 Handle<DICOMLoader> DICOMLoader::Instance() { return Runtime::Current().Single<DICOMLoader>(); }
 
-void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action<> onFailure) {
+void DICOMLoader::ImportDICOMSlices(const std::filesystem::path& directory,
+                                    Action<const VolumeDatasetRef&> OnComplete, Action<> OnError) {
     const auto dataset = std::make_shared<Result<VolumeDatasetRef>>(Error("QX0492"));
     Runtime::Current().Tasks().Run(
         [=, &tasks = Runtime::Current().Tasks()] { *dataset = ImportSeries(directory, tasks); },
         [=, this](std::exception_ptr) {
             ForgetCopiedFolder();
-            const auto onEnd = [onFailure](const Result<>& shown) {
-                if (!shown)
-                    onFailure();
-            };
             if (*dataset)
-                Show(**dataset, nullptr, onEnd);
+                OnComplete(**dataset);
             else
-                Fail(dataset->Why(), onEnd);
+                Fail(dataset->Why(), [OnError](const Result<>&) { OnError(); });
         });
+}
+
+void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action<> onFailure) {
+    const auto show = [=, this](const VolumeDatasetRef& dataset) {
+        Show(dataset, nullptr, [onFailure](const Result<>& shown) {
+            if (!shown)
+                onFailure();
+        });
+    };
+    ImportDICOMSlices(directory, show, onFailure);
 }
 
 void DICOMLoader::Fail(const std::string& why, const OnEnd& onEnd) const {

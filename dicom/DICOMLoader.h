@@ -22,7 +22,10 @@ public:
     /// Whether what was asked for is shown. Nobody is told when the module is left meanwhile.
     using OnEnd = Engine::Action<const Engine::Result<>&>;
 
-    /// Imports a folder of slices. The dataset gets the folder's name.
+    /// Makes a dataset of a folder of slices, which gets the folder's name, and shows nothing.
+    void ImportDICOMSlices(const std::filesystem::path& directory,
+                           Engine::Action<const VolumeDatasetRef&> OnComplete, Engine::Action<> OnError = {});
+    /// The same, and shows it.
     void LoadDICOMSlices(const std::filesystem::path& directory, Engine::Action<> onFailure = {});
     /// A dataset that was read from somewhere.
     void LoadSavedDICOM(VolumeDatasetRef dataset, OnEnd onEnd = {});

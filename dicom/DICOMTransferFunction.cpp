@@ -1,5 +1,8 @@
 #include "dicom/DICOMTransferFunction.h"
 
+#include "core/util/DICOMConstants.h"
+#include "dicom/HUScaleTransform.h"
+
 #include <glm/gtc/packing.hpp>
 
 #include <algorithm>
@@ -27,8 +30,33 @@ Vector4 Between(const TFControlPoint& left, const TFControlPoint& right, float v
 
 } // namespace
 
-void DICOMTransferFunction::GenerateTexture() {
-    const std::vector<TFControlPoint>& nodes = _ColorAlphaPair;
+void DICOMTransferFunction::GenerateTexture() { Write(_ColorAlphaPair); }
+
+void DICOMTransferFunction::ClearTF() {
+    constexpr struct {
+        int value; // in Hounsfield units
+        Color color;
+        float opacity;
+    } Usual[] = {
+        {-1000, {0, 0, 0}, 0},
+        {-600, {1, 0.5614471f, 0.4481132f}, 0},
+        {-400, {1, 0.54645383f, 0.4292453f}, 0.024f},
+        {-100, {1, 0.8578935f, 0.5990566f}, 0.03f},
+        {40, {0.7075472f, 0, 0}, 0.546f},
+        {80, {1, 0, 0}, 0.5266f},
+        {400, {1, 1, 1}, 0.5266f},
+        {2000, {1, 1, 1}, 0.5266f},
+    };
+    std::vector<TFControlPoint> nodes;
+    for (const auto& [value, color, opacity] : Usual) {
+        const float place = HUScaleTransform::NormalizedValue(value, int(DICOMConstants::_HUSCALEMIN),
+                                                              int(DICOMConstants::_HUSCALEMAX));
+        nodes.push_back({{place, opacity}, {place, color}});
+    }
+    Write(nodes);
+}
+
+void DICOMTransferFunction::Write(const std::vector<TFControlPoint>& nodes) {
     if (nodes.size() < 2)
         return;
     _columns.resize(TEXTURE_WIDTH);

@@ -39,6 +39,7 @@ public:
 
     /// In the order of their data values. After a change `GenerateTexture` shows it.
     std::vector<TFControlPoint> _ColorAlphaPair;
+    void AddControlPoint(const TFControlPoint& node) { _ColorAlphaPair.push_back(node); }
 
     /// Column i belongs to the data value i / 511. Its alpha is the opacity; colours aren't multiplied by it.
     const std::vector<Engine::Vector4>& Columns() const { return _columns; }
@@ -46,8 +47,14 @@ public:
     void GenerateTexture();
     /// One row of half floats. Always the same one, whose content changes.
     const Engine::TextureRef& GetTexture();
+    /// Another one from now on, of the same size and format. It shows the function after `GenerateTexture`.
+    void SetTexture(Engine::TextureRef texture) { _texture = std::move(texture); }
+    /// Shows a body's usual colours instead, until `GenerateTexture`. The nodes stay.
+    void ClearTF();
 
 private:
+    void Write(const std::vector<TFControlPoint>& nodes);
+
     std::vector<Engine::Vector4> _columns;
     Engine::TextureRef _texture;
 };

@@ -5,6 +5,12 @@ struct HUScaleTransform {
     static constexpr float NormalizedValue(float value, float minimum, float maximum) {
         return (value - minimum) / (maximum - minimum);
     }
+    static constexpr float NormalizedValue(float value, int minimum, int maximum) {
+        return NormalizedValue(value, float(minimum), float(maximum));
+    }
+    static constexpr float NormalizedValue(int value, int minimum, int maximum) {
+        return float(double(value) - minimum) / float(double(maximum) - minimum);
+    }
     static constexpr float ReverseNormalization(float value, float minimum, float maximum) {
         return (maximum - minimum) * value + minimum;
     }

@@ -148,11 +148,11 @@ Routine AnatomyModuleManager::ConnectManagers() {
         if (self)
             self->AssignPartSelectionScript(object, id, part, isSubPart);
     };
-    MicroscopicManager::Instance()->ActionOnNewPart = [self = Handle(this)](SceneObject& piece,
-                                                                            const std::string& id) {
-        if (self)
-            self->AssignPartSelectionScript(piece, id, nullptr, false);
-    };
+    MicroscopicManager::Instance()->ActionOnNewPart = ActionsManager::Instance()->ActionOnNewPart =
+        [self = Handle(this)](SceneObject& piece, const std::string& id) {
+            if (self)
+                self->AssignPartSelectionScript(piece, id, nullptr, false);
+        };
     RegionalManager::Instance()->fadeController = PartToolsManager::s_FadeController();
     data->FadeOutPartInScene.Add(*this, [](const std::string& id) {
         if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())

@@ -15,6 +15,7 @@
 #include "dicom/DICOMShaderManager.h"
 #include "dicom/DICOMToolsManager.h"
 #include "dicom/HandsOnVolume.h"
+#include "dicom/ShareHashManager.h"
 #include "dicom/room/ScanFollowing.h"
 #include "dicom/room/ScanSharing.h"
 #include "dicom_ui/DICOMUIManager.h"
@@ -52,8 +53,9 @@ template <class T> Routine StopAndDrop() {
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
                           PART(DICOMColorManager),  PART(DICOMScenesManager),
-                          PART(DICOMModule),        PART(DICOMToolsManager),
-                          PART(ScanSharing),        PART(ScanFollowing)};
+                          PART(ShareHashManager),   PART(DICOMModule),
+                          PART(DICOMToolsManager),  PART(ScanSharing),
+                          PART(ScanFollowing)};
 #undef PART
 
 /// The camera may come close to the volume, but not into it.

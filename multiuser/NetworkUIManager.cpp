@@ -107,6 +107,13 @@ Routine NetworkUIManager::JoinFromLobby(RoomInfo room, std::string password) {
     co_await NextFrame();
 }
 
+void NetworkUIManager::LeaveRoom() { NetworkManager::Instance()->LeaveRoom(); }
+
+Routine NetworkUIManager::DestroyFeature() {
+    Runtime::Current().Drop<NetworkUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
 Routine NetworkUIManager::CheckForJoinLobbyRoom() {
     co_await FrameEnd();
     RoomState& state = NetworkManager::State();

@@ -24,6 +24,13 @@ public:
     Engine::Routine CheckForJoinLobbyRoom();
     Engine::Routine CheckForCreateLobbyRoom();
 
+    void LeaveRoom();
+    /// Closes all room windows, and forgets what was said there.
+    void ResetNetworkUI() { OnReset(); }
+    Engine::Event<> OnReset;
+    /// Whoever asks next gets a new one.
+    Engine::Routine DestroyFeature();
+
 private:
     Engine::Routine JoinFromLobby(RoomInfo room, std::string password);
     void WatchHost();

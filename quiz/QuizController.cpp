@@ -46,7 +46,7 @@ Routine QuizController::Begin() {
             ReachThroughGlass();
             LightAnswer();
         } else if (_stage == Stage::Reviewing) {
-            LightRightParts(_exam[_currentQuestion]._Question);
+            ShowQuizResultsOnRegional(_exam[_currentQuestion]._Question.CorrectParts());
         }
     });
     co_await NextFrame();
@@ -160,7 +160,7 @@ void QuizController::TakeShown() {
     const CurrentAnswerInfo question = _exam[_currentQuestion]; // a window may begin something else
     if (_stage == Stage::Reviewing) {
         OnAnswerSelected(question);
-        LightRightParts(question._Question);
+        ShowQuizResultsOnRegional(question._Question.CorrectParts());
     } else {
         ReachThroughGlass();
         LightAnswer();
@@ -257,11 +257,10 @@ void QuizController::ShowQuizResults(const CurrentAnswerInfo& currentanswerinfo,
     Show(std::move(oncomplete));
 }
 
-void QuizController::LightRightParts(const QuizXml::XmlQuestion& question) {
+void QuizController::ShowQuizResultsOnRegional(const std::vector<std::string>& selectionids) {
     QuizSession& quiz = TheQuiz();
-    const std::vector<std::string> parts = question.CorrectParts();
-    quiz._QuizSelectionController.SelectParts(parts);
-    quiz._QuizFadeController.FadeOther(parts);
+    quiz._QuizSelectionController.SelectParts(selectionids);
+    quiz._QuizFadeController.FadeOther(selectionids);
 }
 
 void QuizController::ResetSelection() {
@@ -325,6 +324,10 @@ void QuizController::ReturnToMainPanel() {
     TheQuiz().ShowModel(false);
     _availableQuestions.clear();
     _selectedSystems.clear();
+    ResetTimer();
+}
+
+void QuizController::ResetTimer() {
     _SelectedTime = 0;
     SetTimer(0);
 }

@@ -70,6 +70,8 @@ public:
     /// One of the exam's questions, with its right parts lit.
     void ShowQuizResults(const CurrentAnswerInfo& currentanswerinfo, Engine::Action<> oncomplete = {});
     Engine::Event<const CurrentAnswerInfo&> OnAnswerSelected; // is on show, to be reviewed
+    /// Lights these parts, and fades the others.
+    void ShowQuizResultsOnRegional(const std::vector<std::string>& selectionids);
 
     /// Leaves exam or review, and forgets the choice of systems and the time.
     void ReturnToMainPanel();
@@ -77,6 +79,7 @@ public:
     // The clock, which `QuizTimeController` moves.
     double timer = 0; // seconds
     void SetTimer(double seconds);
+    void ResetTimer();
     std::string timerinminutestext;       // "07"
     std::string timerinminutesandseconds; // "07 : 42"
     std::string CompletionTime() const;   // "Finished in 07 min", in the user's language
@@ -98,7 +101,6 @@ private:
     static Engine::Routine PrepareNeighbours(Engine::Handle<QuizController> self);
     /// Parts that only show where the others lie are no answers, and don't keep clicks from them.
     static void ReachThroughGlass();
-    static void LightRightParts(const QuizXml::XmlQuestion& question);
     /// The part in the question's words: it may ask for a whole one of which a piece was picked.
     static std::string AnswerOf(const std::string& pickedId, const QuizXml::XmlQuestion& question);
     void ResetSelection();

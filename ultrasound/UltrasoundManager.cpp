@@ -137,6 +137,45 @@ void UltrasoundManager::AssignPartSelectionScript(SceneObject& part, PartState& 
     }
 }
 
+void UltrasoundManager::ChangeShader() {
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        AssignPartSelectionScript(*part->_PartObject, *part);
+}
+
+void UltrasoundManager::ChangeCapColor(const USSystemColor& color) {
+    const auto known = std::ranges::find(SystemsColors, color.System, &USSystemColor::System);
+    if (known == SystemsColors.end())
+        SystemsColors.push_back(color);
+    else
+        *known = color;
+    ChangeShader();
+}
+
+void UltrasoundManager::ChangeSystemsColors() {
+    constexpr float MaxAcImpendance = 5;
+    for (USSystemColor& color : SystemsColors)
+        color.CalcUSCColor(MaxAcImpendance);
+    ChangeShader();
+}
+
+std::vector<std::shared_ptr<const Material>> UltrasoundManager::GetMaterialsFromInstantiatedParts() {
+    std::vector<std::shared_ptr<const Material>> materials;
+    const auto take = [&materials](const Handle<SceneObject>& object) {
+        if (const auto renderer = GetFrom<MeshRenderer>(object); renderer && renderer->Material())
+            materials.push_back(renderer->Material());
+    };
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    for (const auto& [systemId, system] : body->_SpawnedSystems) {
+        for (const std::string& id : system->_PartIds) {
+            const Handle<PartState> part = body->GetPartState(id);
+            take(part->_PartObject);
+            for (const Handle<SceneObject>& subpart : part->_SubPartsObjects)
+                take(subpart);
+        }
+    }
+    return materials;
+}
+
 /// Whoever changes it tells the others where the probe lies on the new skin: those who only watch can't set
 /// it down by themselves.
 void UltrasoundManager::ChangeModelGender(bool isMale) {
@@ -307,7 +346,7 @@ Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
     return found == ProbePositions().end() ? Result<>() : _ProbePositions->RemoveElement(Position(*found));
 }
 
-Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->Clear(); }
+Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->RemoveAllElements(); }
 
 void UltrasoundManager::RestoreFor(const Player* player) {
     NetworkManager::State().PlayerToRestore = player ? std::optional(*player) : std::nullopt;

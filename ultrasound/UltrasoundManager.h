@@ -6,6 +6,7 @@
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/Template.h"
+#include "engine/drawing/Material.h"
 #include "multiuser/bus/RoomConnection.h"
 #include "ultrasound/ProbePosition.h"
 #include "ultrasound/USProbesSettings.h"
@@ -41,6 +42,14 @@ public:
     Engine::Routine SpawnUSBody();
     /// For a part that comes into the scene: its layer, and how the probe sees it.
     void AssignPartSelectionScript(Engine::SceneObject& part, Brantor::Anatomy::PartState& state);
+    /// The same for all that are there.
+    void ChangeShader();
+    /// From now on the parts of this system answer like this.
+    void ChangeCapColor(const USSystemColor& color);
+    /// All systems answer by their impedance alone.
+    void ChangeSystemsColors();
+    /// Of all parts in the scene, system by system, each followed by those of its subparts.
+    static std::vector<std::shared_ptr<const Engine::Material>> GetMaterialsFromInstantiatedParts();
     void ChangeModelGender(bool isMale);
     Engine::Event<bool> OnGenderChanged; // whether it is male now
     /// Puts probe and cloth on the skin as it is now.

@@ -37,7 +37,18 @@ AssetFile AssetFile::In(const std::filesystem::path& folder, const std::string& 
 
 bool AssetFile::IsThere() const { return IsFile(_FilePath) && IsFile(_MetaDataPath); }
 
-Result<std::string> AssetFile::GetMetaDataString() const { return ReadFile(_MetaDataPath); }
+Result<std::string> AssetFile::GetFileBytes() const { return ReadFile(_FilePath); }
+Result<std::string> AssetFile::GetMetaDataBytes() const { return ReadFile(_MetaDataPath); }
+Result<std::string> AssetFile::GetResoursesBytes() const {
+    return _ResoursesPath ? ReadFile(*_ResoursesPath) : Error(_Name + " has no resources");
+}
+
+std::string AssetFile::ToString() const {
+    const auto shown = [](const std::string& value) { return value.empty() ? "NA" : value; };
+    return "Name: " + shown(_Name) + ",\n type: " + shown(_FileType) + ",\n file path: " + shown(_FilePath) +
+           ",\n meta data path: " + shown(_MetaDataPath) +
+           ",\n resourses path:  " + shown(_ResoursesPath.value_or(""));
+}
 
 Result<> AssetFile::Write(const AssetFileContent& content) const {
     FileReplacement document(_FilePath), metaData(_MetaDataPath);

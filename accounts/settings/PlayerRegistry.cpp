@@ -88,6 +88,9 @@ void PlayerRegistry::SetSecondaryLanguage(std::int32_t languageindex) {
 std::int32_t PlayerRegistry::GetLanguageVersion(const std::string& languageindex) {
     return Number(VersionKey(languageindex));
 }
+bool PlayerRegistry::HasLanguageVersion(const std::string& languageindex) {
+    return Store().Has(VersionKey(languageindex));
+}
 void PlayerRegistry::SetLanguageVersion(const std::string& languageindex, std::int32_t languageversion) {
     Store().Set(VersionKey(languageindex), languageversion);
 }

@@ -42,6 +42,7 @@ public:
     static std::int32_t GetSecondaryLanguage();
     static void SetSecondaryLanguage(std::int32_t languageindex);
     static std::int32_t GetLanguageVersion(const std::string& languageindex);
+    static bool HasLanguageVersion(const std::string& languageindex);
     static void SetLanguageVersion(const std::string& languageindex, std::int32_t languageversion);
     /// The first two languages count as downloaded from the start, and are marked so here.
     static bool HasDownloadedLanguage(std::int32_t index);

@@ -46,11 +46,36 @@ Routine WebUtilities::MakeSimpleGetRequest(std::string link, OnReply onSuccess, 
                     ManageResult(onSuccess, onError, onComplete));
 }
 
+Routine WebUtilities::MakeSimplePostRequest(std::string link, std::string bodyJsonString, OnReply onSuccess,
+                                            OnError onError, Action<> onComplete,
+                                            OnProgress actionOnProgress) {
+    return Exchange(Post(std::move(link), std::move(bodyJsonString)), As::Anybody, Shown::Download,
+                    actionOnProgress, ManageResult(onSuccess, onError, onComplete));
+}
+
 Moment WebUtilities::AsyncMakeSimplePostRequest(std::string link, std::string bodyJsonString,
                                                 OnReply onSuccess, OnError onError, Action<> onComplete,
                                                 OnProgress actionOnProgress) {
     return AsyncExchange(Post(std::move(link), std::move(bodyJsonString)), As::Anybody, actionOnProgress,
                          ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakeGetRequest(std::string link, OnReply onSuccess, OnError onError,
+                                     Action<> onComplete, OnProgress actionOnProgress) {
+    return Exchange({.address = std::move(link)}, As::Application, Shown::Download, actionOnProgress,
+                    ManageResult(onSuccess, onError, onComplete));
+}
+
+Moment WebUtilities::AsyncMakeGetRequest(std::string link, OnReply onSuccess, OnError onError,
+                                         Action<> onComplete, OnProgress actionOnProgress) {
+    return AsyncExchange({.address = std::move(link)}, As::Application, actionOnProgress,
+                         ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakePostRequest(std::string link, std::vector<FormPart> form, OnReply onSuccess,
+                                      OnError onError, Action<> onComplete, OnProgress actionOnProgress) {
+    return Exchange({.method = "POST", .address = std::move(link), .form = std::move(form)}, As::Application,
+                    Shown::Upload, actionOnProgress, ManageResult(onSuccess, onError, onComplete));
 }
 
 Routine WebUtilities::MakeDeleteRequest(std::string link, OnReply onSuccess, OnError onError,

@@ -31,6 +31,10 @@ public:
         return Exchange({.address = std::move(link)}, As::Anybody, Shown::Download, actionOnProgress,
                         ManageResult<T>(onSuccess, onError, onComplete));
     }
+    static Engine::Routine MakeSimplePostRequest(std::string link, std::string bodyJsonString,
+                                                 OnReply onSuccess = {}, OnError onError = {},
+                                                 Engine::Action<> onComplete = {},
+                                                 OnProgress actionOnProgress = {});
     static Engine::Moment AsyncMakeSimplePostRequest(std::string link, std::string bodyJsonString,
                                                      OnReply onSuccess = {}, OnError onError = {},
                                                      Engine::Action<> onComplete = {},
@@ -38,6 +42,11 @@ public:
 
     // These carry the application's own credential.
 
+    static Engine::Routine MakeGetRequest(std::string link, OnReply onSuccess = {}, OnError onError = {},
+                                          Engine::Action<> onComplete = {}, OnProgress actionOnProgress = {});
+    static Engine::Moment AsyncMakeGetRequest(std::string link, OnReply onSuccess = {}, OnError onError = {},
+                                              Engine::Action<> onComplete = {},
+                                              OnProgress actionOnProgress = {});
     /// The whole reply as a T.
     template <class T>
     static Engine::Routine MakeGetDataRequest(std::string link, Engine::Action<const T&> onSuccess = {},
@@ -53,7 +62,11 @@ public:
         return AsyncExchange({.address = std::move(link)}, As::Application, actionOnProgress,
                              ManageGenericResult<T>(onSuccess, onError, onComplete));
     }
-    /// Reports how much has been sent.
+    // These report how much has been sent.
+    static Engine::Routine MakePostRequest(std::string link, std::vector<Engine::FormPart> form,
+                                           OnReply onSuccess = {}, OnError onError = {},
+                                           Engine::Action<> onComplete = {},
+                                           OnProgress actionOnProgress = {});
     template <class T>
     static Engine::Routine MakeGenericPostRequest(std::string link, std::vector<Engine::FormPart> form,
                                                   Engine::Action<const T&> onSuccess = {},

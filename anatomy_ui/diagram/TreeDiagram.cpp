@@ -19,9 +19,10 @@ void TreeDiagram::Init(SeriesData& series) {
     _itemHeight = UIData()._VerticalItemSize + UIData()._FingerGap; // easy to hit on every device
 }
 
-void TreeDiagram::Refresh() {
+void TreeDiagram::RefreshfromReset(int mode) {
     if (!data)
         return;
+    _marksLastItem = mode == 0;
     const SeriesData::Dictionary series = data->GetSeriesDictionary();
     if (!series.contains("Main"))
         Log::Error("Entry not found. There should be one series with id:\"Main\"");
@@ -71,7 +72,7 @@ void TreeDiagram::ShowSelected(const Data& node) {
 
 void TreeDiagram::DeselectItem() {
     if (currentItem)
-        option->itemDeselectEvent(std::exchange(currentItem, nullptr)->linkedItemID);
+        DeselectItem(*std::exchange(currentItem, nullptr));
 }
 
 void TreeDiagram::OnUpdate(float) {
@@ -189,7 +190,8 @@ void TreeDiagram::OnLateUpdate(float) {
     }
     _items = std::move(stillShown);
     for (const Node* node : nodes)
-        ItemOf(*node->data).Show(*node, *option, _itemHeight, view.Top(), lastItem);
+        ItemOf(*node->data)
+            .Show(*node, *option, _itemHeight, view.Top(), _marksLastItem ? lastItem : nullptr);
 }
 
 TreeDiagramItem& TreeDiagram::ItemOf(const Data& node) {

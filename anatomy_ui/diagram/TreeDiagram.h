@@ -32,7 +32,9 @@ public:
     /// What it shows.
     void Init(SeriesData& series);
     /// After the series, or the language, have changed.
-    void Refresh();
+    void Refresh() { RefreshfromReset(0); }
+    /// In any other mode than 0 no node is marked as the last one selected.
+    void RefreshfromReset(int mode);
 
     const std::vector<TreeDiagramLayer>& LayerList() const { return _layerList; }
     void OnSelectItem(Data& node) override { OnItemChosen(node); }
@@ -47,6 +49,8 @@ public:
     void ShowExpanded(const Data& node);
     void ShowSelected(const Data& node);
     void DeselectItem();
+    /// Only tells that this one is no longer selected.
+    void DeselectItem(const Data& lastItem) { option->itemDeselectEvent(lastItem.linkedItemID); }
 
     void OnPointerEnter(const Engine::PointerEvent& event) override { _isPointerOver = true; }
     void OnPointerExit(const Engine::PointerEvent& event) override { _isPointerOver = false; }
@@ -75,7 +79,7 @@ private:
     Engine::Handle<Options> option;
     std::vector<TreeDiagramLayer> _layerList;
     float _itemHeight = 0;
-    bool _isPointerOver = false;
+    bool _isPointerOver = false, _marksLastItem = true;
 
     std::map<const Data*, Engine::Handle<TreeDiagramItem>> _items;
     std::vector<Engine::Handle<TreeDiagramItem>> _spareItems;

@@ -1,5 +1,7 @@
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
 
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ItemIds.h"
 #include "interaction/diagram/tree/BodySeries.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
@@ -7,8 +9,11 @@
 #include <algorithm>
 
 using namespace Engine;
+using namespace Brantor::Anatomy;
 
 namespace Diagram {
+
+Handle<SceneObject> TreeDiagramItem::FindToFocus;
 
 void TreeDiagramItem::OnCreated() {
     const auto paint = [this](const UITheme& theme) {
@@ -27,6 +32,17 @@ void TreeDiagramItem::Show(const Node& node, const Options& option, float height
     const std::string name = NameOf(*node.data);
     _Chosen->Object().SetActive(!node.hasChildren && last && name == NameOf(*last));
     ShowName(name, node.hasChildren);
+}
+
+void TreeDiagramItem::CheckObjectExists() {
+    if (!main || !main->IsInteractable())
+        return;
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    const std::string part = PartIdOf(_data->id);
+    if (body->_partInfos.contains(part))
+        FindToFocus = body->SpawnedObject(part);
+    else
+        Object().SetActive(false);
 }
 
 void TreeDiagramItem::Place(const Node& node, float width, float height, float top) {

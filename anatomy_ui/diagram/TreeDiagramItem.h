@@ -22,6 +22,11 @@ public:
     /// beside those of its children that are seen. `last`: the node that was selected last, if there is any.
     void Show(const Node& node, const Options& option, float height, float top, const Data* last);
 
+    /// Of a node that can be selected: finds what it stands for in the scene, and hides it if the body has no
+    /// such part.
+    void CheckObjectExists();
+    static Engine::Handle<Engine::SceneObject> FindToFocus; // the last one that was found
+
 protected:
     void OnCreated() override;
 

@@ -174,14 +174,16 @@ Routine AppManager::Enter(AppModule module) {
 void AppManager::ChooseProductComponents() {
     const Builds::Build build = Builds::Present();
     if (build == Builds::Tablet || build == Builds::Phone) {
-        Engine::Screen& screen = Runtime::Current().Screen();
-        screen.KeepAwake(true);
-        screen.FixOrientation(build == Builds::Tablet ? Orientation::Landscape : Orientation::Portrait);
+        InitializeMobileLogic();
+        Runtime::Current().Screen().FixOrientation(build == Builds::Tablet ? Orientation::Landscape
+                                                                           : Orientation::Portrait);
     }
     _CurrentProductComponents = ReadAuthored<AppProductComponents>(ComponentsOf(build));
     _session->_TTSTemplate = _CurrentProductComponents._TTSTemplate;
     SetUIData(ReadAuthored<UIInitializationSettings>(_CurrentProductComponents._UIData));
 }
+
+void AppManager::InitializeMobileLogic() { Runtime::Current().Screen().KeepAwake(true); }
 
 void AppManager::EnlistStartUp() {
     const Handle<NetworkManager> network =
@@ -449,6 +451,12 @@ void AppManager::Close(AppModule module) {
         return;
     Enlist(_module->Get<IFeature>()->DestroyFeature());
     Enlist(InstantiateLobbyModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
+}
+
+AppModule AppManager::FileTypeToAppModule(std::string_view fileType) {
+    if (fileType.find("dicom") != fileType.npos)
+        return AppModule::Dicom;
+    return fileType.find("anatomy") != fileType.npos ? AppModule::Anatomy : AppModule::Login;
 }
 
 void AppManager::LogoutFromModule() {

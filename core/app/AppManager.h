@@ -11,6 +11,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 /// The component set of one platform variant.
@@ -75,7 +76,16 @@ public:
     Engine::Routine InstantiateQuizModule();
     /// Back to the lobby. Ignored unless that module is the current one and nobody has asked before.
     void Close(AppModule module);
+    void CloseAnatomy() { Close(AppModule::Anatomy); }
+    void CloseDICOM() { Close(AppModule::Dicom); }
+    void CloseUltrasound() { Close(AppModule::Ultrasound); }
+    void CloseQuiz() { Close(AppModule::Quiz); }
     void LogoutFromModule();
+
+    /// Which module opens a user's file; `Login` for none.
+    static AppModule FileTypeToAppModule(std::string_view fileType);
+    /// The screen stays on while the user only looks.
+    static void InitializeMobileLogic();
 
     void CheckForInternetAndUpdates(const std::vector<Utilities::Web::DynamicSetting>& settings);
     void CheckIfBundlesNeedUpdate(const std::string& value);

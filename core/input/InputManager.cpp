@@ -91,6 +91,8 @@ SUBSCRIPTION(SetMiddleMouseHoldStartedAction, _mouseInputMap, "MiddleMouseHold",
 SUBSCRIPTION(SetMiddleMouseHoldStopedAction, _mouseInputMap, "MiddleMouseHold", Canceled)
 SUBSCRIPTION(SetRightMousePressDownAction, _mouseInputMap, "RightMouseDown", Performed)
 SUBSCRIPTION(SetRightMousePressUpAction, _mouseInputMap, "RightMouseUp", Performed)
+SUBSCRIPTION(SetRightMouseHoldStartedAction, _mouseInputMap, "RightMouseHold", Performed)
+SUBSCRIPTION(SetRightMouseHoldStopedAction, _mouseInputMap, "RightMouseHold", Canceled)
 SUBSCRIPTION(SetCtrlAndLeftMousePressDownAction, _mouseInputMap, "CtrlLeftMousePressDown", Performed)
 SUBSCRIPTION(SetCtrlAndLeftMousePressUpAction, _mouseInputMap, "CtrlLeftMousePressUp", Performed)
 SUBSCRIPTION(SetCtrlPressDownAction, _mouseInputMap, "CtrlHold", Performed)
@@ -146,6 +148,7 @@ void InputManager::RemoveAction(const ActionHolder& actionHolder) {
 void InputManager::ClearSubscribedActions() {
     for (const ActionHolder& holder : std::exchange(s_Instance()->_actionsHolder, {}))
         Detach(holder);
+    s_Instance()->OnClearSubscribedActions();
 }
 
 } // namespace Brantor::Input

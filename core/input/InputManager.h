@@ -61,6 +61,8 @@ public:
     static ActionHolder SetMiddleMouseHoldStopedAction(ActionCallback action);
     static ActionHolder SetRightMousePressDownAction(ActionCallback action);
     static ActionHolder SetRightMousePressUpAction(ActionCallback action);
+    static ActionHolder SetRightMouseHoldStartedAction(ActionCallback action);
+    static ActionHolder SetRightMouseHoldStopedAction(ActionCallback action);
     static ActionHolder SetCtrlAndLeftMousePressDownAction(ActionCallback action);
     static ActionHolder SetCtrlAndLeftMousePressUpAction(ActionCallback action);
     static ActionHolder SetCtrlPressDownAction(ActionCallback action);
@@ -95,12 +97,14 @@ public:
 
     static void RemoveAction(const ActionHolder& actionHolder);
     static void ClearSubscribedActions();
+    /// Whoever keeps actions of his own kind drops them then, too.
+    Engine::Event<> OnClearSubscribedActions;
 
     /// Mouse or first finger, in pixels from the lower left.
     static Engine::Vector2 s_PointerPos();
     /// Its value is the pointer's movement in this frame.
     static Engine::Handle<Engine::InputAction> s_PointerDelta();
-    static constexpr TouchData s_Touch1{0}, s_Touch2{1};
+    static constexpr TouchData s_Touch1{0}, s_Touch2{1}, s_Touch3{2};
 
 private:
     Engine::Routine Begin() override;

@@ -44,26 +44,29 @@ public:
     const std::vector<Item>& _List() const { return _dataList; }
 
     // The list itself changes also when the file can't be written, which the next change then makes up for.
-    Engine::Result<> AddElement(Item element) {
-        _dataList.push_back(element);
-        _added.push_back(RecordOf(element));
-        return Write();
+    Engine::Result<> AddElement(Item element) { return AddElements({std::move(element)}); }
+    Engine::Result<> AddElements(const std::vector<Item>& elements) {
+        for (const Item& element : elements) {
+            _dataList.push_back(element);
+            _added.push_back(RecordOf(element));
+        }
+        return SaveList();
     }
-    /// The first one.
+    /// The first one. The file is written in any case.
     Engine::Result<> RemoveElement(const Item& element) {
         const auto found = std::find(_dataList.begin(), _dataList.end(), element);
-        if (found == _dataList.end())
-            return {};
-        Take(RecordOf(*found));
-        _dataList.erase(found);
-        return Write();
+        if (found != _dataList.end()) {
+            Take(RecordOf(*found));
+            _dataList.erase(found);
+        }
+        return SaveList();
     }
 
-    Engine::Result<> Clear() {
+    Engine::Result<> RemoveAllElements() {
         for (const T& record : AllRecords())
             Take(record);
         _dataList.clear();
-        return Write();
+        return SaveList();
     }
 
 private:
@@ -99,7 +102,7 @@ private:
         if (!text)
             return SetAside(text.Why());
         if (!*text) {
-            if (const Engine::Result<> made = Write(); !made)
+            if (const Engine::Result<> made = SaveList(); !made)
                 Engine::Log::Error(made.Why());
             return;
         }
@@ -137,7 +140,7 @@ private:
     }
 
     /// Changes what the file holds now; without one, all that is known here goes into it.
-    Engine::Result<> Write() {
+    Engine::Result<> SaveList() {
         if (!_mayReplaceFile)
             return Engine::Error(_FilePath().string() + " can't be read, and is left as it is");
         const auto change = [removed = _removed, added = _added, known = AllRecords()](

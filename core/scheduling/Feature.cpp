@@ -16,8 +16,17 @@ void CallGuarded(const Action<>& action) {
     }
 }
 
-Routine RunToEnd(Routine coroutine, Action<> onComplete, Action<> onFeatureComplete) {
-    co_await Runtime::Current().Scene().Routines().Start(std::move(coroutine));
+template <class Progress>
+Routine RunToEnd(Routine coroutine, Action<> onComplete, Action<> onFeatureComplete,
+                 std::shared_ptr<Progress> progress) {
+    if (progress->isStopped)
+        co_return;
+    progress->coroutine = Runtime::Current().Scene().Routines().Start(std::move(coroutine));
+    if (progress->isStopped) // by its own first step
+        progress->coroutine.Stop();
+    co_await progress->coroutine;
+    if (progress->isStopped)
+        co_return;
     CallGuarded(onComplete);
     CallGuarded(onFeatureComplete);
 }
@@ -25,7 +34,12 @@ Routine RunToEnd(Routine coroutine, Action<> onComplete, Action<> onFeatureCompl
 } // namespace
 
 Routine Feature::InitializeFeature(Action<> onComplete) {
-    return RunToEnd(std::move(_coroutine), std::move(onComplete), std::move(_onFeatureComplete));
+    return RunToEnd(std::move(_coroutine), std::move(onComplete), std::move(_onFeatureComplete), _progress);
+}
+
+void Feature::StopFeature() {
+    _progress->isStopped = true;
+    _progress->coroutine.Stop();
 }
 
 } // namespace Brantor::Scheduling::Coroutines

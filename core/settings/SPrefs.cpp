@@ -5,9 +5,14 @@
 #include "engine/Text.h"
 #include "engine/files/Settings.h"
 
+#include <algorithm>
+
 using namespace Engine;
 
 namespace {
+
+constexpr const char* Salts[] = {SPrefs::STRING_SALT, SPrefs::INT_SALT, SPrefs::FLOAT_SALT,
+                                 SPrefs::BOOL_SALT};
 
 Settings& Store() { return Runtime::Current().Settings(); }
 
@@ -29,13 +34,43 @@ void SPrefs::SetInt(const std::string& key, std::int32_t value) {
 }
 
 std::int32_t SPrefs::GetInt(const std::string& key, std::int32_t defaultValue) {
-    const Result<std::string> text = SecureGetString(INT_SALT + key);
+    return GetIntCustomSalt(INT_SALT, key, defaultValue);
+}
+
+std::int32_t SPrefs::GetIntCustomSalt(const std::string& salt, const std::string& key,
+                                      std::int32_t defaultValue) {
+    const Result<std::string> text = SecureGetString(salt + key);
     return text ? ParseInt(*text).value_or(defaultValue) : defaultValue;
 }
 
-bool SPrefs::HasKey(const std::string& key) {
-    return SecureHasKey(STRING_SALT + key) || SecureHasKey(INT_SALT + key);
+void SPrefs::SetFloat(const std::string& key, float value) {
+    SecureSetString(FLOAT_SALT + key, ToText(value));
 }
+
+float SPrefs::GetFloat(const std::string& key, float defaultValue) {
+    const Result<std::string> text = SecureGetString(FLOAT_SALT + key);
+    return text ? ParseFloat(*text).value_or(defaultValue) : defaultValue;
+}
+
+void SPrefs::SetBool(const std::string& key, bool value) {
+    SecureSetString(BOOL_SALT + key, value ? "1" : "0");
+}
+
+bool SPrefs::GetBool(const std::string& key, bool defaultValue) {
+    return GetIntCustomSalt(BOOL_SALT, key, defaultValue) != 0;
+}
+
+bool SPrefs::HasKey(const std::string& key) {
+    return std::ranges::any_of(Salts, [&](const char* salt) { return SecureHasKey(salt + key); });
+}
+
+void SPrefs::DeleteKey(const std::string& key) {
+    for (const char* salt : Salts)
+        SecureDeleteKey(salt + key);
+}
+
+void SPrefs::DeleteAll() { Store().RemoveAll(); }
+bool SPrefs::Save() { return Store().Save(); }
 
 void SPrefs::SecureSetString(const std::string& key, const std::string& value) {
     Store().Set(Cryptor::Hash(key), Cryptor::Encrypt(value));
@@ -46,3 +81,4 @@ Result<std::string> SPrefs::SecureGetString(const std::string& key) {
 }
 
 bool SPrefs::SecureHasKey(const std::string& key) { return Store().Has(Cryptor::Hash(key)); }
+void SPrefs::SecureDeleteKey(const std::string& key) { Store().Remove(Cryptor::Hash(key)); }

@@ -4,6 +4,10 @@
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+
+#include <algorithm>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -14,6 +18,13 @@ using Brantor::Zelq::Settings::ZelqSettingsManager;
 namespace {
 
 Handle<ModelTransformInteractionControllerMobile> s_instance;
+
+/// In a window that has only some of the display, the same drag moves the model less.
+float ShareOfDisplay() {
+    const Screen& screen = Runtime::Current().Screen();
+    // Browsers may count the display in larger units.
+    return std::min(glm::length(screen.Size()) / glm::length(screen.DisplaySize()), 1.0f);
+}
 
 } // namespace
 
@@ -73,7 +84,7 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     if (last == Vector2(0) || middle == Vector2(0) || glm::distance(last, middle) <= 0.01f)
         return;
     const Vector2 moved = last - middle;
-    Move(Vector2(moved.x, -moved.y) * _moveStrength);
+    Move(Vector2(moved.x, -moved.y) * _moveStrength * ShareOfDisplay());
     if (netcounter++ < StepsBetweenShares)
         return;
     netcounter = 0;
@@ -95,7 +106,8 @@ void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
     if (!isTurning || last == first->position)
         return;
     // The same drag turns as far at every frame rate.
-    const Vector2 turn = (last - first->position) * _rotationStrength / 60.0f;
+    const Vector2 turn =
+        (last - first->position) * _rotationStrength / 60.0f * (NullTarget ? ShareOfDisplay() : 1);
     Turn(turn.x, turn.y);
     if (netcounter++ < StepsBetweenShares)
         return;

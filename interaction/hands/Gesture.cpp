@@ -1,6 +1,7 @@
 #include "interaction/hands/Gesture.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace Engine;
 
@@ -38,29 +39,64 @@ bool Gesture::IsExtended(const HandReport& hand, Finger finger, float sensitivit
     return reach.middle < sensitivity * reach.tip;
 }
 
+const HandReport& Gesture::HandOf(const HeadsetReport& user) const {
+    return user.HandAt(_handiness == Handiness::left ? HandSide::Left : HandSide::Right);
+}
+
 bool Gesture::IsShown(const HeadsetReport& user) const {
-    const HandReport &left = user.HandAt(HandSide::Left), &right = user.HandAt(HandSide::Right);
+    const Sensitivity sensitivity =
+        _PerFingerGestureSensitivity ? Sensitivity::PerFinger : Sensitivity::General;
     if (_handiness == Handiness::twoHanded)
-        return Fits(right, rightHand) && Fits(left, leftHand);
-    const HandReport& hand = _handiness == Handiness::left ? left : right;
-    return Fits(hand, oneHand) && FitsPalm(hand, user.head.rotation);
+        return Fits(user.HandAt(HandSide::Right), rightHand, sensitivity) &&
+               Fits(user.HandAt(HandSide::Left), leftHand, sensitivity);
+    const HandReport& hand = HandOf(user);
+    return Fits(hand, oneHand, sensitivity) && FitsPalm(hand, user.head.rotation);
 }
 
-bool Gesture::Fits(const HandReport& hand, const HandDemand& demand) const {
-    return hand.kind == HandKind::Fingers && Fits(hand, Finger::index, demand.index) &&
-           Fits(hand, Finger::middle, demand.middle) && Fits(hand, Finger::ring, demand.ring) &&
-           Fits(hand, Finger::little, demand.little) && Fits(hand, Finger::thumb, demand.thumb);
+void Gesture::CheckForStaticGestureAndInvokeEvents(const HeadsetReport& user) {
+    const bool isShown = IsShown(user), wasShown = std::exchange(_lastFrameGesture, isShown);
+    if (isShown)
+        (wasShown ? _onGestureStay : _onGestureStart)();
+    else if (wasShown)
+        _onGestureStop();
 }
 
-bool Gesture::Fits(const HandReport& hand, Finger finger, const FingerDemand& demand) const {
-    const auto sensitivity = [this](float own, float general) {
-        return _PerFingerGestureSensitivity && own != 0 ? own : general;
+void Gesture::CheckForMovingGestureAndInvokeEvents(const HeadsetReport& user) {
+    constexpr float Way = 0.2f;
+    const HandReport& hand = HandOf(user);
+    const bool isShown = _handiness != Handiness::twoHanded && Fits(hand, oneHand, Sensitivity::General) &&
+                         FitsPalm(hand, user.head.rotation);
+    const bool wasShown = std::exchange(_lastFrameGesture, isShown);
+    const Vector3 palm = hand.JointAt(HandJoint::Palm).position;
+    if (!isShown) {
+        _gestureStarted = false;
+    } else if (!wasShown) {
+        _gestureStarted = true;
+        palmPositionVector = palm;
+    } else if (_gestureStarted && glm::distance(palm, palmPositionVector) > Way) {
+        _gestureStarted = false;
+        _onGestureStart();
+    }
+}
+
+bool Gesture::Fits(const HandReport& hand, const HandDemand& demand, Sensitivity sensitivity) const {
+    return hand.kind == HandKind::Fingers && Fits(hand, Finger::index, demand.index, sensitivity) &&
+           Fits(hand, Finger::middle, demand.middle, sensitivity) &&
+           Fits(hand, Finger::ring, demand.ring, sensitivity) &&
+           Fits(hand, Finger::little, demand.little, sensitivity) &&
+           Fits(hand, Finger::thumb, demand.thumb, sensitivity);
+}
+
+bool Gesture::Fits(const HandReport& hand, Finger finger, const FingerDemand& demand,
+                   Sensitivity sensitivity) const {
+    const auto chosen = [sensitivity](float own, float general) {
+        return sensitivity == Sensitivity::PerFinger && own != 0 ? own : general;
     };
     switch (demand.position) {
     case FingerPosition::contracted:
-        return IsContracted(hand, finger, sensitivity(demand.contracted, _contractedGeneralSensitivity));
+        return IsContracted(hand, finger, chosen(demand.contracted, _contractedGeneralSensitivity));
     case FingerPosition::extended:
-        return IsExtended(hand, finger, sensitivity(demand.extended, _extendedGeneralSensitivity));
+        return IsExtended(hand, finger, chosen(demand.extended, _extendedGeneralSensitivity));
     case FingerPosition::any:
         return true;
     }

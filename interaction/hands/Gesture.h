@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/xr/HeadsetReport.h"
 
@@ -38,13 +39,26 @@ struct Gesture {
 
     bool IsShown(const Engine::HeadsetReport& user) const;
 
+    // One of these is called whenever the hands may have moved, always the same one.
+    /// Tells when the gesture begins, each time that it is still shown, and when it ends.
+    void CheckForStaticGestureAndInvokeEvents(const Engine::HeadsetReport& user);
+    /// Tells when a hand that shows it has gone 0.2 m; again only after it has ended. Needs a single hand.
+    void CheckForMovingGestureAndInvokeEvents(const Engine::HeadsetReport& user);
+    Engine::Event<> _onGestureStart, _onGestureStay, _onGestureStop;
+    bool _lastFrameGesture = false;        // it was shown the last time
+    bool _gestureStarted = false;          // the hand hasn't gone that far yet
+    Engine::Vector3 palmPositionVector{0}; // where it has begun
+
     /// The tip is no further from the wrist than the knuckle.
     static bool IsContracted(const Engine::HandReport& hand, Finger finger, float sensitivity = 1);
     static bool IsExtended(const Engine::HandReport& hand, Finger finger, float sensitivity = 0.6f);
 
 private:
-    bool Fits(const Engine::HandReport& hand, const HandDemand& demand) const;
-    bool Fits(const Engine::HandReport& hand, Finger finger, const FingerDemand& demand) const;
+    enum class Sensitivity { General, PerFinger };
+    const Engine::HandReport& HandOf(const Engine::HeadsetReport& user) const;
+    bool Fits(const Engine::HandReport& hand, const HandDemand& demand, Sensitivity sensitivity) const;
+    bool Fits(const Engine::HandReport& hand, Finger finger, const FingerDemand& demand,
+              Sensitivity sensitivity) const;
     bool FitsPalm(const Engine::HandReport& hand, const Engine::Quaternion& head) const;
 };
 ENUMERATION(Gesture::Handiness, left, right, twoHanded)

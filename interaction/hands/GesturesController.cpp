@@ -1,5 +1,6 @@
 #include "interaction/hands/GesturesController.h"
 
+#include "core/input/InputManager.h"
 #include "engine/Runtime.h"
 #include "engine/xr/Headset.h"
 #include "interaction/hands/Gesture.h"
@@ -26,6 +27,18 @@ std::optional<Vector3> ThumbOfFist(const HandReport& hand) {
 }
 
 } // namespace
+
+void GesturesController::OnCreated() {
+    Brantor::Input::InputManager::s_Instance()->OnClearSubscribedActions.Add(*this,
+                                                                             [this] { RemoveAllActions(); });
+}
+
+void GesturesController::RemoveAllActions() {
+    for (Event<>* actions : {&RightHandDownAction, &RightHandLeftAction, &RightHandRightAction,
+                             &RightHandUpAction, &RightHandNoAction, &LeftHandDownAction, &LeftHandLeftAction,
+                             &LeftHandRightAction, &LeftHandUpAction, &LeftHandNoAction})
+        actions->Clear();
+}
 
 std::optional<GesturesController::GestureDirection> GesturesController::Recognize(HandSide side) const {
     constexpr float Furthest = 40; // degrees

@@ -26,9 +26,34 @@ public:
     // Once, when it ends.
     Engine::Event<> RightHandNoAction, LeftHandNoAction;
 
+    using Callback = Engine::Action<>;
+    void AddActionToRightHandUpGesture(Callback action) { RightHandUpAction.Add(std::move(action)); }
+    void RemoveActionToRightHandUpGesture(const Callback& action) { RightHandUpAction.Remove(action); }
+    void AddActionToRightHandDownGesture(Callback action) { RightHandDownAction.Add(std::move(action)); }
+    void RemoveActionToRightHandDownGesture(const Callback& action) { RightHandDownAction.Remove(action); }
+    void AddActionToRightHandLeftGesture(Callback action) { RightHandLeftAction.Add(std::move(action)); }
+    void RemoveActionToRightHandLeftGesture(const Callback& action) { RightHandLeftAction.Remove(action); }
+    void AddActionToRightHandRightGesture(Callback action) { RightHandRightAction.Add(std::move(action)); }
+    void RemoveActionToRightHandRightGesture(const Callback& action) { RightHandRightAction.Remove(action); }
+    void AddActionToRightNoAction(Callback action) { RightHandNoAction.Add(std::move(action)); }
+    void RemoveActionToRightNoAction(const Callback& action) { RightHandNoAction.Remove(action); }
+    void AddActionToLeftHandUpGesture(Callback action) { LeftHandUpAction.Add(std::move(action)); }
+    void RemoveActionToLeftHandUpGesture(const Callback& action) { LeftHandUpAction.Remove(action); }
+    void AddActionToLeftHandDownGesture(Callback action) { LeftHandDownAction.Add(std::move(action)); }
+    void RemoveActionToLeftHandDownGesture(const Callback& action) { LeftHandDownAction.Remove(action); }
+    void AddActionToLeftHandLeftGesture(Callback action) { LeftHandLeftAction.Add(std::move(action)); }
+    void RemoveActionToLeftHandLeftGesture(const Callback& action) { LeftHandLeftAction.Remove(action); }
+    void AddActionToLeftHandRightGesture(Callback action) { LeftHandRightAction.Add(std::move(action)); }
+    void RemoveActionToLeftHandRightGesture(const Callback& action) { LeftHandRightAction.Remove(action); }
+    void AddActionToLeftNoAction(Callback action) { LeftHandNoAction.Add(std::move(action)); }
+    void RemoveActionToLeftNoAction(const Callback& action) { LeftHandNoAction.Remove(action); }
+    /// Happens also whenever the user returns to the sign-in or the lobby.
+    void RemoveAllActions();
+
     std::optional<GestureDirection> Shown(Engine::HandSide side) const { return _shown[std::size_t(side)]; }
 
 protected:
+    void OnCreated() override;
     void OnUpdate(float seconds) override;
 
 private:

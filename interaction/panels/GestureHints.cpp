@@ -7,8 +7,6 @@ using namespace Engine;
 using namespace Brantor;
 
 void GestureHints::OnStarted() {
-    Follow(_left, _right);
-    Follow(_leftDICOM, _rightDICOM);
     ModuleSwitch::Current().OnModuleChanged.Add(*this, [this](AppModule module) { FollowModule(module); });
 }
 
@@ -31,11 +29,13 @@ void GestureHints::Follow(const Handle<GestureUIController>& left, const Handle<
         {gestures->RightHandDownAction, right, &Hint::HighLightDownIcon},
         {gestures->RightHandNoAction, right, &Hint::ClosePanel},
     };
-    for (const auto& [gesture, hint, show] : rows)
+    for (const auto& [gesture, hint, show] : rows) {
+        gesture.RemoveOwner(*hint);
         gesture.Add(*hint, [hint, show] {
             if (hint->Object().IsSwitchedOn()) // else there is no model
                 ((*hint).*show)();
         });
+    }
 }
 
 /// They stay upright before the user's eyes, however the wrists turn, and beside the hands: above one of them
@@ -62,6 +62,7 @@ void GestureHints::FollowModule(AppModule module) {
     } rows[] = {{AppModule::Anatomy, _left, _right}, {AppModule::Dicom, _leftDICOM, _rightDICOM}};
     for (const auto& [user, left, right] : rows) {
         if (module == user) {
+            Follow(left, right); // all actions for gestures go between modules
             left->Initialize(true);
             right->Initialize(false);
         } else {

@@ -1,6 +1,7 @@
 #include "multiuser/windows/InRoomPanel.h"
 
 #include "engine/AnchoredRect.h"
+#include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/windows/WindowPlace.h"
 
@@ -16,6 +17,7 @@ void InRoomPanel::OnCreated() {
         _GivesWayTo->OnOpened.Add(*this, [this] { _Minimize->SetIsOn(true); });
     if (const auto place = Object().Get<WindowPlace>())
         place->OnCrowded.Add(*this, [this] { MinimizeAll(); });
+    NetworkUIManager::Instance()->OnReset.Add(*this, [this] { SetPanelActive(false, false); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->_OnJoinedRoom.Add(*this, [this] { FollowRoom(); });
     network->OnRoleChanged.Add(*this, [this] { FollowRoom(); });

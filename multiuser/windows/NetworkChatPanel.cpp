@@ -1,6 +1,7 @@
 #include "multiuser/windows/NetworkChatPanel.h"
 
 #include "engine/Text.h"
+#include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
 
 using namespace Engine;
@@ -9,6 +10,7 @@ void NetworkChatPanel::OnCreated() {
     InRoomPanel::OnCreated();
     ChatInput->OnSubmitted.Add(*this, [this](const std::string&) { SendTextMessage(); });
     _Send->OnClicked.Add(*this, [this] { SendTextMessage(); });
+    NetworkUIManager::Instance()->OnReset.Add(*this, [this] { ClearAllMessages(); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->_OnJoinedRoom.Add(*this, [this] { ClearAllMessages(); });
     network->OnSaid.Add(

@@ -17,6 +17,7 @@ void NetworkPanel::OnStarted() {
     _CreateNetworkRoomPanel->OnClosed.Add(*this, [this] { ShowWhetherFree(); });
     _CreateNetworkRoomPanel->OnRoomAsked.Add(*this, [this] { ClosePanel(false); });
     OnOpened.Add(*this, [this] { RefreshRooms(); }); // the service may have gone
+    NetworkUIManager::Instance()->OnReset.Add(*this, [this] { ClosePanel(false); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnRoomsChanged.Add(*this, [this] { RefreshRooms(); });
     network->OnPlayersChanged.Add(*this, [this] { RefreshRooms(); });

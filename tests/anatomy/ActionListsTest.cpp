@@ -1,4 +1,6 @@
 #include "anatomy/ActionLists.h"
+#include "engine/files/Files.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -20,4 +22,23 @@ TEST(ActionLists, TheTreeKeepsTheOrderOfFirstAppearance) {
 
     EXPECT_FALSE(actions.LoadXMLFromString("<Other/>"));
     EXPECT_EQ(actions.DataNameID.size(), 4u);
+}
+
+TEST(ActionLists, ExportedColumnsComeFromAFileAndLeaveTheRest) {
+    const TemporaryFolder folder;
+    ASSERT_TRUE(Engine::WriteFile(folder / "List",
+                                  "<ItemsData><Animation_ID><string>X</string></Animation_ID><DataID>"
+                                  "<string>A</string></DataID><DataCategory><int>2</int></DataCategory>"
+                                  "</ItemsData>"));
+    ExportsAnimationsCameraPosition list;
+    list.Animation_ID = {"kept"};
+    list.DataOrder = {"old"};
+    ASSERT_TRUE(list.Load(folder / "List"));
+    EXPECT_EQ(list.DataID, std::vector<std::string>{"A"});
+    EXPECT_EQ(list.DataCategory, std::vector<std::int32_t>{2});
+    EXPECT_TRUE(list.DataOrder.empty());
+    EXPECT_EQ(list.Animation_ID, std::vector<std::string>{"kept"});
+    DataHolderCategories names;
+    EXPECT_FALSE(names.Load(folder / "List"));
+    EXPECT_FALSE(names.Load(folder / "none"));
 }

@@ -6,8 +6,10 @@
 #include "anatomy_ui/views/ActionsUIManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/files/Xml.h"
+#include "engine/picking/MeshCollider.h"
 #include "engine/ui/Button.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "tests/ServedContent.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -273,4 +275,18 @@ TEST_F(BodyInterfaceTest, EachSystemOffersItsOwnActionsBesideOneThatIsNotOffered
     }
     ActionsUIManager::Instance()->ShowCategory("S10");
     EXPECT_EQ(firstGroup(), "First") << "nothing follows";
+}
+
+TEST_F(ActionsWindowTest, APartOfItsOwnCanBeSelected) {
+    const std::string id = *PartsOf(Elbow).begin();
+    bool isThere = false;
+    Actions().SpawnActionPart(id, [&] { isThere = true; });
+    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+    const Handle<SceneObject> part = *Actions()._SpawnedActionPartsObjects().Find(id);
+    EXPECT_TRUE(part->Get<MeshCollider>());
+    EXPECT_TRUE(part->Get<ISelectable>());
+    Choose(Elbow); // with the others
+    EXPECT_EQ(Shown(), PartsOf(Elbow));
+    Actions().DeleteActions(true);
+    EXPECT_TRUE(Shown().empty());
 }

@@ -250,3 +250,19 @@ TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
     EXPECT_TRUE(SpawnedParts().empty());
     EXPECT_TRUE(Window()._DiagramPanelBackground->IsActive());
 }
+
+TEST_F(DiagramTest, ANodeFindsWhatItStandsForAndMayLoseItsMark) {
+    OpenDiagram();
+    Open(ToMandible);
+    Choose("Mandible");
+    TreeDiagramItem& node = Item("Mandible");
+    node.CheckObjectExists();
+    EXPECT_EQ(TreeDiagramItem::FindToFocus, AnatomyDataManager::Instance()->SpawnedObject(Mandible));
+    EXPECT_TRUE(node._Chosen->Object().IsActive());
+    Tree().RefreshfromReset(1);
+    Frame();
+    EXPECT_FALSE(Item("Mandible")._Chosen->Object().IsActive());
+    Tree().Refresh();
+    Frame();
+    EXPECT_TRUE(Item("Mandible")._Chosen->Object().IsActive());
+}

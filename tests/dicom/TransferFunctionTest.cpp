@@ -114,3 +114,17 @@ TEST_F(SceneTest, ANewVolumeHasColorsEvenWithoutTheUsersFile) {
     std::filesystem::remove(file);
     EXPECT_EQ(TransferFunctionDatabase::CreateTransferFunction()->Columns(), usual);
 }
+
+TEST_F(SceneTest, UsualColorsAndAnotherTextureLeaveTheNodes) {
+    DICOMTransferFunction function = Function({Node(0, 0, Black), Node(1, 1, White)});
+    function.ClearTF();
+    EXPECT_EQ(function.Columns().front(), Vector4(0));
+    EXPECT_NEAR(function.Columns().back().a, 0.5266f, 1e-4f);
+    EXPECT_EQ(function._ColorAlphaPair.size(), 2u);
+    const auto other =
+        std::make_shared<Texture>(DICOMTransferFunction::TEXTURE_WIDTH, 1, Texture::Format::HalfFloats);
+    function.SetTexture(other);
+    function.GenerateTexture();
+    EXPECT_EQ(function.GetTexture(), other);
+    EXPECT_EQ(function.Columns().back(), Vector4(1));
+}

@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/AppModule.h"
+#include "engine/Screen.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -93,4 +94,27 @@ TEST_F(TouchTest, OthersInTheRoomSeeTheModelWhereTheFingerLeavesIt) {
     ASSERT_NE(last, room.sent.rend());
     EXPECT_EQ(*AllStateactions::Find<Quaternion>(last->second, "Rotation"),
               AnatomyModule::Instance()->_ModelHolder->Transform().Rotation());
+}
+
+TEST_F(TouchTest, InAPartOfTheDisplayFingersMoveTheModelLess) {
+    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const auto move = [&] {
+        const float before = model.Position().x;
+        Vector2 left(90, 500), right(110, 500);
+        Feed(InputEvent::Kind::TouchDown, left, 0);
+        Feed(InputEvent::Kind::TouchDown, right, 1);
+        for (int frame = 0; frame < 10; ++frame) {
+            runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = left += Vector2(4, 0)});
+            Feed(InputEvent::Kind::TouchMoved, right += Vector2(4, 0), 1);
+        }
+        Feed(InputEvent::Kind::TouchUp, right, 1);
+        Feed(InputEvent::Kind::TouchUp, left, 0);
+        return model.Position().x - before;
+    };
+    const float whole = move();
+    runtime->Screen().SetResolution({390, 700}, false);
+    RunFor(1);
+    const float share = glm::length(Vector2(390, 700)) / glm::length(Vector2(390, 844));
+    EXPECT_NE(whole, 0);
+    EXPECT_NEAR(move() / whole, share, 0.01f);
 }

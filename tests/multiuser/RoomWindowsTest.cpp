@@ -310,6 +310,19 @@ TEST_F(RoomWindowsTest, WhatIsTypedIsShownLiterallyBehindTheNameThatTheServerKno
     EXPECT_FALSE(news.IsActive());
 }
 
+TEST_F(RoomWindowsTest, AResetClosesAllWindowsAndForgetsWhatWasSaid) {
+    service->List({FakeRoom::Described("Hand")});
+    NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
+    service->Answer();
+    service->OnSaid({"tom", "Tom", "Well?"});
+    list->SetPanelActive(true, false);
+    Frame();
+    EXPECT_TRUE(list->IsPanelActive() && members->IsPanelActive() && chat->IsPanelActive());
+    NetworkUIManager::Instance()->ResetNetworkUI();
+    EXPECT_FALSE(list->IsPanelActive() || members->IsPanelActive() || chat->IsPanelActive());
+    EXPECT_TRUE(chat->AllMessages().empty());
+}
+
 TEST_F(RoomWindowsTest, TheNameIsKeptWhenItsWindowCloses) {
     const std::string usual = NetworkManager::Instance()->PlayerName();
     EXPECT_TRUE(usual.starts_with("User"));

@@ -64,6 +64,11 @@ TEST_F(UltrasoundModuleTest, AProbeRestsOnTheSkinOfAWholeBody) {
     EXPECT_EQ(seen & (1u << Layers::Parts | 1u << Layers::Skin), 1u << Layers::Skin);
     EXPECT_LT(Gap(), 0.016f);
     EXPECT_GT(Axis().y, 0.9f);
+    EXPECT_GE(Module().GetMaterialsFromInstantiatedParts().size(),
+              Anatomy::AnatomyDataManager::Instance()->_SpawnedParts.Size());
+    Module().ChangeSystemsColors();
+    const auto bone = Anatomy::AnatomyDataManager::Instance()->SpawnedObject("N01710190");
+    EXPECT_EQ(std::get<Vector4>(bone->Get<MeshRenderer>()->Properties().at("_CapColor")), Vector4(1));
 
     app->Close(AppModule::Ultrasound);
     WaitForLobby();

@@ -37,6 +37,7 @@ public:
     void LetGo();
 
     void MoveSystemsToGroup(Group& target);
+    void MoveSystemsToGivenGroup(Group& target) { MoveSystemsToGroup(target); }
     void MoveSystemsToMasterGroup();
 
     /// Once a frame.

@@ -73,6 +73,7 @@ SceneObject& PoolController::Take() {
         return *object;
     }
     SceneObject& object = Scene().Create(Object().Name(), &Transform());
+    object.SetTag("Poolable"); // it is no part of the model that it lies on
     MeshRenderer& renderer = object.Add<MeshRenderer>();
     renderer.SetMesh(_mesh);
     renderer.SetMaterial(_material);

@@ -335,6 +335,57 @@ SceneObject& AppUIManager::CreateItemButton(const Template& buttonTemplate, Tran
     return button;
 }
 
+SceneObject& AppUIManager::CreateItemToggle(const Template& toggleTemplate, Transform& parent,
+                                            const std::string& iconId, const std::string& label,
+                                            Action<bool> toggleCall, Placeholder positionInCanvas,
+                                            const Made<ItemToggleInfo>& callbackOnToggle,
+                                            const OptionalColor& defaultButtonColor,
+                                            const std::string& secondarySpriteId) {
+    ItemToggleInfo& info = Copy<ItemToggleInfo>(toggleTemplate, parent);
+    PaintBy(ElementPaint::ItemToggle, info);
+    SceneObject& toggle = info.Object();
+    toggle.SetActive(true);
+    info._Toggle->SetColors(CreateColorBlock(defaultButtonColor, false, false, true, false));
+    info._Toggle->SetNavigation(Theme()._DefaultNavigation);
+    for (const Handle<Image>& image : {info._Background, info._Checkmark}) {
+        image->SetSprite(GetWhiteIcon(iconId));
+        image->SetKeepAspect(true);
+    }
+    info._Checkmark->SetColor(_SelectionColor);
+
+    info._ChangeItemToggleColorOnSetInOnWithoutNotify = [&info](bool on) {
+        if (const auto target = info._Toggle->Target())
+            target->SetColor(on ? Theme()._SelectionColor : info._Toggle->Colors().normal);
+    };
+    if (!secondarySpriteId.empty()) {
+        info._ChangeItemToggleSecondarySprite = [this, &info, iconId, secondarySpriteId](bool on) {
+            info._Background->SetSprite(GetWhiteIcon(on ? iconId : secondarySpriteId));
+            info._Background->SetColor(Theme()._ButtonColors.normal);
+        };
+    }
+    info._Toggle->OnValueChanged.Add(info, [&info, toggleCall](bool on) {
+        toggleCall(on);
+        info._ChangeItemToggleSecondarySprite(on);
+        info._ChangeItemToggleColorOnSetInOnWithoutNotify(on);
+    });
+
+    info._LabelText->SetText(label);
+    info._Label->SetActive(!label.empty());
+    callbackOnToggle(info);
+
+    Place(toggle, positionInCanvas);
+    if (positionInCanvas) {
+        const Vector2 size = positionInCanvas->Size();
+        info._Background->Area().SetSize(size);
+        info._Checkmark->Area().SetSize(size);
+        Area(*info._Label).SetHeight(0.25f * size.y);
+    } else {
+        info._Background->Area().SetHeight(Data()._CellSize.y);
+    }
+    LetScroll(info._LabelText);
+    return toggle;
+}
+
 SceneObject& AppUIManager::CreateLabelButton(const Template& buttonTemplate, Transform& parent,
                                              const std::string& label, Action<> buttonCall, float buttonSize,
                                              Placeholder positionInCanvas,

@@ -92,6 +92,13 @@ public:
                                           Engine::Action<> buttonCall, Placeholder positionInCanvas = {},
                                           const Made<ItemButtonInfo>& callbackOnButton = {},
                                           const OptionalColor& defaultButtonColor = {});
+    /// `label` is the text itself. With a second icon the first one is for on.
+    Engine::SceneObject& CreateItemToggle(const Engine::Template& toggleTemplate, Engine::Transform& parent,
+                                          const std::string& iconId, const std::string& label,
+                                          Engine::Action<bool> toggleCall, Placeholder positionInCanvas = {},
+                                          const Made<ItemToggleInfo>& callbackOnToggle = {},
+                                          const OptionalColor& defaultButtonColor = {},
+                                          const std::string& secondarySpriteId = {});
     Engine::SceneObject& CreateLabelButton(const Engine::Template& buttonTemplate, Engine::Transform& parent,
                                            const std::string& label, Engine::Action<> buttonCall,
                                            float buttonSize, Placeholder positionInCanvas = {},

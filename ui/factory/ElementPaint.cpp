@@ -66,6 +66,15 @@ void IconToggle(MenuToggleInfo& info, const UITheme& theme) {
         info._ChangeMenuToggleColorOnSetInOnWithoutNotify(true);
 }
 
+void ItemToggle(ItemToggleInfo& info, const UITheme& theme) {
+    SetColors(info._Toggle, theme._ButtonColors);
+    Paint(info._Background, theme._ButtonColors.normal);
+    Paint(info._Checkmark, theme._SelectionColor);
+    Paint(info._LabelText, theme._FontColor);
+    if (info._Toggle && info._Toggle->IsOn())
+        info._ChangeItemToggleColorOnSetInOnWithoutNotify(true);
+}
+
 void LabelToggle(ItemToggleInfo& info, const UITheme& theme) {
     Paint(info._LabelText, theme._FontColor);
     Paint(info._Checkmark, theme._SelectionColor);

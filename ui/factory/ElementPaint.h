@@ -20,6 +20,7 @@ void MenuButton(MenuButtonInfo& info, const UITheme& theme);
 void IconButton(MenuButtonInfo& info, const UITheme& theme);
 void MenuToggle(MenuToggleInfo& info, const UITheme& theme);
 void IconToggle(MenuToggleInfo& info, const UITheme& theme);
+void ItemToggle(ItemToggleInfo& info, const UITheme& theme);
 void LabelToggle(ItemToggleInfo& info, const UITheme& theme);
 void ItemButton(ItemButtonInfo& info, const UITheme& theme);
 void LabelButton(ItemButtonInfo& info, const UITheme& theme);

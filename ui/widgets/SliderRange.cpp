@@ -13,6 +13,41 @@ bool IsNothing(float length, float around) {
            std::max(0.000001f * std::abs(around), 8 * std::numeric_limits<float>::denorm_min());
 }
 
+enum class Place { Keep, Change };
+
+// Both change what lies within, and the place of that; the element itself stays where it is.
+void SwapAxes(AnchoredRect& area, Place place = Place::Keep) {
+    const auto swapped = [](const Vector2& vector) { return Vector2(vector.y, vector.x); };
+    area.SetPivot(swapped(area.Pivot()));
+    area.SetSizeDelta(swapped(area.SizeDelta()));
+    if (place == Place::Change) {
+        area.SetAnchors(swapped(area.AnchorMin()), swapped(area.AnchorMax()));
+        area.SetAnchoredPosition(swapped(area.AnchoredPosition()));
+    }
+    for (Transform* child : area.Children()) {
+        if (AnchoredRect* rect = AsRect(child))
+            SwapAxes(*rect, Place::Change);
+    }
+}
+
+void Mirror(AnchoredRect& area, int axis, Place place = Place::Keep) {
+    Vector2 pivot = area.Pivot(), position = area.AnchoredPosition(), min = area.AnchorMin(),
+            max = area.AnchorMax();
+    pivot[axis] = 1 - pivot[axis];
+    area.SetPivot(pivot);
+    if (place == Place::Change) {
+        position[axis] = -position[axis];
+        min[axis] = 1 - area.AnchorMax()[axis];
+        max[axis] = 1 - area.AnchorMin()[axis];
+        area.SetAnchors(min, max);
+        area.SetAnchoredPosition(position);
+    }
+    for (Transform* child : area.Children()) {
+        if (AnchoredRect* rect = AsRect(child))
+            Mirror(*rect, axis, Place::Change);
+    }
+}
+
 } // namespace
 
 void SliderRange::OnCreated() {
@@ -41,8 +76,31 @@ void SliderRange::SetWholeNumbers(bool wholeNumbers) {
     SetMax(m_ValueMax);
 }
 
-void SliderRange::SetDirection(Direction direction) {
-    m_Direction = direction;
+void SliderRange::SetDirection(Direction direction, bool includeRectLayouts) {
+    const Direction before = std::exchange(m_Direction, direction);
+    AnchoredRect* area = AsRect(&Transform());
+    if (includeRectLayouts && area) {
+        const auto isReversed = [](Direction way) { return AlongDirection(way, 0) > 0; };
+        if (AxisOf(direction) != AxisOf(before))
+            SwapAxes(*area);
+        if (isReversed(direction) != isReversed(before))
+            Mirror(*area, AxisOf(direction));
+    }
+    UpdateVisuals();
+}
+
+void SliderRange::SetFillRect(Rect rect) {
+    m_FillRect = rect;
+    UpdateVisuals();
+}
+
+void SliderRange::SetHandleRect(Rect rect) {
+    m_HandleRect = rect;
+    UpdateVisuals();
+}
+
+void SliderRange::SetHandleMaxRect(Rect rect) {
+    m_HandleMaxRect = rect;
     UpdateVisuals();
 }
 
@@ -177,9 +235,8 @@ bool SliderRange::OnKey(const InputEvent& event) {
     const bool goesForth = event.key == Forth[axis];
     if (event.kind != InputEvent::Kind::KeyDown || (!goesForth && event.key != Back[axis]))
         return false;
-    const float step = m_WholeNumbers ? 1 : (m_MaxValue - m_MinValue) / 10;
     const bool grows = AlongDirection(m_Direction, goesForth ? 1 : 0) > 0;
     if (IsUsable())
-        Set(m_Value + (grows ? step : -step));
+        Set(m_Value + (grows ? stepSize() : -stepSize()));
     return true;
 }

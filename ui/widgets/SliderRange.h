@@ -22,10 +22,29 @@ public:
     float normalizedValue() const { return PlaceOf(m_Value); }
     float normalizedValueMax() const { return PlaceOf(m_ValueMax); }
 
+    void SetNormalizedValue(float place) { Set(ValueAt(place)); }
+    void SetNormalizedValueMax(float place) { SetMax(ValueAt(place)); }
+
     /// Values beyond the bounds are moved there, with their events.
     void SetBounds(float minimum, float maximum);
+    void SetMinValue(float minimum) { SetBounds(minimum, m_MaxValue); }
+    void SetMaxValue(float maximum) { SetBounds(m_MinValue, maximum); }
+    bool wholeNumbers() const { return m_WholeNumbers; }
     void SetWholeNumbers(bool wholeNumbers);
-    void SetDirection(Engine::Direction direction);
+    /// What a key changes the low value by.
+    float stepSize() const { return m_WholeNumbers ? 1 : (m_MaxValue - m_MinValue) / 10; }
+
+    Engine::Direction direction() const { return m_Direction; }
+    /// `includeRectLayouts`: the slider and all that is in it turn along.
+    void SetDirection(Engine::Direction direction, bool includeRectLayouts = false);
+
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+    const Rect& fillRect() const { return m_FillRect; }
+    const Rect& handleRect() const { return m_HandleRect; }
+    const Rect& handleMaxRect() const { return m_HandleMaxRect; }
+    void SetFillRect(Rect rect);
+    void SetHandleRect(Rect rect);
+    void SetHandleMaxRect(Rect rect);
 
     void Set(float input, bool sendCallback = true);
     void SetMax(float input, bool sendCallback = true);
@@ -44,8 +63,6 @@ protected:
     void OnEnabled() override;
 
 private:
-    using Rect = Engine::Handle<Engine::AnchoredRect>;
-
     float PlaceOf(float value) const;
     float ValueAt(float place) const;
     bool MayDrag(const Engine::PointerEvent& event) const;

@@ -16,7 +16,8 @@ public:
     Engine::Handle<Engine::Toggle> _Toggle;
     Engine::Handle<Engine::SceneObject> _Label; // the panel behind the text
     Engine::Handle<Engine::Label> _LabelText;
-    Engine::Action<bool> _ChangeItemToggleLabel, _ChangeItemToggleColorOnSetInOnWithoutNotify;
+    Engine::Action<bool> _ChangeItemToggleSecondarySprite, _ChangeItemToggleLabel,
+        _ChangeItemToggleColorOnSetInOnWithoutNotify;
 
     /// Shows a state that came from elsewhere; the toggle's function doesn't run.
     void SetIsOnWithoutNotify(bool status);

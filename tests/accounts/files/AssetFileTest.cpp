@@ -21,6 +21,11 @@ Result<> Save(const AssetFile& file, int version) {
     return file.Write({document, text, version % 2 == 1 ? std::optional(text) : std::nullopt});
 }
 
+struct Note {
+    std::string text;
+    RECORD(Note, text)
+};
+
 int SavedVersion(const AssetFile& file) { return ParseInt(*ReadFile(file._FilePath)).value_or(0); }
 
 } // namespace
@@ -71,6 +76,28 @@ TEST(AssetFile, CanBeWrittenUnderTheLongestName) {
         ASSERT_EQ(found.size(), 1u);
         EXPECT_EQ(SavedVersion(found[0]), version);
     }
+}
+
+TEST(AssetFile, GivesItsPartsAsBytesOrRecords) {
+    const TemporaryFolder folder;
+    const AssetFile plain = AssetFile::In(folder.Path(), "Plain", "anatomy_scene");
+    ASSERT_TRUE(Save(plain, 2));
+    const auto document = [](const AssetFileContent::Take& take) {
+        return take("<Note><text>a</text></Note>");
+    };
+    ASSERT_TRUE(AssetFile::In(folder.Path(), "Rich", "anatomy_scene").Write({document, "b", "<Note/>"}));
+    const AssetFile rich = AssetFile::In(folder.Path(), "Rich", "anatomy_scene");
+
+    EXPECT_EQ(*plain.GetFileBytes(), "2");
+    EXPECT_FALSE(plain.GetResoursesBytes());
+    EXPECT_TRUE(plain.ToString().ends_with(",\n resourses path:  NA"));
+    EXPECT_EQ(rich.GetFileXML<Note>()->text, "a");
+    EXPECT_FALSE(rich.GetMetaDataXML<Note>());
+    Note note{"kept"};
+    EXPECT_FALSE(plain.TryGetResoursesXML(note));
+    EXPECT_EQ(note.text, "kept");
+    EXPECT_TRUE(rich.TryGetResoursesXML(note));
+    EXPECT_EQ(note.text, "");
 }
 
 TEST(FileFolders, WhatWasNamedElsewhereGetsANameThatAFileCanHave) {

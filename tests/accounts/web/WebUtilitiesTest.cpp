@@ -146,3 +146,25 @@ TEST_F(WebUtilitiesTest, AtQuitTheCountsStillArrive) {
     EXPECT_EQ(heard.log, "complete;");
     EXPECT_NE(Recorded().find(Engine::JsonQuoted(counts)), std::string::npos) << Recorded();
 }
+
+TEST_F(WebUtilitiesTest, OnlyTheApplicationsOwnRequestsHaveItsCredential) {
+    StartService();
+    const std::string link = At("/api/nuvelta/files/unknown/view");
+    Heard anybody, application, atOnce;
+    RunToEnd(WebUtilities::MakeSimpleGetRequest(link, {}, anybody.Error()));
+    RunToEnd(WebUtilities::MakeGetRequest(link, {}, application.Error()));
+    const Moment ended = WebUtilities::AsyncMakeGetRequest(link, {}, atOnce.Error());
+    ASSERT_TRUE(WaitUntil([&] { return ended.HasHappened(); }));
+    EXPECT_EQ(anybody.log, "error HTTP 401;");
+    EXPECT_EQ(application.log, "error HTTP 404;");
+    EXPECT_EQ(atOnce.log, application.log);
+
+    SetTrial(R"({"/": {"reply": "taken"}})");
+    Heard posted, sent;
+    RunToEnd(WebUtilities::MakeSimplePostRequest(At("/api/app/functionality/use/a"), "[1]", posted.Reply()));
+    RunToEnd(WebUtilities::MakePostRequest(At("/api/nuvelta/files/a"), {{.name = "name", .content = "ä"}},
+                                           sent.Reply()));
+    EXPECT_EQ(posted.log, "reply taken;");
+    EXPECT_EQ(sent.log, "reply taken;");
+    EXPECT_NE(Recorded().find(R"("parts":{"name":2})"), std::string::npos) << Recorded();
+}

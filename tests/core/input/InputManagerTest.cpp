@@ -54,6 +54,25 @@ TEST_F(InputManagerTest, SubscriptionsAreRemovedOneByOneOrAllTogether) {
     EXPECT_EQ(count, 3);
 }
 
+TEST_F(InputManagerTest, WhoKeepsActionsHimselfHearsThatAllAreCleared) {
+    StartAs(ProductType::windows);
+    InputManager::s_Instance()->OnClearSubscribedActions.Add([this] { ++count; });
+    InputManager::SetRightMouseHoldStartedAction(Count());
+    InputManager::SetRightMouseHoldStopedAction(Count());
+    const auto hold = [this] {
+        runtime->Input().Feed({.kind = Kind::ButtonDown, .button = Engine::MouseButton::Right});
+        RunFor(0.5f);
+        runtime->Input().Feed({.kind = Kind::ButtonUp, .button = Engine::MouseButton::Right});
+        Frame();
+    };
+    hold();
+    EXPECT_EQ(count, 2);
+    InputManager::ClearSubscribedActions();
+    InputManager::ClearSubscribedActions();
+    hold();
+    EXPECT_EQ(count, 4);
+}
+
 TEST_F(InputManagerTest, StartingAgainKeepsSubscriptions) {
     StartAs(ProductType::windows);
     InputManager::SetLeftMouseTapAction(Count());

@@ -31,8 +31,9 @@ TEST(SimpleXmlList, TheFileFollowsEveryChange) {
     const std::filesystem::path file = folder / "new folder" / "Categories";
     SimpleXmlList<std::string> list("Categories", folder / "new folder");
     EXPECT_EQ(Content(file), std::string(Head) + " />");
-    ASSERT_TRUE(list.AddElement("a"));
-    ASSERT_TRUE(list.AddElement("b"));
+    ASSERT_TRUE(list.AddElements({"a", "b"}));
+    std::filesystem::remove(file);
+    ASSERT_TRUE(list.RemoveElement("unknown")); // writes it all the same
     EXPECT_EQ(Content(file),
               std::string(Head) +
                   ">\n  <Elements>a</Elements>\n  <Elements>b</Elements>\n</DataListOfString>");
@@ -101,6 +102,6 @@ TEST(SimpleXmlList, OfTwoProgramsLoseNothing) {
     ASSERT_TRUE(first.AddElement("skin"));
     ASSERT_TRUE(second.RemoveElement("liver"));
     EXPECT_EQ(List("List", folder.Path())._List(), (std::vector<std::string>{"bone", "heart", "skin"}));
-    ASSERT_TRUE(first.Clear()); // of what its user sees
+    ASSERT_TRUE(first.RemoveAllElements()); // of what its user sees
     EXPECT_EQ(List("List", folder.Path())._List(), std::vector<std::string>{"heart"});
 }

@@ -119,3 +119,36 @@ TEST_F(CoroutineInvokerTest, WaitsForSeveralAtOnce) {
     EXPECT_EQ(trace, "abBxX.A..");
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
+
+TEST_F(CoroutineInvokerTest, AGroupEndsWithItsLastFeatureOrIsStoppedAsAWhole) {
+    const auto say = [&](char end) { return [this, end] { trace += end; }; };
+    queue->AddCoroutineFeatureToThread(0, {Steps(&trace, 'a', 1), Dot()}, say('1'));
+    queue->AddCoroutineFeatureToThread(0, {Steps(&trace, 'b', 2), Dot()}, say('2'));
+    EXPECT_EQ(trace, "ab");
+    for (int i = 0; i < 4; ++i)
+        Frame();
+    EXPECT_EQ(trace, "abA.B2.");
+
+    trace.clear();
+    queue->AddCoroutineFeatureToThread(0, {Steps(&trace, 'a', 0), Dot()}, say('1')); // gone at once
+    queue->AddCoroutineFeatureToThread(0, {Steps(&trace, 'b', 2), Dot()}, say('2'));
+    queue->AddCoroutineFeatureToThread(1, {Steps(&trace, 'c', 2), Dot()}, say('3')); // soon the first
+    Frame();
+    queue->StopCoroutineFeatureThread(0);
+    queue->StopCoroutineFeatureThread(7);
+    for (int i = 0; i < 4; ++i)
+        Frame();
+    EXPECT_EQ(trace, "aA1.bcC3.");
+}
+
+TEST_F(CoroutineInvokerTest, WaitsForFeaturesWithTheirOwnActions) {
+    std::vector<Feature> features;
+    features.emplace_back(Steps(&trace, 'a', 1), Dot());
+    features.emplace_back(Steps(&trace, 'b', 0), Dot());
+    queue->EnlistSequenceFeature(
+        {queue->WaitConcurrentFeatures(std::move(features)), [this] { trace += '!'; }});
+    EXPECT_EQ(trace, "abB.");
+    for (int i = 0; i < 3; ++i)
+        Frame();
+    EXPECT_EQ(trace, "abB.A.!");
+}

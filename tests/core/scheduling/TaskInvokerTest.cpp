@@ -49,3 +49,32 @@ TEST_F(TaskInvokerTest, CompletionsComeOnTheMainThreadInALaterFrame) {
     EXPECT_EQ(trace, "7");
     EXPECT_EQ(completedOn, std::this_thread::get_id());
 }
+
+TEST_F(TaskInvokerTest, SeveralEndTogetherOrOneAfterAnother) {
+    using Brantor::Scheduling::Tasks::FeatureTask;
+    const Action<> a = Write("a"), b = Write("b"), end = Write("!"), next = Write(".");
+    const struct {
+        const char* what;
+        std::function<void()> run;
+        const char* expected;
+        std::size_t errors = 0;
+    } cases[] = {
+        {"none", [&] { TaskInvoker::RunAsConcurrentTasks({}, end); }, "!"},
+        {"at once", [&] { TaskInvoker::RunAsConcurrentTasks({a, [] {}}, end); }, "a!"},
+        {"at once, one fails", [&] { TaskInvoker::RunAsConcurrentTasks({a, Fail}, end); }, "a", 1},
+        {"in order", [&] { TaskInvoker::RunAsSequencialTasks({a, b, a}, end); }, "aba!"},
+        {"in order up to a failure", [&] { TaskInvoker::RunAsSequencialTasks({a, Fail, b}, end); }, "a", 1},
+        {"in order past a failure",
+         [&] {
+             TaskInvoker::RunAsSequencialFeatureTasks({FeatureTask{a, next}, {Fail, next}, {b, {}}}, end);
+         },
+         "a..b!", 1},
+    };
+    for (const auto& [what, run, expected, errors] : cases) {
+        trace.clear();
+        run();
+        RunAllTasks();
+        EXPECT_EQ(trace, expected) << what;
+        EXPECT_EQ(TakeErrors().size(), errors) << what;
+    }
+}

@@ -1,6 +1,7 @@
 #include "core/settings/SPrefs.h"
 
 #include "core/settings/Cryptor.h"
+#include "engine/files/Files.h"
 #include "engine/files/Settings.h"
 #include "tests/SceneTest.h"
 
@@ -28,6 +29,15 @@ TEST_F(SPrefsTest, KeepsAKeySpaceForEachKind) {
     EXPECT_TRUE(SPrefs::HasKey("key"));
     EXPECT_EQ(SPrefs::GetInt("key"), 5);
     EXPECT_EQ(SPrefs::GetString("key", "none"), "none");
+    SPrefs::SetFloat("key", -0.25f);
+    SPrefs::SetBool("key", true);
+    EXPECT_EQ(SPrefs::GetInt("key"), 5);
+    EXPECT_EQ(SPrefs::GetFloat("key", 7), -0.25f);
+    EXPECT_TRUE(SPrefs::GetBool("key"));
+    EXPECT_EQ(SPrefs::GetIntCustomSalt(SPrefs::BOOL_SALT, "key", 7), 1);
+    SPrefs::DeleteKey("key");
+    EXPECT_FALSE(SPrefs::HasKey("key"));
+    EXPECT_EQ(SPrefs::GetFloat("key", 7), 7);
 
     SPrefs::SetString("empty", "");
     EXPECT_TRUE(SPrefs::HasKey("empty"));
@@ -39,6 +49,23 @@ TEST_F(SPrefsTest, ReadsTheDefaultWhereAValueWasChangedByHand) {
         Store().Set(Cryptor::Hash(std::string(SPrefs::INT_SALT) + "key"), changed);
         EXPECT_EQ(SPrefs::GetInt("key", 7), 7) << changed;
     }
+}
+
+TEST_F(SPrefsTest, FilesAreReadWithTheKeyTheyWereWrittenWith) {
+    const std::filesystem::path text = Folder() / "text", bytes = Folder() / "bytes";
+    const std::string secret("a\0b", 3);
+    ASSERT_TRUE(Cryptor::EncryptAndSaveStringToFile("user@example.org", text));
+    ASSERT_TRUE(Cryptor::EncryptAndSaveBytesToFile(secret, bytes));
+    EXPECT_EQ(Engine::ReadFile(text)->substr(0, 12), "CmQW7de09/u7");
+    EXPECT_EQ(*Cryptor::GetDecryptedStringFromFile(text), "user@example.org");
+    EXPECT_EQ(*Cryptor::GetDecryptedBytesFromFile(bytes), secret);
+    Cryptor::SetIsVR(true);
+    EXPECT_FALSE(Cryptor::GetDecryptedStringFromFile(text));
+    EXPECT_FALSE(Cryptor::GetDecryptedBytesFromFile(Folder() / "none"));
+
+    const std::string key(32, 'k');
+    EXPECT_EQ(*Cryptor::GetDecryptedBytes(*Cryptor::GetEncryptedBytes(secret, key), key), secret);
+    EXPECT_FALSE(Cryptor::GetEncryptedString("a", "short"));
 }
 
 TEST_F(SPrefsTest, RandomTextsHaveTheLengthAskedForUpTo64) {

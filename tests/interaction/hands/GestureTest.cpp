@@ -74,3 +74,34 @@ TEST(Gesture, SensitivitiesHoldForAFingerOrForAll) {
     gesture.oneHand.middle.contracted = 0; // the general one
     EXPECT_FALSE(gesture.IsShown(user));
 }
+
+TEST(Gesture, TellsWhenItBeginsLastsAndEnds) {
+    Gesture gesture = Stretched();
+    std::string trace;
+    gesture._onGestureStart.Add([&] { trace += '('; });
+    gesture._onGestureStay.Add([&] { trace += '-'; });
+    gesture._onGestureStop.Add([&] { trace += ')'; });
+    for (const char* shape : {"fist", "point", "point", "point", "open", "open", "point"})
+        gesture.CheckForStaticGestureAndInvokeEvents(UserWith(shape));
+    EXPECT_EQ(trace, "(--)(");
+}
+
+TEST(Gesture, AMovingOneTellsOnceHowFarTheHandHasGone) {
+    Gesture gesture = Stretched();
+    int times = 0;
+    gesture._onGestureStart.Add([&] { ++times; });
+    const auto show = [&](const char* shape, float way) {
+        HeadsetReport user = UserWith(shape);
+        for (JointPose& joint : user.HandAt(HandSide::Right).joints)
+            joint.position.x += way;
+        gesture.CheckForMovingGestureAndInvokeEvents(user);
+        return times;
+    };
+    EXPECT_EQ(show("point", 0.1f), 0);
+    EXPECT_EQ(show("point", 0.29f), 0);
+    EXPECT_EQ(show("point", 0.31f), 1);
+    EXPECT_EQ(show("point", 0.9f), 1);
+    EXPECT_EQ(show("fist", 0.9f), 1);
+    EXPECT_EQ(show("point", 0.9f), 1);
+    EXPECT_EQ(show("point", 0.6f), 2);
+}

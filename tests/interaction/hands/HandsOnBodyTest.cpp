@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
+#include "core/Session.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
@@ -13,6 +14,7 @@
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "ui/headset/GestureUIController.h"
 #include "ui/languages/LanguagesController.h"
 
 #include <limits>
@@ -261,6 +263,8 @@ TEST_F(HandsOnBodyTest, BareHandsDoTheSame) {
     Hand(HandSide::Left).grip = {{-0.2f, 1.2f, 0.4f}, FromEuler({0, 0, 90})};
     for (int frame = 0; frame < 30; ++frame)
         Frame();
+    const auto hint = Brantor::Session::Current()._PlayerController->Transform().Find("LeftHand/GestureHint");
+    EXPECT_TRUE(hint->Object().Get<GestureUIController>()->UpIcon->IsEnabled());
     headset->shapes[1] = "open";
     RunFor(0.5f);
     EXPECT_EQ(moves, 30);

@@ -77,6 +77,24 @@ TEST_F(FactoryTest, AMenuTogglesStatusDecidesWhatItDoes) {
     }
 }
 
+TEST_F(FactoryTest, AListsToggleShowsItsStateAlsoWhenOthersSetIt) {
+    Handle<ItemToggleInfo> item;
+    int called = 0;
+    Factory().CreateItemToggle(
+        Data()._ItemToggleTemplate, Window(), "I0029", "Left as it is", [&](bool) { ++called; },
+        &Placeholder({0, 0}, {80, 60}), [&](ItemToggleInfo& info) { item = info; }, {}, "I0037");
+    EXPECT_EQ(item->_LabelText->Text(), "Left as it is");
+    ExpectNear(item->_Background->Area().Size(), {80, 60});
+    const auto picture = [&] { return item->_Background->Sprite()->name; };
+    const Color off = item->_Background->BaseColor();
+    Click(*item->_Toggle);
+    EXPECT_EQ(picture(), "I0029");
+    EXPECT_NE(item->_Background->BaseColor(), off);
+    item->SetIsOnWithoutNotify(false);
+    EXPECT_EQ(picture(), "I0037");
+    EXPECT_EQ(called, 1);
+}
+
 TEST_F(FactoryTest, AFieldDropsCharactersThatCantEndAName) {
     Handle<InputField> field;
     std::string typed;

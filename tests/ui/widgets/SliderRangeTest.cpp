@@ -119,3 +119,20 @@ TEST_F(SliderRangeTest, ItTellsOnlyWhatIsNew) {
     EXPECT_EQ(changes[1].end, 'h');
     EXPECT_NEAR(changes[2].value, 0.415f, 0.0001f);
 }
+
+TEST_F(SliderRangeTest, ItsLayoutTurnsWithItsDirection) {
+    SliderRange& slider = Make(Direction::LeftToRight, 0.2f, 0.4f);
+    slider.SetDirection(Direction::BottomToTop, true);
+    Frame();
+    EXPECT_EQ(Find<AnchoredRect>("Range")->Size(), Vector2(20, 200));
+    EXPECT_EQ(Find<AnchoredRect>("Range/Track/Low")->Size(), Vector2(20, 10));
+    Drag(Direction::BottomToTop, 0.2f, 0.3f);
+    EXPECT_NEAR(slider.value(), 0.3f, 0.0001f);
+
+    AnchoredRect& fill = *Find<AnchoredRect>("Range/Track/Fill");
+    AnchoredRect& label = *AsRect(&Scene().CreateRect("Label", &slider.Transform()).Transform());
+    label.SetAnchors({0, 0}, {1, 0.25f});
+    slider.SetDirection(Direction::TopToBottom, true);
+    EXPECT_EQ(label.AnchorMin(), Vector2(0, 0.75f));
+    EXPECT_NEAR(fill.AnchorMax().y, 0.7f, 0.0001f);
+}

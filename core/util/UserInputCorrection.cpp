@@ -1,0 +1,16 @@
+#include "core/util/UserInputCorrection.h"
+
+#include "engine/SceneObject.h"
+#include "engine/ui/InputField.h"
+
+using namespace Engine;
+
+void UserInputCorrection::OnCreated() {
+    if (const auto field = Object().Get<InputField>())
+        field->OnValueChanged.Add(*this, [field](const std::string&) { ValidateString(*field); });
+}
+
+void UserInputCorrection::ValidateString(InputField& inputField) {
+    const std::string text = inputField.Text();
+    inputField.SetTextWithoutNotify(text.substr(0, text.find_last_not_of(_invalidChars) + 1));
+}
