@@ -21,7 +21,10 @@ bool Access::IsKnown(const Asking& asking) const {
         return false;
     const Engine::Result<std::string> shown = Engine::FromBase64(asking.authorization.substr(Basic.size()));
     const std::size_t end = shown ? shown->rfind(':') : std::string::npos; // an e-mail may have one, too
-    return end != std::string::npos && _isKeyTo(shown->substr(0, end), shown->substr(end + 1));
+    if (end == std::string::npos || !_isKeyTo(shown->substr(0, end), shown->substr(end + 1)))
+        return false;
+    _right.Add(asking.authorization);
+    return true;
 }
 
 bool Access::IsForeign(const Asking& asking) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "service/Heard.h"
+
 #include <functional>
 #include <string>
 #include <utility>
@@ -44,6 +46,10 @@ public:
     bool HasCredential(const Asking& asking) const { return asking.authorization == _authorization; }
     /// Shows that credential, or "email:key" of an account in its place.
     bool IsKnown(const Asking& asking) const;
+    /// Whether he was known before, without looking it up: so it tells who goes first, not who may.
+    bool WasKnown(const Asking& asking) const {
+        return HasCredential(asking) || _right.Has(asking.authorization);
+    }
     /// A page that a browser has from this service. Any program can say that it is one, so it counts only
     /// where accounts are let in.
     bool IsOwnPage(const Asking& asking) const {
@@ -57,6 +63,7 @@ private:
     IsOwn _isOwn;
     IsKeyTo _isKeyTo;
     Way _wayToAccounts;
+    mutable Heard _right; // accounts' keys
 };
 
 } // namespace Service

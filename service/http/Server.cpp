@@ -219,7 +219,7 @@ private:
         constexpr std::string_view Name = "authorization:";
         for (std::string_view line : Engine::Lines(received)) {
             if (Engine::WithoutCase(line.substr(0, Name.size())) == Name)
-                return _server._access.IsKnown(
+                return _server._access.WasKnown(
                     {.authorization = std::string(Engine::Trimmed(line.substr(Name.size())))});
         }
         return false;

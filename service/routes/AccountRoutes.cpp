@@ -4,8 +4,8 @@
 #include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 #include "service/Accounts.h"
+#include "service/Heard.h"
 #include "service/routes/Guesses.h"
-#include "service/routes/Heard.h"
 #include "service/routes/Pace.h"
 #include "service/routes/Turn.h"
 

@@ -92,7 +92,8 @@ protected:
             const auto pending = runtime->Requests().Send(
                 {.address = Services().Account() + "/api/nuvelta/files/me%40example.org/",
                  .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
-                             {"Account-Key", key}}});
+                             {"Account-Key", key}},
+                 .patience = 30}); // so long as `WaitUntil`
             ASSERT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
             EXPECT_EQ(pending->reply.status, 200) << pending->reply.error;
         } while (ended < threads);
@@ -253,13 +254,13 @@ TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {
             const std::string email = "pupil" + std::to_string(i), before = "\"key\":\"";
             std::string reply;
             while (reply.find(before) == reply.npos && std::chrono::steady_clock::now() < end) {
-                reply = SignIn(port, email, "secret", 60);
+                reply = SignIn(port, email, "secret"); // whoever gives up too soon comes again
                 if (reply.find("Too many") != reply.npos)
                     std::this_thread::sleep_for(std::chrono::seconds(1));
             }
             const std::string rest = reply.substr(std::min(reply.find(before), reply.size()));
             const std::string own(SplitOnce(rest.substr(std::min(before.size(), rest.size())), '"').first);
-            const Client client(port);
+            const Client client(port, 60);
             client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
                        "\r\nAuthorization: Basic " + ToBase64(email + ":" + own) +
                        "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
