@@ -209,6 +209,8 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
         stream.set_option(websocket::stream_base::timeout{LongestConnect, LongestSilence, true});
         stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
             request.set("Authorization", "Basic " + target.credential);
+            if (!target.account.empty())
+                request.set("Account", "Basic " + target.account);
         }));
         stream.read_message_max(target.largest);
         stream.write_buffer_bytes(64 * 1024); // long messages go in such pieces, with signs of life between
