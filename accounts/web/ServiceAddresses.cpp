@@ -122,7 +122,11 @@ void ServiceAddresses::LeadTo(const std::string& addressAndFingerprint) {
 }
 
 std::string ServiceAddresses::Credential() const {
-    return _credential.empty() && !_accountKey.empty() ? ToBase64(_email + ":" + _accountKey) : _credential;
+    return _credential.empty() ? AccountCredential() : _credential;
+}
+
+std::string ServiceAddresses::AccountCredential() const {
+    return _accountKey.empty() ? "" : ToBase64(_email + ":" + _accountKey);
 }
 
 void ServiceAddresses::Miss(const std::string& why) {

@@ -40,6 +40,8 @@ public:
     /// Of the application, or else, as in a browser, of the account that has signed in: Base64, as
     /// `Authorization: Basic` wants it. Empty for none.
     std::string Credential() const;
+    /// The account that has signed in, in the same form.
+    std::string AccountCredential() const;
     /// To the present user's files; empty when the service asks for none.
     const std::string& AccountKey() const { return _accountKey; }
     void SetAccount(const std::string& email, const std::string& key) { _email = email, _accountKey = key; }

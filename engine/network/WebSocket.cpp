@@ -180,7 +180,6 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
             const Places places = net::ip::tcp::resolver(here).resolve(address.name, address.port, error);
             if (const std::shared_ptr<Line> self = found.lock())
                 net::post(self->io, [line = self.get(), address, places, error] {
-                    line->isLookingUp.reset();
                     error ? line->End(error) : line->Connect(address, places);
                 });
         }).detach();
@@ -210,6 +209,8 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
         stream.set_option(websocket::stream_base::timeout{LongestConnect, LongestSilence, true});
         stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
             request.set("Authorization", "Basic " + target.credential);
+            if (!target.account.empty())
+                request.set("Account", "Basic " + target.account);
         }));
         stream.read_message_max(target.largest);
         stream.write_buffer_bytes(64 * 1024); // long messages go in such pieces, with signs of life between
@@ -328,7 +329,9 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
     bool isWaitedFor = false; // by the other side
 
     net::io_context io{1};
-    std::optional<net::executor_work_guard<net::io_context::executor_type>> isLookingUp{io.get_executor()};
+    // Until this is left: there is nothing to do while the address is looked up, nor while the frame loop is
+    // behind and the connection has ended meanwhile.
+    net::executor_work_guard<net::io_context::executor_type> goesOn{io.get_executor()};
     websocket::stream<Way, false> stream{io};
     net::steady_timer timer{io};
     beast::flat_buffer in;

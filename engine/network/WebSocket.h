@@ -20,6 +20,7 @@ public:
         std::string credential;         // Base64, as `Authorization: Basic` wants it
         std::size_t largest = 16 << 20; // bytes that a message can have; a longer one ends the connection
         std::string fingerprint;        // of the certificate there; empty: one for the host's name
+        std::string account = {};       // the user's own beside the credential, in the same form
         /// In place of `OnReceived`, for what can't wait for a frame: on the connection's own thread.
         std::function<void(std::string_view)> hear = {};
     };

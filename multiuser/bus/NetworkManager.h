@@ -52,6 +52,8 @@ public:
     bool IsAloneOrMasterClient() const { return !CheckIfRoom() || _connection->IsMasterClient(); }
     int PlayerCount() const { return int(_connection->Players().size()); }
     const RoomConnection& Connection() const { return *_connection; }
+    /// For whoever shows the list of rooms, in each frame.
+    void LookAtRooms() { _connection->Look(); }
 
     /// Under which the others see this user; nobody is without one.
     std::string PlayerName() const;

@@ -22,6 +22,10 @@ public:
     /// Keeps trying. Whoever loses the connection within a room comes back there by himself.
     virtual void Connect() {}
     virtual bool IsConnected() const { return false; }
+    /// Somebody looks at the list of rooms in this frame. The service ends connections that nobody uses.
+    virtual void Look() {}
+    /// Back to the service for him, who needn't know.
+    virtual bool IsWakingUp() const { return false; }
     /// All that there are, as long as one is in none.
     virtual std::vector<RoomInfo> Rooms() const { return {}; }
     /// What the others see of this player.

@@ -19,8 +19,9 @@ using Wire::Refusal;
 
 namespace {
 
-constexpr float Pauses[] = {1, 2, 5, 10, 30}; // seconds between attempts
-constexpr std::size_t PausesInRoom = 3;       // a lesson doesn't wait longer than for one of the first
+constexpr float Pauses[] = {1, 2, 5, 10, 30};   // seconds between attempts
+constexpr std::size_t PausesInRoom = 3;         // a lesson doesn't wait longer than for one of the first
+constexpr std::chrono::minutes BetweenLooks(3); // that the service is told of; it waits for 10
 constexpr float LongestReturn = std::chrono::seconds(Wire::PlaceIsKept).count();
 
 Routine After(Wait wait, std::function<void()> then) {
@@ -77,6 +78,8 @@ void ServiceRooms::Open() {
                .credential = services->Credential(),
                .largest = Wire::LargestFrame,
                .fingerprint = services->Fingerprint()};
+    if (services->Rooms() == services->Account()) // nobody else may know the key
+        _server.account = services->AccountCredential();
     // Each attempt goes to the next server that has these rooms.
     if (const std::size_t turn = _attempts++ % (_otherServers.size() + 1); turn > 0)
         std::tie(_server.address, _server.fingerprint) = SplitOnce(_otherServers[turn - 1], '#');
@@ -89,19 +92,33 @@ void ServiceRooms::Open() {
     _socket->Send(Wire::ToMessage(Wire::Hello{std::string(Wire::Version), known.userId, known.proof}));
 }
 
+void ServiceRooms::Look() {
+    const auto now = std::chrono::steady_clock::now();
+    if (std::exchange(_isResting, false)) {
+        _isWakingUp = true;
+        Open();
+    } else if (_isWelcome && !_room && _aboutMe && now - _toldLook > BetweenLooks) {
+        _toldLook = now;
+        _socket->Send(Wire::ToMessage(*_aboutMe)); // anything will do
+    }
+}
+
 void ServiceRooms::Lose() {
-    if (std::exchange(_isWelcome, false))
+    _isResting = _isWelcome && !_room && _asked.empty();
+    if (std::exchange(_isWelcome, false) && !_isResting)
         Log::Warning("The connection to the rooms was lost");
     _whyNot = Refusal::Unreachable;
     const std::size_t pauses = _room ? PausesInRoom : std::size(Pauses);
-    Plan(_attempt, Seconds(Pauses[std::min(_failures++, pauses - 1)]), [this] { Open(); });
+    if (!_isResting)
+        Plan(_attempt, Seconds(Pauses[std::min(_failures++, pauses - 1)]), [this] { Open(); });
     if (_room && !std::exchange(_isLost, true)) {
         Plan(_givingUp, Seconds(LongestReturn), [this] { GiveUpRoom(_whyNot); });
         OnPlayersChanged(); // nobody knows who is there
     }
 
     const std::deque<Question> asked = std::exchange(_asked, {});
-    if (!std::exchange(_rooms, {}).empty())
+    const bool hadRooms = !std::exchange(_rooms, {}).empty();
+    if (std::exchange(_isWakingUp, false) || hadRooms)
         OnRoomsChanged();
     if (std::ranges::count(asked, Question::Enter) > 0)
         OnRefused(Refusal::Unreachable);
@@ -130,9 +147,9 @@ void ServiceRooms::Enter(const Wire::RoomMessage& message, const std::string& pa
     Leave();
     _password = password;
     if (_isWelcome)
-        Ask(Question::Enter, message);
-    else
-        Plan(_refusing, NextFrame(), [this] { OnRefused(_whyNot); });
+        return Ask(Question::Enter, message);
+    Look(); // so that it works the next time
+    Plan(_refusing, NextFrame(), [this] { OnRefused(_whyNot); });
 }
 
 void ServiceRooms::Leave() {
@@ -181,6 +198,7 @@ void ServiceRooms::Hear(std::string_view message) {
 void ServiceRooms::Hear(const Wire::Welcome& welcome) {
     _player->Keep(welcome);
     _isWelcome = true;
+    _isWakingUp = false;
     _failures = 0;
     if (_aboutMe)
         _socket->Send(Wire::ToMessage(*_aboutMe));

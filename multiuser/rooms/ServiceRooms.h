@@ -5,6 +5,7 @@
 #include "multiuser/bus/RoomConnection.h"
 #include "multiuser/rooms/KeptPlayer.h"
 
+#include <chrono>
 #include <deque>
 #include <memory>
 #include <optional>
@@ -20,6 +21,8 @@ public:
 
     void Connect() override;
     bool IsConnected() const override { return _isWelcome; }
+    void Look() override;
+    bool IsWakingUp() const override { return _isWakingUp; }
     std::vector<RoomInfo> Rooms() const override { return _rooms; }
     void Introduce(const std::string& name, const Wire::Properties& properties) override;
 
@@ -69,6 +72,9 @@ private:
     std::unique_ptr<Engine::WebSocket> _socket;
     int _actionsSent = 0; // with this socket
     bool _isWelcome = false;
+    bool _isResting = false,
+         _isWakingUp = false; // until somebody looks; and then, until it is known how it went
+    std::chrono::steady_clock::time_point _toldLook;
     Wire::Refusal _whyNot = Wire::Refusal::Unreachable;
     std::size_t _failures = 0; // since there was a connection
 

@@ -16,8 +16,11 @@ void NetworkPanel::OnStarted() {
     _Profile->OnClicked.Add(*this, [this] { ShowBelow(_ProfileNetworkPanel); });
     _CreateNetworkRoomPanel->OnClosed.Add(*this, [this] { ShowWhetherFree(); });
     _CreateNetworkRoomPanel->OnRoomAsked.Add(*this, [this] { ClosePanel(false); });
-    OnOpened.Add(*this, [this] { RefreshRooms(); }); // the service may have gone
     NetworkUIManager::Instance()->OnReset.Add(*this, [this] { ClosePanel(false); });
+    OnOpened.Add(*this, [this] {
+        NetworkManager::Instance()->LookAtRooms();
+        RefreshRooms(); // the service may have gone
+    });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnRoomsChanged.Add(*this, [this] { RefreshRooms(); });
     network->OnPlayersChanged.Add(*this, [this] { RefreshRooms(); });
@@ -26,6 +29,8 @@ void NetworkPanel::OnStarted() {
 }
 
 void NetworkPanel::OnLateUpdate(float) {
+    if (IsPanelActive())
+        NetworkManager::Instance()->LookAtRooms();
     if (_UserName)
         _UserName->SetText(NetworkManager::Instance()->PlayerName());
 }
@@ -69,7 +74,7 @@ void NetworkPanel::RefreshRooms() {
         return row;
     });
     ShowWhetherFree();
-    ShowMessage(_rows.empty());
+    ShowMessage(_rows.empty() && !network->Connection().IsWakingUp());
 }
 
 RoomUIInfo& NetworkPanel::RowOf(const std::string& room) {

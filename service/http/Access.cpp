@@ -13,15 +13,27 @@ void Access::SetOwn(std::string scheme, IsOwn isOwn) {
     _isOwn = std::move(isOwn);
 }
 
-bool Access::IsKnown(const Asking& asking) const {
+std::pair<std::string, std::string> Access::EmailAndKeyIn(const std::string& authorization) {
     constexpr std::string_view Basic = "Basic ";
-    if (HasCredential(asking))
-        return true;
-    if (!_isKeyTo || !asking.authorization.starts_with(Basic))
-        return false;
-    const Engine::Result<std::string> shown = Engine::FromBase64(asking.authorization.substr(Basic.size()));
+    if (!authorization.starts_with(Basic))
+        return {};
+    const Engine::Result<std::string> shown = Engine::FromBase64(authorization.substr(Basic.size()));
     const std::size_t end = shown ? shown->rfind(':') : std::string::npos; // an e-mail may have one, too
-    return end != std::string::npos && _isKeyTo(shown->substr(0, end), shown->substr(end + 1));
+    if (end == std::string::npos)
+        return {};
+    return {shown->substr(0, end), shown->substr(end + 1)};
+}
+
+std::string Access::AccountOf(const std::string& authorization) const {
+    const auto [email, key] = EmailAndKeyIn(authorization);
+    if (!_isKeyTo || email.empty() || !_isKeyTo(email, key))
+        return "";
+    _right.Add(authorization);
+    return email;
+}
+
+bool Access::IsKnown(const Asking& asking) const {
+    return HasCredential(asking) || !AccountOf(asking.authorization).empty();
 }
 
 bool Access::IsForeign(const Asking& asking) const {

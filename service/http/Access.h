@@ -1,5 +1,7 @@
 #pragma once
 
+#include "service/Heard.h"
+
 #include <functional>
 #include <string>
 #include <utility>
@@ -9,6 +11,7 @@ namespace Service {
 /// What a question's head tells of who asks; empty where it says nothing.
 struct Asking {
     std::string host, authorization;
+    std::string account; // whose program it is, as "Basic" with "email:key"; its credential is everybody's
     // Only browsers tell these.
     std::string origin, site, destination;
 
@@ -16,6 +19,7 @@ struct Asking {
     template <class Header> static Asking Of(const Header& header) {
         return {.host = header("Host"),
                 .authorization = header("Authorization"),
+                .account = header("Account"),
                 .origin = header("Origin"),
                 .site = header("Sec-Fetch-Site"),
                 .destination = header("Sec-Fetch-Dest")};
@@ -42,8 +46,16 @@ public:
 
     /// The installation's, which pages never get.
     bool HasCredential(const Asking& asking) const { return asking.authorization == _authorization; }
+    /// The e-mail of the account whose "email:key" this is, after "Basic"; empty where it is none's.
+    std::string AccountOf(const std::string& authorization) const;
+    /// The same without asking whether it is the key.
+    static std::pair<std::string, std::string> EmailAndKeyIn(const std::string& authorization);
     /// Shows that credential, or "email:key" of an account in its place.
     bool IsKnown(const Asking& asking) const;
+    /// Whether he was known before, without looking it up: so it tells who goes first, not who may.
+    bool WasKnown(const Asking& asking) const {
+        return HasCredential(asking) || _right.Has(asking.authorization);
+    }
     /// A page that a browser has from this service. Any program can say that it is one, so it counts only
     /// where accounts are let in.
     bool IsOwnPage(const Asking& asking) const {
@@ -57,6 +69,7 @@ private:
     IsOwn _isOwn;
     IsKeyTo _isKeyTo;
     Way _wayToAccounts;
+    mutable Heard _right; // accounts' keys
 };
 
 } // namespace Service

@@ -4,8 +4,9 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <deque>
 #include <exception>
-#include <semaphore>
+#include <optional>
 #include <thread>
 #include <utility>
 
@@ -32,10 +33,60 @@ constexpr auto LongestLeave = 2s;
 constexpr std::uint64_t SlowestBody = 16 * 1024; // bytes a second, of a poor line
 constexpr std::uint64_t LongestBodySeconds = 24 * 60 * 60;
 
-constexpr int MostAtWork = 12; // somewhat more than most machines can do at once, as some wait for the disk
+/// Where connections work. Who waits for one is called in the order in which he came; strangers wait for the
+/// others, but for one in a few.
+class Places {
+public:
+    /// False when it was turned away.
+    bool Take(bool isKnown) {
+        std::unique_lock lock(_mutex);
+        if (_free > 0) {
+            --_free;
+            return true;
+        }
+        Waiting self;
+        (isKnown ? _known : _strangers).push_back(&self);
+        self.isCalled.wait(lock, [&] { return self.hasPlace.has_value(); });
+        return *self.hasPlace;
+    }
+    void GiveBack() {
+        const std::lock_guard lock(_mutex);
+        const bool isForStranger = _known.empty() || (++_calls % 4 == 0 && !_strangers.empty());
+        std::deque<Waiting*>& next = isForStranger ? _strangers : _known;
+        if (next.empty()) {
+            ++_free;
+            return;
+        }
+        next.front()->Call(true);
+        next.pop_front();
+    }
+    /// The stranger who came last. False when there is none.
+    bool TurnOneAway() {
+        const std::lock_guard lock(_mutex);
+        if (_strangers.empty())
+            return false;
+        _strangers.back()->Call(false);
+        _strangers.pop_back();
+        return true;
+    }
 
-std::counting_semaphore<>& FreePlaces() {
-    static std::counting_semaphore<> places(MostAtWork);
+private:
+    struct Waiting {
+        std::condition_variable isCalled;
+        std::optional<bool> hasPlace;
+        void Call(bool toPlace) {
+            hasPlace = toPlace;
+            isCalled.notify_one();
+        }
+    };
+    std::mutex _mutex;
+    int _free = 12; // somewhat more than most machines can do at once, as some wait for the disk
+    unsigned int _calls = 0;
+    std::deque<Waiting*> _known, _strangers;
+};
+
+Places& ThePlaces() {
+    static Places places;
     return places;
 }
 
@@ -63,9 +114,10 @@ Connection::~Connection() {
     ::close(_socket);
 }
 
-void Connection::Work() {
-    if (!std::exchange(_works, true))
-        FreePlaces().acquire();
+bool Connection::Work() {
+    if (!_works)
+        _works = ThePlaces().Take(_isOfKnown);
+    return _works;
 }
 
 void Connection::Rest() {
@@ -73,16 +125,24 @@ void Connection::Rest() {
         return;
     GiveBackStack();
     _works = false;
-    FreePlaces().release();
+    ThePlaces().GiveBack();
 }
 
 bool Connection::AwaitRequest() {
     if (_begin == _end && !Receive(Clock::now() + LongestPause))
         return false;
+    _isOfKnown = _isKnown(Received());
+    if (!Work() || (!_isOfKnown && !IsAwaited())) // a program may tell something as it ends
+        return false;
     _left = MostKept;
     _kept = 0;
     _until = Clock::now() + LongestHeadTime;
     return true;
+}
+
+bool Connection::IsAwaited() const {
+    pollfd socket{.fd = _socket, .events = POLLRDHUP, .revents = 0};
+    return ::poll(&socket, 1, 0) == 0;
 }
 
 void Connection::ExpectBody(std::uint64_t length) {
@@ -95,7 +155,8 @@ void Connection::ExpectBody(std::uint64_t length) {
 ssize_t Connection::Read(char* to, std::size_t count) {
     if (_left == 0)
         return 0;
-    if (_kept >= MostKept || (_begin == _end && !Receive(std::min(_until, Clock::now() + LongestSilence))))
+    if (_kept >= MostKept ||
+        (_begin == _end && !(Receive(std::min(_until, Clock::now() + LongestSilence)) && Work())))
         return -1;
     count = std::size_t(std::min<std::uint64_t>({count, _end - _begin, _left}));
     std::copy_n(_received.begin() + std::ptrdiff_t(_begin), count, to);
@@ -131,6 +192,7 @@ bool Connection::Receive(Clock::time_point until) {
 }
 
 bool Connection::Wait(short forWhat, Clock::time_point until) {
+    _waitsFor = forWhat;
     _waitsSince = Clock::now();
     pollfd socket{.fd = _socket, .events = forWhat, .revents = 0};
     if (::poll(&socket, 1, 0) == 0)
@@ -141,45 +203,74 @@ bool Connection::Wait(short forWhat, Clock::time_point until) {
         ready = left > 0ms ? ::poll(&socket, 1, int(std::min<std::int64_t>(left.count(), 1 << 30))) : 0;
     } while (ready < 0 && errno == EINTR);
     _waitsSince = Works;
-    if (ready > 0)
-        Work();
     return ready > 0;
 }
 
 void Connections::Add(int socket, std::string address) {
     std::unique_lock lock(_mutex);
     MakeRoom(lock);
-    const auto connection = _open.emplace(_open.end(), socket, std::move(address));
+    _come.push_back(_open.emplace(_open.end(), socket, std::move(address), _isKnown));
+    if (_come.size() <= _freeThreads)
+        return _oneCame.notify_one();
+    ++_threads;
+    lock.unlock(); // a thread takes a while to begin
     try {
-        std::thread([this, connection] { Serve(connection); }).detach();
+        std::thread([this] { ServeNext(); }).detach();
     } catch (const std::exception& error) {
-        Engine::Log::Error(std::string("A connection can't be served: ") + error.what());
-        _open.erase(connection);
+        Engine::Log::Error(std::string("A connection has to wait: ") + error.what());
+        lock.lock();
+        --_threads;
     }
 }
 
-void Connections::Serve(std::list<Connection>::iterator connection) {
-    try {
-        _serve(*connection);
-    } catch (const std::exception& error) {
-        Engine::Log::Error(std::string("A connection has failed: ") + error.what());
+/// Many come at once, and beginning and ending a thread takes longer than most answers.
+void Connections::ServeNext() {
+    constexpr auto LongestRest = 5s;
+    std::unique_lock lock(_mutex);
+    ++_freeThreads;
+    while (_oneCame.wait_for(lock, LongestRest, [this] { return !_come.empty() || _isOver; }) &&
+           !_come.empty()) {
+        --_freeThreads;
+        const auto connection = _come.front();
+        _come.pop_front();
+        lock.unlock();
+        try {
+            _serve(*connection);
+        } catch (const std::exception& error) {
+            Engine::Log::Error(std::string("A connection has failed: ") + error.what());
+        }
+        connection->Rest();
+        lock.lock();
+        _open.erase(connection);
+        ++_freeThreads;
+        _oneEnded.notify_all();
     }
-    const std::lock_guard lock(_mutex);
-    _open.erase(connection);
+    --_freeThreads;
+    --_threads;
     _oneEnded.notify_all(); // while locked: nothing of this is left once all have ended
 }
 
 void Connections::MakeRoom(std::unique_lock<std::mutex>& lock) {
-    const auto since = [](const Connection& connection) { return connection._waitsSince.load(); };
     while (_open.size() >= ManyOpen) {
-        Connection& idlest = *std::ranges::min_element(_open, {}, since);
-        if (since(idlest) != Connection::Works) {
-            ::shutdown(idlest._socket, SHUT_RDWR); // its thread wakes up and ends
-            idlest._waitsSince = Connection::Works;
-            if (_open.size() < MostOpen)
-                return; // as it will end soon
-        }
+        if ((EndIdlest() || ThePlaces().TurnOneAway()) && _open.size() < MostOpen)
+            return; // as it will end soon
         _oneEnded.wait_for(lock, 10ms);
+    }
+}
+
+/// Of those who really wait. False when all work.
+bool Connections::EndIdlest() {
+    const auto since = [](const Connection& connection) { return connection._waitsSince.load(); };
+    while (true) {
+        Connection& idlest = *std::ranges::min_element(_open, {}, since);
+        if (since(idlest) == Connection::Works)
+            return false;
+        idlest._waitsSince = Connection::Works;
+        pollfd socket{.fd = idlest._socket, .events = idlest._waitsFor, .revents = 0};
+        if (::poll(&socket, 1, 0) > 0)
+            continue;                          // its thread only hasn't noticed yet
+        ::shutdown(idlest._socket, SHUT_RDWR); // its thread wakes up and ends
+        return true;
     }
 }
 
@@ -187,7 +278,9 @@ void Connections::EndAll() {
     std::unique_lock lock(_mutex);
     for (const Connection& connection : _open)
         ::shutdown(connection._socket, SHUT_RDWR);
-    _oneEnded.wait(lock, [this] { return _open.empty(); });
+    _isOver = true;
+    _oneCame.notify_all();
+    _oneEnded.wait(lock, [this] { return _threads == 0; });
 }
 
 } // namespace Service

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <list>
 #include <mutex>
@@ -17,9 +18,11 @@ namespace Service {
 /// What one program has open to the service. Whoever says nothing, or too much, is no longer waited for.
 class Connection {
 public:
+    /// Whether the service knows who asks this, by the beginning of a question.
+    using Knowing = std::function<bool(std::string_view received)>;
     /// `address` is the machine's on the other side.
-    Connection(int socket, std::string address)
-        : _socket(socket), _address(std::move(address)), _received(4096) {}
+    Connection(int socket, std::string address, const Knowing& isKnown)
+        : _socket(socket), _address(std::move(address)), _isKnown(isKnown), _received(4096) {}
     ~Connection();
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
@@ -34,8 +37,10 @@ public:
 
     /// Few connections work at a time: reading a question or making an answer may take megabytes, and waiting
     /// for the other side takes little. This one works from the moment that something has come until it
-    /// waits, or until this is called.
+    /// waits, or until this is called. Whom the service knows needn't wait for strangers.
     void Rest();
+    /// Whether the other side is still there; any thread may ask.
+    bool IsAwaited() const;
 
     /// As the system's own functions: 0 at the end, negative numbers for failures.
     ssize_t Read(char* to, std::size_t count);
@@ -57,27 +62,31 @@ private:
 
     bool Wait(short forWhat, Clock::time_point until);
     bool Receive(Clock::time_point until);
-    void Work();
+    bool Work();
 
     int _socket;
     std::string _address;
+    const Knowing& _isKnown;
     std::vector<char> _received;
-    std::size_t _begin = 0, _end = 0; // of what hasn't been read yet
-    std::uint64_t _left = 0;          // bytes that may be read of this head or body
-    std::uint64_t _kept = 0;          // of what was read
-    Clock::time_point _until;         // by then all of it must be there
-    bool _works = false;
+    std::size_t _begin = 0, _end = 0;        // of what hasn't been read yet
+    std::uint64_t _left = 0;                 // bytes that may be read of this head or body
+    std::uint64_t _kept = 0;                 // of what was read
+    Clock::time_point _until;                // by then all of it must be there
+    bool _works = false, _isOfKnown = false; // the question
 
     static constexpr Clock::time_point Works = Clock::time_point::max();
     std::atomic<Clock::time_point> _waitsSince = Works; // for the other side
+    std::atomic<short> _waitsFor = 0;
 };
 
-/// Each is served on a thread of its own. When there are too many, the one that has been waited for longest
-/// makes room, so those that never ask anything keep nobody out.
+/// Each has a thread to itself, which then takes another one. When there are too many, the one that has been
+/// waited for longest makes room, so those that never ask anything keep nobody out; else the last of the
+/// strangers does.
 class Connections {
 public:
     using Serving = std::function<void(Connection&)>;
-    explicit Connections(Serving serve) : _serve(std::move(serve)) {}
+    Connections(Serving serve, Connection::Knowing isKnown)
+        : _serve(std::move(serve)), _isKnown(std::move(isKnown)) {}
     ~Connections() { EndAll(); }
 
     void Add(int socket, std::string address);
@@ -85,13 +94,18 @@ public:
     void EndAll();
 
 private:
-    void Serve(std::list<Connection>::iterator connection);
+    void ServeNext();
+    bool EndIdlest();
     void MakeRoom(std::unique_lock<std::mutex>& lock);
 
     Serving _serve;
+    Connection::Knowing _isKnown;
     std::mutex _mutex;
-    std::condition_variable _oneEnded;
+    std::condition_variable _oneCame, _oneEnded;
     std::list<Connection> _open;
+    std::deque<std::list<Connection>::iterator> _come; // of these, without a thread so far
+    std::size_t _threads = 0, _freeThreads = 0;
+    bool _isOver = false;
 };
 
 } // namespace Service

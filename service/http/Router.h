@@ -28,6 +28,8 @@ struct Question {
     std::string server;         // as the asking program reaches it, "http://127.0.0.1:8080"
     /// Few questions are answered at a time. Whoever waits or takes long calls this before.
     std::function<void()> letOthersGoOn = [] {};
+    /// Whether the asker still waits for the answer; any thread may ask.
+    std::function<bool()> isAwaited = [] { return true; };
 };
 
 struct Answer {

@@ -1,5 +1,6 @@
 #include "service/http/Server.h"
 
+#include "engine/LetterCase.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
@@ -164,7 +165,8 @@ void SendFile(const httplib::Request& request, httplib::Response& response, cons
 class Server::Listener final : public httplib::Server {
 public:
     explicit Listener(const Service::Server& server)
-        : _server(server), _connections([this](Connection& connection) { Serve(connection); }) {
+        : _server(server), _connections([this](Connection& connection) { Serve(connection); },
+                                        [this](std::string_view received) { return IsOfKnown(received); }) {
         new_task_queue = [this] { return new HandingOver(_connections); };
     }
     /// The library's own queue is so short that a few others would keep a program waiting.
@@ -202,6 +204,7 @@ private:
                     come > 0 ? connection.LetGo() : connection.Rest();
                     return true;
                 };
+                request.response_handler = [&connection](const auto&) { return connection.IsAwaited(); };
                 request.ranges.clear(); // the library promises what isn't there, and copies it for each
                 request.path.clear();   // else it is matched with a pattern, which takes much of the stack
                 HideEncodings(request.headers);
@@ -209,6 +212,17 @@ private:
             if (!isAnswered || !isUnderstood || isLast || !connection.HasWholeBody())
                 return connection.TakeLeave();
         }
+    }
+
+    /// Names in a head stand in any case.
+    bool IsOfKnown(std::string_view received) const {
+        constexpr std::string_view Name = "authorization:";
+        for (std::string_view line : Engine::Lines(received)) {
+            if (Engine::WithoutCase(line.substr(0, Name.size())) == Name)
+                return _server._access.WasKnown(
+                    {.authorization = std::string(Engine::Trimmed(line.substr(Name.size())))});
+        }
+        return false;
     }
 
     bool KnowsAnswer(std::string_view received) const {
@@ -312,7 +326,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
                       .encodings = request.get_header_value(Encodings),
                       .address = request.remote_addr,
                       .server = _address,
-                      .letOthersGoOn = [&request] { request.progress(0, 0); }};
+                      .letOthersGoOn = [&request] { request.progress(0, 0); },
+                      .isAwaited = [&request] { return request.response_handler({}); }};
     if (request.has_header("Host"))
         question.server = _access.AddressFor(request.get_header_value("Host"));
     for (const auto& [name, value] : request.params)

@@ -14,7 +14,9 @@ Refusal Room::Apply(const Change& change) {
         return Create(change);
     if (change.kind == Change::Kind::Join && !isKnown)
         return Join(change);
-    if (!isKnown)
+    if (change.kind == Change::Kind::End && isKnown && HostId() == change.player.userId)
+        _members.clear();
+    if (!isKnown || _members.empty())
         return Refusal::None;
 
     Wire::Player& player = found->player;
@@ -42,6 +44,9 @@ Refusal Room::Apply(const Change& change) {
     case Change::Kind::GiveUp:
         if (found->isLost)
             Remove(found);
+        break;
+    case Change::Kind::End:
+        break;
     }
     return Refusal::None;
 }

@@ -18,7 +18,8 @@ struct Change {
         Allow, // whether the player may act, and talk
         Lose,  // his connection; his place is kept
         Leave,
-        GiveUp // his place, if he is still lost
+        GiveUp, // his place, if he is still lost
+        End     // of the whole room that is this host's
     };
     Kind kind = Kind::Leave;
     Wire::Player player;  // whom it concerns

@@ -5,6 +5,7 @@
 #include "multiuser/wire/VoiceFrame.h"
 #include "service/http/ThisMachine.h"
 #include "service/rooms/AccountsElsewhere.h"
+#include "service/rooms/Crowd.h"
 #include "service/rooms/Rooms.h"
 
 #include <boost/asio.hpp>
@@ -261,13 +262,16 @@ private:
 class Session final : public Client, private Holder {
 public:
     Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, net::thread_pool& judges,
-            AccountsElsewhere& elsewhere, Memory& memory, std::atomic<std::size_t>& count)
+            AccountsElsewhere& elsewhere, Crowd& crowd, Memory& memory, std::atomic<std::size_t>& count)
         : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _judges(judges),
-          _elsewhere(elsewhere), _memory(memory), _timer(_stream.get_executor()), _count(count) {
+          _elsewhere(elsewhere), _crowd(crowd), _memory(memory), _timer(_stream.get_executor()),
+          _count(count) {
         ++_count;
         _memory.Add(*this);
+        _crowd.Add(*this);
     }
     ~Session() override {
+        _crowd.Remove(*this);
         _memory.Remove(*this);
         _memory.Free(_come);
         --_count;
@@ -342,27 +346,46 @@ private:
         const Asking asking = AskingOf(_question.get());
         if (_access.IsForeign(asking))
             return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
-        if (_access.HasCredential(asking))
+        if (_access.HasCredential(asking)) {
+            if (!asking.account.empty())
+                FindAccount(asking.account, &Session::SetAccount);
             return Accept();
-        // Accounts are on a disk. The session itself goes back to the thread that serves all of them.
-        net::post(_judges, [self = Self(), asking]() mutable {
-            bool isKnown = false;
+        }
+        FindAccount(asking.authorization, &Session::Admit);
+    }
+
+    /// Accounts are on a disk, perhaps of another machine. The session itself goes back to the thread that
+    /// serves all of them.
+    void FindAccount(const std::string& shown, void (Session::*then)(const std::string& email)) {
+        net::post(_judges, [self = Self(), shown, then]() mutable {
+            std::string email;
             try {
-                isKnown = self->_access.IsKnown(asking);
+                email = self->_access.AccountOf(shown);
             } catch (...) {
                 Engine::Log::Exception("It can't be told who wants to enter a room");
             }
             const auto executor = self->_stream.get_executor();
-            net::post(executor, [self = std::move(self), asking = std::move(asking), isKnown] {
-                isKnown ? self->Accept() : self->JudgeElsewhere(asking);
+            net::post(executor, [self = std::move(self), shown = std::move(shown), then, email] {
+                email.empty() ? self->FindElsewhere(shown, then) : (*self.*then)(email);
             });
         });
     }
-
-    void JudgeElsewhere(const Asking& asking) {
-        _elsewhere.Judge(asking.authorization, [self = Self()](bool isKnown) {
-            isKnown ? self->Accept() : self->Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
+    void FindElsewhere(const std::string& shown, void (Session::*then)(const std::string& email)) {
+        _elsewhere.Judge(shown, [self = Self(), shown, then](bool isKnown) {
+            (*self.*then)(isKnown ? Access::EmailAndKeyIn(shown).first : "");
         });
+    }
+
+    void SetAccount(const std::string& email) {
+        if (!email.empty() && !_hasEnded)
+            _crowd.SetAccount(*this, email);
+    }
+    void Admit(const std::string& email) {
+        if (email.empty())
+            return Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
+        SetAccount(email);
+        if (!_hasEnded)
+            Accept();
     }
 
     void Accept() {
@@ -407,6 +430,7 @@ private:
     }
 
     void Take(std::string_view message) {
+        _crowd.Hear(*this);
         TakeTime(std::chrono::milliseconds(message.size() / BytesAMillisecond));
         _rooms.Take(*this, message);
     }
@@ -420,6 +444,7 @@ private:
     const Access& _access;
     net::thread_pool& _judges;
     AccountsElsewhere& _elsewhere;
+    Crowd& _crowd;
     Memory& _memory;
     net::steady_timer _timer;
     std::atomic<std::size_t>& _count;
@@ -452,6 +477,7 @@ struct RoomServer::Connections {
         timer.async_wait([this](error_code) { Update(); });
         shared->Update();
         rooms.Update(Rooms::Clock::now());
+        crowd.Update(Rooms::Clock::now());
     }
     void Work() {
         while (!io.stopped()) {
@@ -467,6 +493,7 @@ struct RoomServer::Connections {
     const std::size_t most = AllowSockets(8192) / 2; // the others are for whoever asks something
     std::atomic<std::size_t> count = 0;
     Memory memory;
+    Crowd crowd;
     net::io_context io{1};      // the sessions go with it, or with the rooms
     net::thread_pool judges{1}; // of accounts' keys, since nobody in a room may wait for a disk
     AccountsElsewhere elsewhere{io, access};
@@ -489,10 +516,10 @@ void RoomServer::Add(int socket, std::string received) {
         return Engine::Log::Warning("A connection to a room was lost: " + error.message());
     // On the thread that serves all of them, as they share their memory.
     net::post(all.io, [&all, taken = std::move(taken), received = std::move(received)]() mutable {
-        if (all.count >= all.most)
+        if (all.count >= all.most && !all.crowd.MakeRoom())
             return Engine::Log::Warning("There are too many connections for another one in a room");
         std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.judges, all.elsewhere,
-                                  all.memory, all.count)
+                                  all.crowd, all.memory, all.count)
             ->Begin(received);
     });
 }

@@ -202,7 +202,8 @@ void Rooms::Answer(Client& from, const Wire::Say& line) {
 
 /// Out of the present room, if any, into another one.
 void Rooms::Enter(Client& client, const std::string& room, const Change& change) {
-    const auto answer = [this, room, self = client.shared_from_this()](Refusal refusal) {
+    const bool isNew = change.kind == Change::Kind::Create;
+    const auto answer = [this, room, isNew, self = client.shared_from_this()](Refusal refusal) {
         self->Send(ToAll(Wire::Answer{refusal}));
         if (refusal == Refusal::None) {
             const Room& entered = _shared.All().at(room);
@@ -210,6 +211,10 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
             FollowRights(*self, entered);
             self->Send(ToAll(entered.Present()));
             TellTaken(*self);
+            if (isNew && !self->_account.empty()) {
+                _made[room] = {self->_account, _now};
+                LimitRoomsOf(self->_account, room);
+            }
         } else {
             self->Send(RoomList());
         }
@@ -245,6 +250,20 @@ void Rooms::EndDesertedRoom() {
         _shared.Alter(name, {.kind = Change::Kind::GiveUp, .player = member.player}, [](Refusal) {});
 }
 
+/// His own gives way, the one that was silent for longest.
+void Rooms::LimitRoomsOf(const std::string& account, const std::string& newRoom) {
+    std::vector<std::pair<Clock::time_point, std::string>> own;
+    for (const auto& [name, made] : _made) {
+        if (made.account == account && name != newRoom)
+            own.emplace_back(made.heard, name);
+    }
+    if (own.size() < MostOfAccount)
+        return;
+    const std::string silent = std::ranges::min(own).second;
+    const Wire::Player host{.userId = _shared.All().at(silent).HostId()};
+    _shared.Alter(silent, {.kind = Change::Kind::End, .player = host}, [](Refusal) {});
+}
+
 void Rooms::Leave(Client& client, const std::function<void()>& then) {
     const std::string room = std::exchange(client._room, "");
     if (room.empty())
@@ -264,6 +283,8 @@ void Rooms::Pass(Client& from, std::string_view message) {
     if (!sender) // he has just left
         return from.Listen();
 
+    if (const auto made = _made.find(from._room); made != _made.end())
+        made->second.heard = _now;
     const std::string master = room->second.MasterClient();
     const bool isToMaster = envelope->to == Wire::MasterClient || envelope->to == master;
     const Wire::Role role = room->second.RoleOf(*sender);
@@ -358,8 +379,10 @@ void Rooms::Show(const std::string& room) {
     const auto found = _shared.All().find(room);
     const bool isOpen = found != _shared.All().end();
     const Message present = isOpen ? PresentInTime(room, found->second) : nullptr;
-    if (!isOpen)
+    if (!isOpen) {
         _nextShow.erase(room);
+        _made.erase(room);
+    }
     std::vector<Wire::Player> missed;
     for (const auto& [userId, client] : _clients) {
         if (client->_room != room)

@@ -36,11 +36,17 @@ public:
     /// It breaks the rules, or its player comes from elsewhere by now. `Rooms::Lose` follows.
     virtual void End() = 0;
 
+    bool IsInRoom() const { return !_room.empty(); }
+    /// Whose connection it is; empty for programs that don't tell.
+    const std::string& Account() const { return _account; }
+    void SetAccount(std::string account) { _account = std::move(account); }
+
 private:
     friend class Rooms;
     friend class Voices;
     Wire::Player _player; // without an id until he has said who he is
     std::string _room;    // empty: none
+    std::string _account;
     bool _isVoice = false;
     int _roomsLeft = 0;
     std::int32_t _taken = 0, _toldTaken = 0; // of its actions, and how many it knows of
@@ -60,6 +66,8 @@ public:
     using Clock = std::chrono::steady_clock;
     void Update(Clock::time_point now);
 
+    static constexpr std::size_t MostOfAccount = 30; // rooms: a teacher may have several classes, in groups
+
 private:
     void Answer(Client& from, const Wire::Hello& hello);
     void Answer(Client& from, const Wire::HelloVoice& hello);
@@ -76,6 +84,7 @@ private:
     void Enter(Client& client, const std::string& room, const Change& change);
     void Leave(Client& client, const std::function<void()>& then);
     void EndDesertedRoom();
+    void LimitRoomsOf(const std::string& account, const std::string& newRoom);
     void Pass(Client& from, std::string_view message);
     static void TellTaken(Client& client);
 
@@ -95,9 +104,14 @@ private:
     std::map<std::pair<std::string, std::string>, Clock::time_point> _goneSince; // by room and player
     Clock::time_point _now;                                                      // at the last `Update`
     std::map<std::string, Clock::time_point> _nextShow;                          // by room
-    std::set<std::string> _late;  // rooms that have changed since they were shown
-    Message _list;                // null when it has to be made anew
-    bool _listHasChanged = false; // since all in no room got it
+    struct Made {
+        std::string account;
+        Clock::time_point heard; // the last action there
+    };
+    std::map<std::string, Made> _made; // rooms, by whom on this server, where that is known
+    std::set<std::string> _late;       // rooms that have changed since they were shown
+    Message _list;                     // null when it has to be made anew
+    bool _listHasChanged = false;      // since all in no room got it
     Clock::time_point _nextList;
     std::vector<std::string> _otherServers; // as all have been told
 };

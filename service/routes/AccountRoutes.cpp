@@ -4,8 +4,8 @@
 #include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 #include "service/Accounts.h"
+#include "service/Heard.h"
 #include "service/routes/Guesses.h"
-#include "service/routes/Heard.h"
 #include "service/routes/Pace.h"
 #include "service/routes/Turn.h"
 
@@ -46,8 +46,9 @@ class SignIn {
 public:
     SignIn(Database& database, Disk disk) : _accounts(database, std::move(disk)) {}
 
-    Answer For(const std::string& email, const std::string& password, const std::string& address,
-               Vouched vouched) {
+    Answer For(const std::string& email, const std::string& password, const Question& question) {
+        const std::string& address = question.address;
+        const Vouched vouched = question.hasCredential ? Vouched::Yes : Vouched::No;
         constexpr std::size_t LongestEmail = 254;
         if (email.empty() || password.empty() || email.size() > LongestEmail)
             return {Engine::ToJson(Refused())};
@@ -60,8 +61,10 @@ public:
         }
 
         const bool isPatient = _asked.Has(asked, Heard::Persistence);
+        question.letOthersGoOn(); // not before: hundreds would ask the database at once
         const Turn turn(Engine::WithoutCase(email), address,
-                        isKnown || isPatient ? Turn::Asker::Known : Turn::Asker::Stranger);
+                        isKnown || isPatient ? Turn::Asker::Known : Turn::Asker::Stranger,
+                        question.isAwaited);
         if (!turn.HasCome())
             return Refuse("Too many are signing in. Try again in a minute.");
         if (const auto account = _accounts.Find(email)) // perhaps since a moment ago
@@ -122,9 +125,7 @@ void AddAccountRoutes(Router& router, Database& database, Disk disk) {
     Accounts(database).Prepare();
     const auto signIn = std::make_shared<SignIn>(database, std::move(disk));
     router.Add("GET", "/device/login", Asker::Page, [signIn](const Question& question) {
-        question.letOthersGoOn();
-        return signIn->For(Value(question, "email"), Value(question, "password"), question.address,
-                           question.hasCredential ? Vouched::Yes : Vouched::No);
+        return signIn->For(Value(question, "email"), Value(question, "password"), question);
     });
 }
 

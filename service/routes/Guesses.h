@@ -1,6 +1,6 @@
 #pragma once
 
-#include "service/routes/Heard.h"
+#include "service/Heard.h"
 #include "service/routes/Pace.h"
 
 #include <chrono>

@@ -20,6 +20,7 @@ struct Turn::Line {
     long place = 0;               // of who came last
 
     void Join(Turn& turn) {
+        LetGo();
         constexpr long Later = 20; // places behind the known, which many strangers can't lengthen
         const auto isBefore = [&](const Turn* other) {
             return other->_address == turn._address && other->_asker == turn._asker;
@@ -38,9 +39,20 @@ struct Turn::Line {
             });
             if (next == waiting.end() || atWork.contains((*next)->_email))
                 return;
+            if (!(*next)->_isAwaited()) {
+                Call(next, State::IsTurnedAway);
+                continue;
+            }
             place = std::max(place, (*next)->_place);
             atWork.insert((*next)->_email);
             Call(next, State::HasCome);
+        }
+    }
+    /// Those who have given up.
+    void LetGo() {
+        for (std::size_t i = waiting.size(); i-- > 0;) {
+            if (!waiting[i]->_isAwaited())
+                Call(waiting.begin() + std::ptrdiff_t(i), State::IsTurnedAway);
         }
     }
     void Call(std::vector<Turn*>::iterator turn, State state) {
@@ -55,8 +67,9 @@ Turn::Line& Turn::TheLine() {
     return line;
 }
 
-Turn::Turn(std::string email, std::string address, Asker asker)
-    : _email(std::move(email)), _address(std::move(address)), _asker(asker) {
+Turn::Turn(std::string email, std::string address, Asker asker, std::function<bool()> isAwaited)
+    : _email(std::move(email)), _address(std::move(address)), _asker(asker),
+      _isAwaited(std::move(isAwaited)) {
     std::unique_lock lock(TheLine().mutex);
     TheLine().Join(*this);
     const auto patience = asker == Asker::Stranger ? 3s : 60s; // a stranger who comes again is one no more

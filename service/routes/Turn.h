@@ -1,6 +1,7 @@
 #pragma once
 
 #include <condition_variable>
+#include <functional>
 #include <string>
 
 namespace Service {
@@ -14,8 +15,9 @@ public:
         Known, // has an account, or has been asking for a while
         Stranger
     };
-    /// Returns when it has come, or when too many are before him. `address` is his machine's.
-    Turn(std::string email, std::string address, Asker asker);
+    /// Returns when it has come, or when too many are before him. `address` is his machine's. Who doesn't
+    /// wait any more, as `isAwaited` tells on any thread, keeps no place.
+    Turn(std::string email, std::string address, Asker asker, std::function<bool()> isAwaited);
     ~Turn();
     Turn(const Turn&) = delete;
     Turn& operator=(const Turn&) = delete;
@@ -28,6 +30,7 @@ private:
 
     std::string _email, _address;
     Asker _asker;
+    std::function<bool()> _isAwaited;
     long _place = 0; // the lowest is next
     State _state = State::Waits;
     std::condition_variable _isCalled;

@@ -463,5 +463,7 @@ TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
 
     const Ultrasound::UltrasoundManager& module = *Ultrasound::UltrasoundManager::Instance();
     room.OnReceived(8600, {{"ProbeSetting", 0}, {"Value", 0.08f}});
-    EXPECT_FLOAT_EQ(module.CurrentDepth, std::min(0.08f, module.CurrentProbeSettings.MaxDepth));
+    EXPECT_TRUE(WaitUntil([&] { // behind all that the villain has said
+        return module.CurrentDepth == std::min(0.08f, module.CurrentProbeSettings.MaxDepth);
+    })) << module.CurrentDepth;
 }

@@ -1,12 +1,16 @@
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
 #include "engine/network/Requests.h"
+#include "engine/network/WebSocket.h"
+#include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/RoomMessages.h"
 #include "service/Database.h"
 #include "tests/PagesTest.h"
 
 #include <atomic>
 #include <fstream>
 #include <functional>
+#include <variant>
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
@@ -47,6 +51,25 @@ private:
     int _socket;
 };
 
+/// Somebody in a room.
+struct Person {
+    explicit Person(const WebSocket::Target& service) : socket(service) {
+        socket.OnReceived.Add([this](std::string_view message) {
+            if (Wire::IsAction(message))
+                ++actions;
+            else if (const auto read = Wire::ReadRoomMessage(message);
+                     read && std::holds_alternative<Wire::PresentRoom>(*read))
+                players = std::get<Wire::PresentRoom>(*read).players.size();
+        });
+        Say(Wire::Hello{std::string(Wire::Version)});
+    }
+    void Say(const Wire::RoomMessage& message) { socket.Send(Wire::ToMessage(message)); }
+
+    int actions = 0;
+    std::size_t players = 0;
+    WebSocket socket;
+};
+
 class HostileClientsTest : public PagesTest {
 protected:
     void SetUp() override {
@@ -79,8 +102,15 @@ protected:
         EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
         return pending->reply;
     }
-    /// While `attack` goes on, on so many threads, the signed-in user is answered.
+    /// While `attack` goes on, on so many threads, the signed-in user is answered, and a lesson goes on.
     void ExpectAnswersDuring(int threads, const std::function<void(int thread)>& attack) {
+        const WebSocket::Target rooms{Services().Rooms() + "/rooms", Services().Credential()};
+        Person teacher(rooms), pupil(rooms);
+        teacher.Say(Wire::CreateRoom{{"Hand", {}, 0, 11}, ""});
+        ASSERT_TRUE(WaitUntil([&] { return teacher.players == 1; }));
+        pupil.Say(Wire::JoinRoom{"Hand", ""});
+        ASSERT_TRUE(WaitUntil([&] { return pupil.players == 2; }));
+        int shown = 0;
         std::atomic<int> ended = 0;
         std::vector<std::jthread> attackers;
         for (int i = 0; i < threads; ++i)
@@ -92,9 +122,13 @@ protected:
             const auto pending = runtime->Requests().Send(
                 {.address = Services().Account() + "/api/nuvelta/files/me%40example.org/",
                  .headers = {{"Authorization", "Basic " + ToBase64("me@example.org:" + key)},
-                             {"Account-Key", key}}});
+                             {"Account-Key", key}},
+                 .patience = 30}); // so long as `WaitUntil`
             ASSERT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
             EXPECT_EQ(pending->reply.status, 200) << pending->reply.error;
+            teacher.socket.Send(*Wire::ToMessage(Wire::ActionFrame{.key = 900}));
+            ++shown;
+            ASSERT_TRUE(WaitUntil([&] { return pupil.actions == shown; }));
         } while (ended < threads);
     }
     /// That the service ever took.
@@ -253,13 +287,13 @@ TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {
             const std::string email = "pupil" + std::to_string(i), before = "\"key\":\"";
             std::string reply;
             while (reply.find(before) == reply.npos && std::chrono::steady_clock::now() < end) {
-                reply = SignIn(port, email, "secret", 60);
+                reply = SignIn(port, email, "secret"); // whoever gives up too soon comes again
                 if (reply.find("Too many") != reply.npos)
                     std::this_thread::sleep_for(std::chrono::seconds(1));
             }
             const std::string rest = reply.substr(std::min(reply.find(before), reply.size()));
             const std::string own(SplitOnce(rest.substr(std::min(before.size(), rest.size())), '"').first);
-            const Client client(port);
+            const Client client(port, 60);
             client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
                        "\r\nAuthorization: Basic " + ToBase64(email + ":" + own) +
                        "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"

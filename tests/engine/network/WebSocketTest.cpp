@@ -3,10 +3,13 @@
 #include "engine/files/Cipher.h"
 #include "engine/network/Fingerprint.h"
 #include "engine/network/Requests.h"
+#include "multiuser/wire/RoomMessages.h"
 #include "tests/RoomService.h"
 #include "tests/ServiceTest.h"
 
+#include <atomic>
 #include <optional>
+#include <variant>
 
 using namespace Engine;
 
@@ -73,4 +76,29 @@ TEST_F(WebSocketTest, MayGoAmidItsOwnNews) {
     auto socket = std::make_unique<WebSocket>(WebSocket::Target{address + "/rooms", RoomService::Credential});
     socket->OnOpened.Add([&] { socket.reset(); });
     EXPECT_TRUE(WaitUntil([&] { return socket == nullptr; }));
+}
+
+TEST_F(WebSocketTest, WhoIsFarBehindLearnsOfTheEnd) {
+    constexpr std::size_t Largest = 500;
+    const Wire::RoomMessage hello = Wire::Hello{std::string(Wire::Version), "", ""};
+    std::atomic<bool> isThere = false, isGone = false;
+    const auto look = [&](std::string_view message) {
+        const Result<Wire::RoomMessage> said = Wire::ReadRoomMessage(message);
+        if (const auto* const list = said ? std::get_if<Wire::RoomList>(&*said) : nullptr)
+            list->rooms.empty() ? void(isGone = isThere.load()) : void(isThere = true);
+    };
+    WebSocket other({.address = address + "/rooms", .credential = RoomService::Credential, .hear = look});
+    other.Send(Wire::ToMessage(hello));
+    WebSocket slow({address + "/rooms", RoomService::Credential, Largest});
+    bool hasEnded = false;
+    slow.OnEnded.Add([&](const std::string&) { hasEnded = true; });
+    slow.Send(Wire::ToMessage(hello));
+    for (int i = 0; i < 20; ++i)
+        slow.Send(Wire::ToMessage(Wire::LeaveRoom{})); // which has an answer
+    slow.Send(Wire::ToMessage(Wire::CreateRoom{{"Hand", {}, 0, 11}, ""}));
+
+    for (int i = 0; i < 3000 && !isGone; ++i) // without frames, until it gives no more sign of life
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    ASSERT_TRUE(isGone);
+    EXPECT_TRUE(WaitUntil([&] { return hasEnded; }));
 }

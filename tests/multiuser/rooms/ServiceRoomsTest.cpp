@@ -131,6 +131,18 @@ TEST_F(ServiceRoomsTest, ProgramsShareARoom) {
     EXPECT_EQ(host.rooms.Rooms()[0].players, 2);
 }
 
+TEST_F(ServiceRoomsTest, WhoIsInNoRoomConnectsAgainWhenSomebodyLooks) {
+    const ServiceRooms& rooms = Open("Maria").rooms;
+    CutConnections(); // as the service does when nobody uses them
+    ASSERT_TRUE(WaitUntil([&] { return !rooms.IsConnected(); }));
+    RunFor(60);
+    EXPECT_FALSE(rooms.IsConnected() || rooms.IsWakingUp());
+    programs[0].rooms.Look();
+    EXPECT_TRUE(rooms.IsWakingUp());
+    EXPECT_TRUE(WaitUntil([&] { return rooms.IsConnected(); }));
+    EXPECT_FALSE(rooms.IsWakingUp());
+}
+
 TEST_F(ServiceRoomsTest, WhoLosesTheConnectionComesBackWithHisRights) {
     Program &host = Open("Maria"), &member = Open("Tom");
     Gather();

@@ -5,11 +5,13 @@
 #include "engine/network/WebSocket.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
+#include "service/rooms/Crowd.h"
 #include "tests/SceneTest.h"
 
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <deque>
 #include <functional>
 #include <iterator>
 #include <random>
@@ -79,6 +81,13 @@ protected:
         ASSERT_TRUE(WaitUntil([&] { return program.present.players.size() == players; }));
     }
 
+    /// The rooms of a service with accounts, for "user:password" or "email:key".
+    WebSocket::Target To(const RoomService& withAccounts, const std::string& credential) const {
+        return {.address = "https://127.0.0.1:" + std::to_string(withAccounts.Port()) + "/rooms",
+                .credential = ToBase64(credential),
+                .fingerprint = certificate.Fingerprint()};
+    }
+
     int Connect(const std::string& text) {
         sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(service.Port()))};
         to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -138,6 +147,8 @@ protected:
     }
 
     RoomService service;
+    const Service::Certificate certificate =
+        *Service::Certificate::MakeOwn(Folder() / "certificate", {"localhost"});
 
 private:
     std::vector<int> _sockets;
@@ -404,25 +415,16 @@ TEST_F(RoomServerTest, ALessonGoesOnWhateverMembersSend) {
 }
 
 TEST_F(RoomServerTest, NobodyInARoomWaitsForWhoIsJudged) {
-    const Result<Service::Certificate> certificate =
-        Service::Certificate::MakeOwn(Folder() / "certificate", {"localhost"});
-    ASSERT_TRUE(certificate) << certificate.Why();
     std::atomic<bool> isAsked = false, isOver = false;
-    const RoomService withAccounts(*certificate, [&](Service::Server& server) {
+    const RoomService withAccounts(certificate, [&](Service::Server& server) {
         server.LetIn([&](const std::string&, const std::string&) {
             isAsked = true;
             isOver.wait(false); // as a disk that is busy
             return true;
         });
     });
-    const auto connect = [&](const std::string& credential) {
-        return WebSocket::Target{.address =
-                                     "https://127.0.0.1:" + std::to_string(withAccounts.Port()) + "/rooms",
-                                 .credential = ToBase64(credential),
-                                 .fingerprint = certificate->Fingerprint()};
-    };
     int heard = 0, heardByPupil = 0;
-    WebSocket host(connect("a:b")), pupil(connect("eva@example.org:key"));
+    WebSocket host(To(withAccounts, "a:b")), pupil(To(withAccounts, "eva@example.org:key"));
     host.OnReceived.Add([&](std::string_view) { ++heard; });
     pupil.OnReceived.Add([&](std::string_view) { ++heardByPupil; });
     pupil.Send(Hello);
@@ -434,4 +436,36 @@ TEST_F(RoomServerTest, NobodyInARoomWaitsForWhoIsJudged) {
     isOver = true;
     isOver.notify_all();
     EXPECT_TRUE(WaitUntil([&] { return heardByPupil > 0; }));
+}
+
+TEST_F(RoomServerTest, OneAccountDoesNotUseUpAllConnections) {
+    const RoomService withAccounts(certificate, [](Service::Server& server) {
+        server.LetIn([](const std::string&, const std::string& key) { return key == "key"; });
+    });
+    WebSocket teacher(To(withAccounts, "ada@example.org:key"));
+    bool hasTeacherEnded = false;
+    teacher.OnEnded.Add([&](const std::string&) { hasTeacherEnded = true; });
+    teacher.Send(Hello);
+    teacher.Send(Create);
+    ASSERT_TRUE(WaitUntil([&] { return withAccounts.OpenRooms().contains("Hand"); }));
+
+    std::deque<WebSocket> villains;
+    std::size_t ended = 0;
+    constexpr std::size_t Over = 10;
+    for (std::size_t i = 0; i < Service::Crowd::MostOfAccount + Over; ++i) {
+        WebSocket::Target target = To(withAccounts, i % 2 == 0 ? "eva@example.org:key" : "a:b");
+        if (i % 2 != 0)
+            target.account = ToBase64("Eva@example.org:key"); // as programs tell
+        WebSocket& socket = villains.emplace_back(target);
+        socket.OnEnded.Add([&](const std::string&) { ++ended; });
+        socket.Send(Hello);
+        socket.Send(Wire::ToMessage(Wire::CreateRoom{{std::to_string(i), {}, 0, 11}, ""}));
+    }
+    // Those who lose their rooms to later ones end, too.
+    EXPECT_TRUE(WaitUntil([&] {
+        return ended >= Over && withAccounts.OpenRooms().size() == Service::Rooms::MostOfAccount + 1;
+    })) << ended
+        << " " << withAccounts.OpenRooms().size();
+    EXPECT_TRUE(withAccounts.OpenRooms().contains("Hand"));
+    EXPECT_FALSE(hasTeacherEnded);
 }

@@ -1,10 +1,11 @@
-#include "service/rooms/Rooms.h"
+#include "service/rooms/Crowd.h"
 
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/VoiceFrame.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 #include <variant>
 #include <vector>
@@ -475,4 +476,59 @@ TEST_F(RoomsTest, RoomsAreLimited) {
     EXPECT_TRUE(shared->All().contains("new") && shared->All().contains("3"));
     EXPECT_FALSE(shared->All().contains("8"));
     EXPECT_EQ(Join(*hosts.back(), "", "7"), Refusal::None);
+}
+
+TEST_F(RoomsTest, WhoMakesTooManyRoomsLosesHisOwnThatWasSilentForLongest) {
+    const auto open = [&](const std::string& account, const std::string& name) {
+        const auto host = Connect();
+        host->SetAccount(account);
+        Say(*host, Wire::CreateRoom{{name, {}, 0, 11}, ""});
+        EXPECT_EQ(host->Take<Wire::Answer>()->refusal, Refusal::None);
+        Wait(1s);
+        return host;
+    };
+    const auto other = open("eva", "other"), unknown = open("", "unknown"), lesson = open("ada", "lesson"),
+               silent = open("ada", "silent");
+    for (std::size_t i = 2; i < Rooms::MostOfAccount; ++i)
+        open("ada", std::to_string(i));
+    Act(*lesson, 900);
+    Wait(1s);
+    EXPECT_FALSE(silent->hasEnded);
+    const auto last = open("ada", "a last one");
+    EXPECT_TRUE(silent->hasEnded);
+    EXPECT_FALSE(shared->All().contains("silent"));
+    EXPECT_EQ(std::ranges::count_if(programs, &Program::hasEnded), 1) << "nobody else's";
+    rooms.Lose(*silent);
+    EXPECT_EQ(Join(*Reconnect(*silent), "", "silent"), Refusal::NoRoom);
+}
+
+TEST_F(RoomsTest, ConnectionsThatNobodyUsesGiveWay) {
+    Crowd crowd;
+    const auto enter = [&](const std::string& account) {
+        const auto program = Connect();
+        crowd.Add(*program);
+        if (!account.empty())
+            crowd.SetAccount(*program, account);
+        return program;
+    };
+    const auto ended = [&] { return std::ranges::count_if(programs, &Program::hasEnded); };
+    const auto teacher = enter("Ada@example.org"), idle = enter("ada@example.org"), other = enter("eva");
+    EXPECT_EQ(Create(*teacher), Refusal::None);
+    for (std::size_t i = 2; i < Crowd::MostOfAccount; ++i) {
+        enter("ada@example.org");
+        enter(""); // programs that don't tell are never one
+    }
+    EXPECT_EQ(ended(), 0);
+    enter("ada@example.org");
+    EXPECT_TRUE(idle->hasEnded);
+    EXPECT_EQ(ended(), 1);
+
+    EXPECT_TRUE(crowd.MakeRoom());
+    EXPECT_TRUE(other->hasEnded) << "it has waited for longest";
+    crowd.Update(Crowd::Clock::now() + Crowd::LongestWait / 2);
+    EXPECT_EQ(ended(), 2);
+    crowd.Update(Crowd::Clock::now() + Crowd::LongestWait * 2);
+    EXPECT_EQ(ended(), std::ssize(programs) - 1);
+    EXPECT_FALSE(teacher->hasEnded);
+    EXPECT_FALSE(crowd.MakeRoom());
 }

@@ -1,4 +1,4 @@
-#include "service/routes/Heard.h"
+#include "service/Heard.h"
 
 #include "engine/files/Cipher.h"
 
