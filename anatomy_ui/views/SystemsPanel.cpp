@@ -44,11 +44,11 @@ float SystemsPanel::Room() const {
 }
 
 float SystemsPanel::BelowResults() const {
-    constexpr float Gap = 24, Faded = 0.5f;
+    constexpr float Gap = 24;
     const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
     const std::optional<Sight> results =
         _Results && canvas.Height() > canvas.Width() ? SightOf(_Results->Object()) : std::nullopt;
-    if (!results || results->opacity < Faded)
+    if (!results) // unused, they are pale, but still react
         return 0;
     const float end = canvas.PointToLocal({results->area.Position(), 0}).y - Gap;
     return std::max(canvas.LocalRect().Center().y + Room() / 2 - end, 0.0f);

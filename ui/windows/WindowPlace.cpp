@@ -2,6 +2,7 @@
 
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
@@ -25,6 +26,20 @@ float Covered(const AnchoredRect& window) {
 }
 
 } // namespace
+
+float WindowPlace::BelowPointer() {
+    constexpr float Gap = 24;
+    const Vector2 pointer = Runtime::Current().Input().PointerPosition();
+    const Handle<PanelBase> panel = Object().Get<PanelBase>();
+    if (const bool isOpen = panel && panel->IsPanelActive(); isOpen != std::exchange(_wasOpen, isOpen)) {
+        _openedAt = pointer;
+        _lowered = 0;
+    }
+    const Rect area = AreaOnScreen(Object());
+    if (_wasOpen && pointer == _openedAt && area.Contains(pointer))
+        _lowered += (area.Top() - pointer.y) / Canvas::Of(*AsRect(&Transform()))->Scale() + Gap;
+    return _lowered;
+}
 
 bool WindowPlace::IsDragged() const { return _place && AsRect(&Transform())->AnchoredPosition() != *_place; }
 
@@ -112,7 +127,9 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
     AskForRoom(seconds);
     const AnchoredRect& place = Place();
-    _place = PositionAt(place, edge) + way;
+    const float below = AreaAt(place, edge).y + way.y - own.ParentRect()->LocalRect().y;
+    _place =
+        PositionAt(place, edge) + way - Vector2(0, std::clamp(BelowPointer(), 0.0f, std::max(below, 0.0f)));
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

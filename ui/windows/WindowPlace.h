@@ -11,7 +11,8 @@
 class WindowOrder;
 
 /// Keeps a window at its place, and at another one while a window is open that needs the first. On a canvas
-/// with a `WindowOrder`, it covers none of the windows before it. The user may drag it away from there.
+/// with a `WindowOrder`, it covers none of the windows before it. When it would open under the pointer, it
+/// stands lower. The user may drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
     RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edges, _With, _GiveWay)
@@ -28,6 +29,8 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
+    /// How much lower it stands when it has opened under the pointer: a second click is meant for the model.
+    float BelowPointer();
     /// Where it is anchored at this one.
     Engine::Vector2 PositionAt(const Engine::AnchoredRect& place, float edge) const;
     Engine::Rect AreaAt(const Engine::AnchoredRect& place, float edge) const;
@@ -49,6 +52,8 @@ private:
     Engine::Vector2 _fitting{0};           // the last size for which there was a place
     std::optional<Engine::Rect> _chosen;   // the last place that leaves the others free
     std::optional<Engine::Vector2> _place; // where it was put last
-    bool _isAside = false, _hasAsked = false, _isCrowded = false;
-    float _crowdedFor = 0; // seconds
+    bool _isAside = false, _wasOpen = false, _hasAsked = false, _isCrowded = false;
+    float _crowdedFor = 0;        // seconds
+    Engine::Vector2 _openedAt{0}; // where the pointer was then
+    float _lowered = 0;           // out of its way
 };

@@ -13,7 +13,7 @@ using namespace Brantor::Tools;
 
 namespace {
 
-constexpr const char *Femur = "N01710190", *Tibia = "N01710210";
+constexpr const char *Femur = "N01710190", *Talus = "N01710310";
 
 float Distance() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
 
@@ -69,13 +69,13 @@ protected:
 
 TEST_F(DoubleTapOnPhoneTest, WorksNoButtonOfTheCardThatComesUnderTheFinger) {
     OpenBody({.product = Brantor::ProductType::android, .service = "none"});
-    const Vector2 place = PartOnScreen(Tibia).value();
+    const Vector2 place = PartOnScreen(Talus).value();
     const float before = Distance();
     DoubleClickAt(place);
     ASSERT_TRUE(
         AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel->Object()).Contains(place))
         << "else the test shows nothing";
-    EXPECT_EQ(Selected(), Tibia);
-    EXPECT_TRUE(AnatomyDataManager::Instance()->SpawnedObject(Tibia)->IsActive());
+    EXPECT_EQ(Selected(), Talus);
+    EXPECT_TRUE(AnatomyDataManager::Instance()->SpawnedObject(Talus)->IsActive());
     EXPECT_LT(Distance(), before - 0.1f);
 }
