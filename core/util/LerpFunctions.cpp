@@ -16,61 +16,58 @@ Quaternion Between(const Quaternion& start, const Quaternion& target, float shar
     return glm::normalize(start * (1 - share) + nearer * share);
 }
 
+/// How often somebody has set what a routine changes.
+using Count = int (*)(const TimesSet& timesSet);
+
 /// What a routine changes of a transform.
 template <class Value> struct Aspect {
     const Value& (Transform::*read)() const;
     void (Transform::*write)(const Value&);
-    std::uint16_t TimesSet::* timesSet;
+    Count count;
 };
 constexpr Aspect<Vector3> Position{&Transform::LocalPosition, &Transform::SetLocalPosition,
-                                   &TimesSet::position};
+                                   [](const TimesSet& set) -> int { return set.position; }};
 constexpr Aspect<Quaternion> Rotation{&Transform::LocalRotation, &Transform::SetLocalRotation,
-                                      &TimesSet::rotation};
-constexpr Aspect<Vector3> Scale{&Transform::LocalScale, &Transform::SetLocalScale, &TimesSet::scale};
+                                      [](const TimesSet& set) -> int { return set.rotation; }};
+constexpr Aspect<Vector3> Scale{&Transform::LocalScale, &Transform::SetLocalScale,
+                                [](const TimesSet& set) -> int { return set.scale; }};
 
-/// Sets one aspect, until somebody else does.
-template <class Value> class Hold {
-public:
-    Hold(Handle<Transform> transform, Aspect<Value> aspect)
-        : _transform(transform), _aspect(aspect), _timesSet(Count()) {}
-
-    bool IsLost() const { return !_transform || Count() != _timesSet; }
-    void Set(const Value& value) {
-        ((*_transform).*_aspect.write)(value);
-        _timesSet = Count();
+/// `put` brings it to a share of its way, until somebody else sets what `count` looks at.
+Routine Glide(Handle<Transform> transform, Action<float> put, Count count, float duration,
+              LerpFunctions::Pace pace, Action<> onComplete = {}) {
+    int own = count(transform->TimesSet());
+    const auto isLost = [&] { return !transform || count(transform->TimesSet()) != own; };
+    const auto goTo = [&](float share) {
+        put(share);
+        own = count(transform->TimesSet());
+    };
+    const auto arrive = [&] {
+        if (isLost())
+            return;
+        goTo(1);
+        onComplete();
+    };
+    {
+        const Gliding gliding(*transform, arrive);
+        for (float elapsed = 0; elapsed < duration; elapsed += Runtime::Current().FrameSeconds()) {
+            goTo(pace(elapsed / duration));
+            co_await NextFrame();
+            if (isLost() || gliding.HasArrived())
+                co_return;
+        }
     }
-
-private:
-    std::uint16_t Count() const { return _transform->TimesSet().*_aspect.timesSet; }
-
-    Handle<Transform> _transform;
-    Aspect<Value> _aspect;
-    std::uint16_t _timesSet; // with its own last one
-};
+    arrive();
+}
 
 template <class Value>
 Routine Move(Handle<Transform> transform, Aspect<Value> aspect, Value target, float duration,
              LerpFunctions::Pace pace, Action<> onComplete = {}) {
     if (!transform)
         co_return;
-    const Value start = ((*transform).*aspect.read)();
-    Hold<Value> hold(transform, aspect);
-    const auto arrive = [&hold, &target, &onComplete] {
-        if (hold.IsLost())
-            return;
-        hold.Set(target);
-        onComplete();
+    const auto put = [transform, aspect, target, start = ((*transform).*aspect.read)()](float share) {
+        ((*transform).*aspect.write)(share < 1 ? Between(start, target, share) : target);
     };
-    {
-        const Gliding gliding(*transform, arrive);
-        for (float elapsed = 0; elapsed < duration; elapsed += Runtime::Current().FrameSeconds()) {
-            hold.Set(Between(start, target, pace(elapsed / duration)));
-            co_await NextFrame();
-            if (hold.IsLost() || gliding.HasArrived())
-                co_return;
-        }
-    }
-    arrive();
+    co_await Glide(transform, put, aspect.count, duration, pace, std::move(onComplete));
 }
 
 } // namespace
@@ -105,6 +102,20 @@ Routine LerpFunctions::LerpWorldRotation(Handle<Transform> transform, Quaternion
         targetRotation = glm::inverse(transform->Parent()->Rotation()) * targetRotation;
     }
     co_await LerpLocalRotation(transform, targetRotation, duration);
+}
+
+Routine LerpFunctions::LerpAround(Handle<Transform> transform, Vector3 middle, Quaternion targetRotation,
+                                  float duration) {
+    if (!transform)
+        co_return;
+    const Quaternion start = transform->Rotation();
+    const auto put = [=, arm = glm::inverse(start) * (transform->Position() - middle)](float share) {
+        const Quaternion rotation = glm::slerp(start, targetRotation, share);
+        transform->SetRotation(rotation);
+        transform->SetPosition(middle + rotation * arm);
+    };
+    const Count count = [](const TimesSet& set) { return set.position + set.rotation; };
+    co_await Glide(transform, put, count, duration, Slowing);
 }
 
 Routine LerpFunctions::LerpFloat(float startValue, float endValue, float duration,

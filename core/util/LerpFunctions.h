@@ -30,6 +30,9 @@ public:
                                              Engine::Action<> oncomplete = {}, Pace pace = Slowing);
     static Engine::Routine LerpWorldRotation(Engine::Handle<Engine::Transform> transform,
                                              Engine::Quaternion targetRotation, float duration);
+    /// Turns it around a point in the world, which stays where it is. Slows down.
+    static Engine::Routine LerpAround(Engine::Handle<Engine::Transform> transform, Engine::Vector3 middle,
+                                      Engine::Quaternion targetRotation, float duration);
 
     static Engine::Routine LerpFloat(float startValue, float endValue, float duration,
                                      Engine::Action<float> actionOnFloatLerp,

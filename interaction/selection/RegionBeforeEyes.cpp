@@ -99,38 +99,10 @@ float HeightInPicture(const Box& box, const Camera& camera) {
            (2 * distance * std::tan(glm::radians(camera.FieldOfView()) / 2));
 }
 
-/// Around a point that stays where it is. Ends when somebody else takes the model.
-Routine TurnAround(Handle<Transform> model, Vector3 middle, Quaternion target) {
-    constexpr float Duration = 0.5f;
-    const Quaternion start = model->Rotation();
-    const Vector3 arm = glm::inverse(start) * (model->Position() - middle);
-    TimesSet own = model->TimesSet();
-    const auto isLost = [&] {
-        return !model || model->TimesSet().rotation != own.rotation ||
-               model->TimesSet().position != own.position;
-    };
-    const auto turn = [&](float share) {
-        if (isLost())
-            return;
-        const Quaternion rotation = glm::slerp(start, target, share);
-        model->SetRotation(rotation);
-        model->SetPosition(middle + rotation * arm);
-        own = model->TimesSet();
-    };
-    const Gliding gliding(*model, [&] { turn(1); });
-    for (float elapsed = 0; elapsed < Duration; elapsed += Runtime::Current().FrameSeconds()) {
-        turn(LerpFunctions::Slowing(elapsed / Duration));
-        co_await NextFrame();
-        if (isLost() || gliding.HasArrived())
-            co_return;
-    }
-    turn(1);
-}
-
 } // namespace
 
 void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
-    constexpr float LeastHeight = 0.3f;
+    constexpr float LeastHeight = 0.3f, Duration = 0.5f;
     const Handle<CameraController> camera = CameraController::s_Instance();
     const Handle<Model> model = Model::Current();
     const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(partId);
@@ -152,7 +124,7 @@ void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
         return;
     ShareAction(RoomActions::BodyRotation, *turn);
     ShareAction(RoomActions::BodyPosition, middle + *turn * (glm::inverse(now) * (body.Position() - middle)));
-    body.Scene().Routines().Start(TurnAround(body, middle, *turn));
+    body.Scene().Routines().Start(LerpFunctions::LerpAround(body, middle, *turn, Duration));
 }
 
 } // namespace Brantor::Anatomy

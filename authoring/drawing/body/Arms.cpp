@@ -59,31 +59,31 @@ float Beside(vec2 p, vec2 from, vec2 to) {
 }
 
 constexpr vec2 UpperAngle(7.3f, 143.8f), BladeNotch(12.6f, 142.2f),
-    LowerAngle(9.8f, 126.3f); // on its outline
+    LowerAngle(9.8f, 128.2f); // on its outline
 
 /// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs.
 float Blade(vec3 p) {
     static const std::vector<vec2> outline = Rounded(
         {UpperAngle,      {8.1f, 143.75f}, {9.8f, 143.5f},  {11.4f, 143.0f}, BladeNotch,      {13.6f, 142.9f},
-         {15.2f, 142.8f}, {16.3f, 141.6f}, {15.8f, 139.8f}, {14.2f, 137.4f}, {12.8f, 134.8f}, {11.9f, 132.0f},
-         {11.5f, 129.8f}, {10.7f, 127.4f}, LowerAngle,      {8.9f, 126.9f},  {7.7f, 129.7f},  {6.7f, 133.4f},
-         {6.1f, 137.2f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.2f},  UpperAngle});
+         {15.2f, 142.8f}, {16.3f, 141.6f}, {15.8f, 139.8f}, {14.2f, 137.6f}, {12.8f, 135.4f}, {11.9f, 133.1f},
+         {11.5f, 131.2f}, {10.7f, 129.1f}, LowerAngle,      {8.9f, 128.7f},  {7.7f, 131.1f},  {6.7f, 134.2f},
+         {6.1f, 137.5f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.2f},  UpperAngle});
     const vec2 at(p);
     const float edge = Polygon(at, outline), inside = max(-edge, 0.0f);
-    const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 127.6f}), 0, 0.75f);
+    const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 129.3f}), 0, 0.75f);
     const float neck = Hill(Beside(at, {15.0f, 141.2f}, {16.0f, 141.4f}), 0, 1.2f);
-    const float lowest = Hill(length(at - vec2(9.8f, 127.3f)), 0, 1.3f);
+    const float lowest = Hill(length(at - vec2(9.8f, 129.1f)), 0, 1.3f);
     const float rim = Hill(inside, 0, 0.45f);
     // Lines in the hollow, from which the muscle before it springs.
     const float lines =
-        smoothstep(11.8f, 9.0f, at.x) * (Hill(Beside(at, {6.7f, 136.8f}, {11.8f, 138.6f}), 0, 0.35f) +
-                                         Hill(Beside(at, {7.4f, 133.0f}, {11.8f, 136.4f}), 0, 0.35f) +
-                                         Hill(Beside(at, {8.3f, 129.8f}, {11.4f, 133.4f}), 0, 0.35f));
+        smoothstep(11.8f, 9.0f, at.x) * (Hill(Beside(at, {6.7f, 137.1f}, {11.8f, 138.7f}), 0, 0.35f) +
+                                         Hill(Beside(at, {7.4f, 133.9f}, {11.8f, 136.8f}), 0, 0.35f) +
+                                         Hill(Beside(at, {8.3f, 131.2f}, {11.4f, 134.2f}), 0, 0.35f));
     const float halfThickness =
         0.14f + 0.11f * rim + 0.40f * outerBorder + 0.45f * neck + 0.08f * lowest + 0.05f * lines;
     // It bulges backwards below its spine, beside a groove along the outer border.
-    const float hollow = 0.50f * Hill(at.x, 9.4f, 2.4f) * Hill(at.y, 136.0f, 5.0f) -
-                         0.22f * Hill(Beside(at, {13.2f, 137.2f}, {10.2f, 130.2f}), 0, 0.7f);
+    const float hollow = 0.50f * Hill(at.x, 9.4f, 2.4f) * Hill(at.y, 136.4f, 4.3f) -
+                         0.22f * Hill(Beside(at, {13.2f, 137.5f}, {10.2f, 131.5f}), 0, 0.7f);
     const float middle = BackOfChest(at) - hollow + 0.22f * outerBorder + 0.06f * lines;
     const float slope = 0.14f * max(at.x - 6.5f, 0.0f); // distances are measured straight forwards
     const float faces = std::abs(p.z - middle) / std::sqrt(1 + slope * slope) - halfThickness;

@@ -2,6 +2,15 @@
 
 namespace Drawing {
 
+namespace {
+
+/// From the psoas over the pelvis' edge to the ovary.
+constexpr vec3 ToOvary[] = {{4.5f, 105, 2.4f},   {5.3f, 101.6f, 3.3f}, {5.1f, 99.2f, 3.3f},
+                            {4.7f, 97.6f, 3.2f}, {3.9f, 96.2f, 2.2f},  {4, 95, 0.6f},
+                            {4.4f, 93.6f, -0.9f}};
+
+} // namespace
+
 std::span<const Vessel> BellyVeins() {
     static const Vessel Vessels[] = {
         {"05430010", // portal vein
@@ -69,13 +78,15 @@ std::span<const Vessel> BellyVeins() {
          {{0.22f,
            0.15f,
            {{2.5f, 113.5f, 1.4f},
-            {3, 111, 1.2f},
+            {2.9f, 111, 2.1f}, // before the renal vein
             {2.9f, 107.6f, 2},
-            {2.9f, 104.4f, 2.8f},
-            {2.9f, 101.8f, 2.6f},
-            {2.9f, 100, 1.5f},
-            {2.5f, 98.2f, -0.6f},
-            {1.9f, 96.8f, -2.6f},
+            {2.95f, 104.4f, 2.9f},
+            {3, 102, 3.05f},
+            {2.95f, 100.8f, 2.95f}, // before the left common iliac artery and vein
+            {2.75f, 99.7f, 2.5f},
+            {2.6f, 98.9f, 1.6f},
+            {2.4f, 98.1f, 0.2f},
+            {2.1f, 96.9f, -2.2f},
             {1.4f, 95.6f, -4.4f}}},
           {0.13f,
            0.05f,
@@ -160,30 +171,10 @@ std::span<const Vessel> BellyVeins() {
            {{-3.3f, 90, 7.7f}, {-2.4f, 88, 7.5f}, {-2.1f, 85.4f, 6.9f}, {-1.8f, 82.9f, 6.2f}}}}},
         {"05420030", // left ovarian vein
          Sides::One,
-         {{0.16f,
-           0.08f,
-           {{3.2f, 111.1f, 1.2f},
-            {3.5f, 108, 2},
-            {4.5f, 105, 2.4f},
-            {5.3f, 101.6f, 3.3f},
-            {5.1f, 99.2f, 3.3f},
-            {4.7f, 97.6f, 3.2f},
-            {3.9f, 96.2f, 2.2f},
-            {4, 95, 0.6f},
-            {4.4f, 93.6f, -0.9f}}}}},
+         {{0.16f, 0.08f, WithEnd({{3.2f, 111.1f, 1.2f}, {3.5f, 108, 2}}, ToOvary, false)}}},
         {"05410030", // right ovarian vein
          Sides::One,
-         {{0.16f,
-           0.08f,
-           {{-2.2f, 109, 1.6f},
-            {-3.4f, 107, 2},
-            {-4.5f, 105, 2.4f},
-            {-5.3f, 101.6f, 3.3f},
-            {-5.1f, 99.2f, 3.3f},
-            {-4.7f, 97.6f, 3.2f},
-            {-3.9f, 96.2f, 2.2f},
-            {-4, 95, 0.6f},
-            {-4.4f, 93.6f, -0.9f}}}}},
+         {{0.16f, 0.08f, WithEnd({{-2.2f, 109, 1.6f}, {-3.4f, 107, 2}}, ToOvary, true)}}},
         {"05530010", // iliac veins
          Sides::One,
          {{0.85f,

@@ -182,17 +182,18 @@ const Nerve Nerves[] = {
         {3.10f, -9.00f, 0.60f, 0.08f},
         {2.50f, -10.20f, 2.60f, 0.07f},
         {1.50f, -10.10f, 4.20f, 0.04f}}}}},
-    // Vagus, beside the carotid artery, with the branch to the larynx; below the neck it goes on as told
-    // further
-    // down
+    // Vagus, between the carotid artery and the jugular vein, with the branch to the larynx; below the neck
+    // it
+    // goes on as told further down
     {"07120630",
      {{{{0.70f, -5.35f, -2.35f, 0.11f},
         {1.75f, -5.20f, -2.00f, 0.11f},
         {2.60f, -5.60f, -1.70f, 0.12f},
-        {2.95f, -7.60f, -1.35f, 0.15f},
-        {3.20f, -10.0f, -1.30f, 0.12f},
-        {3.10f, -13.5f, -1.20f, 0.12f},
-        {2.80f, -17.5f, -1.70f, 0.12f}}},
+        {3.05f, -7.60f, -1.40f, 0.15f},
+        {3.35f, -10.3f, -1.10f, 0.12f},
+        {3.30f, -12.4f, -0.95f, 0.12f},
+        {3.35f, -14.7f, -0.85f, 0.12f},
+        {3.25f, -17.5f, -0.80f, 0.12f}}},
       {{{2.90f, -8.40f, -1.35f, 0.07f},
         {2.60f, -11.5f, -0.20f, 0.06f},
         {1.90f, -14.2f, 1.40f, 0.05f},
@@ -225,8 +226,9 @@ const Nerve Nerves[] = {
 /// the aorta on the left and around the subclavian artery on the right.
 const Nerve VagusBelowNeck[] = {
     {"07120630",
-     {{{{2.80f, -17.3f, -1.70f, 0.12f},
-        {3.20f, -21.7f, -2.30f, 0.12f},
+     {{{{3.25f, -17.3f, -0.80f, 0.12f},
+        {3.15f, -21.0f, -1.60f, 0.12f},
+        {3.30f, -22.5f, -2.25f, 0.12f},
         {3.75f, -25.1f, -3.10f, 0.12f},
         {4.00f, -27.6f, -5.10f, 0.11f},
         {3.70f, -30.7f, -5.50f, 0.10f},
@@ -242,8 +244,8 @@ const Nerve VagusBelowNeck[] = {
         {1.10f, -17.7f, -1.1f, 0.05f},
         {1.10f, -14.9f, -0.4f, 0.03f}}}}},
     {"07110630",
-     {{{{-2.80f, -17.3f, -1.70f, 0.12f},
-        {-3.10f, -18.6f, -0.60f, 0.12f},
+     {{{{-3.25f, -17.3f, -0.80f, 0.12f},
+        {-3.20f, -18.6f, -0.50f, 0.12f},
         {-3.10f, -19.8f, -0.15f, 0.12f},
         {-3.00f, -21.2f, -0.60f, 0.12f},
         {-2.50f, -23.0f, -2.70f, 0.12f},

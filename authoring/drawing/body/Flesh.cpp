@@ -109,7 +109,9 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     for (const vec3& p : part.mesh.points) {
         const NearPlace near = muscle.NearestTo(muscle.IsInMiddle() ? OnLeft(p) : p);
         thickness.push_back(near.halfThickness);
-        if (muscle.strands.empty())
+        if (muscle.acrossFibres)
+            part.fibres.push_back(muscle.acrossFibres(p));
+        else if (muscle.strands.empty())
             part.fibres.push_back(near.across);
     }
     std::vector<float> sorted = thickness;
@@ -144,7 +146,7 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
             return shared(p, own, beside - muscle.lead + Overlapping);
         };
         mesh.Append(Wrap(shape, piece.SpokesWithin(1.4f * cell), muscle.spread + 0.2f, muscle.isSmall ? 3 : 5,
-                         taper));
+                         taper, muscle.isLayer));
     };
     for (const Strand& strand : muscle.strands)
         wrap(strand, 0.12f);

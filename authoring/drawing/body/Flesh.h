@@ -39,6 +39,7 @@ struct Muscle {
     float lead = 0;      // how much more room it takes than its neighbours
     /// Each of its strands and sheets is drawn by itself, in rows along the fibres.
     bool isWrapped = false;
+    bool isLayer = false; // and ends exactly where the next layer begins
     bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets
@@ -50,6 +51,8 @@ struct Muscle {
     float fleshFrom = 1e9f; // the height from which a band's edges pass into the muscles beside it
     float bridge = 2.8f;    // how softly a band passes over hollows
     Mesh cords{};           // tendons that lead on from its bellies
+    /// Where a place lies across its fibres, in centimetres from 0 on. Without it they run along its lines.
+    std::function<float(vec3 p)> acrossFibres = nullptr;
     /// How much of it is tendon there. Without it, what is thin is tendon.
     std::function<float(vec3 p)> tendon = nullptr;
     const MuscleFan* slip = nullptr; // joins it from a bone that lies deeper

@@ -121,7 +121,8 @@ Muscle ShortFlexor() {
     for (std::size_t toe = 1; toe < Toes().size(); ++toe) {
         const ToeBone& inMidfoot = Toes()[toe].front();
         const vec3 knuckle = inMidfoot.to;
-        const float belowBone = mix(inMidfoot.from, knuckle, 0.75f).y - inMidfoot.radius - 0.1f;
+        const float belowBone = mix(inMidfoot.from, knuckle, 0.75f).y - inMidfoot.radius - 0.1f,
+                    belowKnuckle = knuckle.y - 1.1f * inMidfoot.radius;
         const auto beside = [&](float part) { return mix(0.35f, knuckle.x, part); };
         muscle.strands.push_back(
             Through(BelowAnkle(), Down,
@@ -131,13 +132,13 @@ Muscle ShortFlexor() {
                      {{beside(0.52f), 1.68f, 5.2f}, 0.28f, 0.32f},
                      {{beside(0.66f), 1.60f, 7.6f}, 0.20f, 0.14f},
                      {{beside(0.85f), min(belowBone, 1.3f), knuckle.z - 2.0f}, 0.17f, 0.09f},
-                     {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
+                     {{knuckle.x, belowKnuckle, knuckle.z}, 0.14f, 0.07f}}));
         for (const float side : {-0.26f, 0.26f}) { // it forks to let the long flexor's tendon through
             const ToeBone &first = Toes()[toe][1], &next = Toes()[toe][2];
             const vec3 aside(side, 0, 0);
             muscle.strands.push_back(
                 Through(BelowAnkle(), Down,
-                        {{{knuckle.x, 1.05f, knuckle.z - 0.5f}, 0.12f, 0.07f},
+                        {{{knuckle.x, belowKnuckle, knuckle.z - 0.5f}, 0.12f, 0.07f},
                          {mix(first.from, first.to, 0.4f) + Down * first.radius + aside, 0.10f, 0.07f},
                          {mix(next.from, next.to, 0.3f) + Down * next.radius + aside * 0.7f, 0.08f, 0.06f}}));
         }

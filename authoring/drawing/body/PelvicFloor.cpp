@@ -51,7 +51,7 @@ const MuscleFan Coccygeus{
     .along = 12};
 
 /// Around the last piece of the bowel; a cord holds it to the tailbone.
-Mesh Sphincter() {
+Part Sphincter() {
     constexpr vec3 Middle(0, 82.1f, -3.95f);
     constexpr int Pieces = 24;
     const vec3 axis = normalize(vec3(0, 2.0f, 0.4f)), side(1, 0, 0), back = cross(side, axis);
@@ -62,10 +62,16 @@ Mesh Sphincter() {
             vec4(Middle + side * (1.46f * std::cos(angle)) + back * (1.62f * std::sin(angle)), 0));
     }
     const auto size = [](float) { return vec2(1.6f, 0.38f); };
-    Mesh mesh = Sweep(ring, {size, [=](float) { return axis; }, 48, 16, 2.4f});
-    mesh.Append(
+    Part part{Sweep(ring, {size, [=](float) { return axis; }, 48, 16, 2.4f}), Tissue::Muscle, "03530010"};
+    for (const vec3& p : part.mesh.points) { // they run along the ring
+        const vec3 way = p - Middle;
+        part.fibres.push_back(dot(way, axis) + length(way - axis * dot(way, axis)) + 1);
+    }
+    part.mesh.Append(
         Tube({{{0, 83.9f, -5.2f, 0.42f}, {0, 84.7f, -5.5f, 0.30f}, {0, 85.6f, -5.75f, 0.22f}}}, 10, 10));
-    return mesh;
+    for (std::size_t i = part.fibres.size(); i < part.mesh.points.size(); ++i) // and along the cord
+        part.fibres.push_back(part.mesh.points[i].x + 1);
+    return part;
 }
 
 } // namespace
@@ -74,7 +80,7 @@ Parts MakePelvicFloor() {
     Parts parts;
     AppendPair(parts, MakeFan("03520120", LevatorAni));
     AppendPair(parts, MakeFan("03520130", Coccygeus));
-    parts.push_back({Sphincter(), Tissue::Muscle, "03530010"});
+    parts.push_back(Sphincter());
     return parts;
 }
 

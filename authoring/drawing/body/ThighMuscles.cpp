@@ -70,10 +70,6 @@ const std::vector<LegMuscle> Muscles = {
         {{9.2f, 73.0f, 0.4f}, {-0.5f, 0, 1}, 2.3f, 0.7f}},
        {},
        {{{10.9f, 67.0f, -0.4f}, {-0.7f, 0, 1}, 2.4f, 0.2f}}}}},
-    {"03720140", // adductor brevis
-     {{{{{2.4f, 87.4f, 5.2f}, {-0.4f, 0, 1}, 0.8f, 0.35f}, {{6.6f, 82.8f, 1.8f}, {-0.2f, 0, 1}, 1.9f, 0.8f}},
-       {},
-       {{{11.9f, 77.4f, -0.9f}, {-0.6f, 0, 1}, 2.4f, 0.2f}}}}},
     {"03720150", // gracilis
      {{{{{1.7f, 86.9f, 4.2f}, {-0.8f, 0, 0.5f}, 1.1f, 0.35f}},
        {{83.5f, -71, 7.9f, 1.35f, 0.45f},
@@ -128,6 +124,11 @@ const std::vector<Curve> FibresOfAdductorMagnus = {
     {{{6.2f, 83.8f, -2.2f, 0.45f}, {7.6f, 73.0f, -2.4f, 1.70f}, {10.2f, 60.5f, -0.6f, 0.30f}}},
     {{{6.8f, 84.6f, -3.2f, 0.45f}, {7.2f, 70.0f, -2.4f, 1.50f}, {6.0f, 52.2f, -1.3f, 0.30f}}}};
 
+const std::vector<Curve> FibresOfAdductorBrevis = {
+    {{{3.2f, 87.6f, 5.5f, 0.25f}, {7.4f, 84.1f, 2.3f, 0.55f}, {11.7f, 80.6f, -0.9f, 0.20f}}},
+    {{{2.4f, 87.1f, 5.3f, 0.32f}, {6.6f, 82.7f, 1.8f, 0.85f}, {11.7f, 78.2f, -0.9f, 0.22f}}},
+    {{{1.9f, 86.5f, 5.0f, 0.25f}, {5.9f, 81.3f, 1.2f, 0.55f}, {11.5f, 75.8f, -0.7f, 0.20f}}}};
+
 /// Joins the muscles of the front to the kneecap.
 Muscle QuadricepsTendon() {
     const Strand reach({{{9.6f, 64.0f, 6.4f}, ToFront, 0.6f, 1.8f},
@@ -151,6 +152,10 @@ std::vector<Muscle> MusclesOfThigh() {
     for (Muscle& muscle : muscles)
         muscle.cover = 0.8f; // there is more fat than further down
     muscles.push_back({.id = "03720050", .sheets = {Sheet(FibresOfAdductorMagnus, 16, 12)}, .spread = 1});
+    muscles.push_back({.id = "03720140",
+                       .sheets = {Sheet(FibresOfAdductorBrevis, 12, 12)},
+                       .cover = 0.8f,
+                       .isWrapped = true});
     muscles.push_back(QuadricepsTendon());
     return muscles;
 }

@@ -54,14 +54,37 @@ Sheet Wrapped(const std::vector<std::vector<Spot>>& lines) {
     return Sheet(rows, rowCount, Columns);
 }
 
-/// A flat muscle; each line follows its fibres.
+/// From the middle of the front around the left side, in centimetres.
+float AroundTrunk(vec3 p) { return 13 * std::atan2(p.x, p.z); }
+
+// How the fibres of the flat muscles run, each way as `Muscle::acrossFibres`.
+
+/// Down and forwards, as a hand goes into a trouser pocket: steeply behind, aslant in front.
+float AcrossExternalOblique(vec3 p) {
+    const float behind = AroundTrunk(p) - 7;
+    return 0.65f * (129 - p.y + 0.84f * behind + 0.042f * behind * behind);
+}
+
+/// Like a fan that opens forwards from the crest of the hip bone: behind up to the last ribs, then up and
+/// forwards, at the crest's front end across, and below it down to the pubis.
+float AcrossInternalOblique(vec3 p) {
+    constexpr vec2 Hinge(27, 98.6f);
+    return 14 * (std::atan2(Hinge.x - AroundTrunk(p), p.y - Hinge.y) + 0.5f);
+}
+
+/// Like a belt.
+float AcrossTransversus(vec3 p) { return p.y - 88; }
+
+/// Its lines run from the upper edge to the lower one.
 struct FlatMuscle {
     const char* id;
+    float (*acrossFibres)(vec3 p);
     std::vector<std::vector<Spot>> lines;
 };
 
 const FlatMuscle FlatMuscles[] = {
     {"03420030", // internal oblique
+     AcrossInternalOblique,
      {{{121.0f, 34, 1.9f, 0.25f},
        {112.0f, 34, 1.9f, 0.25f},
        {102.0f, 28, 1.9f, 0.25f},
@@ -79,6 +102,7 @@ const FlatMuscle FlatMuscles[] = {
        {108.0f, 120, 2.1f, 0.3f},
        {105.0f, 116, 2.1f, 0.25f}}}},
     {"03420040", // transversus abdominis
+     AcrossTransversus,
      {{{122.0f, 24, 2.45f, 0.22f},
        {113.0f, 30, 2.45f, 0.22f},
        {103.0f, 26, 2.45f, 0.22f},
@@ -92,9 +116,9 @@ const FlatMuscle FlatMuscles[] = {
        {107.0f, 86, 2.45f, 0.25f},
        {103.0f, 80, 2.45f, 0.22f}},
       {{112.8f, 122, 4.7f, 0.22f},
-       {110.0f, 126, 3.2f, 0.22f},
-       {108.0f, 130, 2.65f, 0.22f},
-       {105.0f, 126, 2.65f, 0.22f}}}},
+       {110.0f, 123, 3.2f, 0.22f},
+       {108.0f, 123, 2.65f, 0.22f},
+       {105.0f, 122, 2.65f, 0.22f}}}},
 };
 
 struct DeepMuscle {
@@ -195,6 +219,7 @@ Muscle ExternalOblique() {
             .lead = 0.2f,
             .bed = &ChestWall(),
             .deepestRoot = 1,
+            .acrossFibres = AcrossExternalOblique,
             .tendon = tendon,
             .slip = &FromFifthRib};
 }
@@ -275,13 +300,15 @@ Muscle RectusAbdominis() {
             .tendon = [](vec3 p) { return 1 - FleshOfRectus(p); }};
 }
 
-/// Where both sheaths meet. It reaches into the edges of the muscles beside it.
+/// Where both sheaths meet, from the breastbone to the pubis. It reaches into the edges of the muscles beside
+/// it.
 Part LineaAlba() {
     const auto surface = [](vec2 at) {
-        const float height = mix(90.5f, 125.0f, at.y),
+        const float height = mix(89.6f, 125.0f, at.y),
                     half = mix(0.5f, 0.85f, smoothstep(95.0f, 112.0f, height));
         const float depth = DepthOfRectus(height, 0) - 0.1f;
-        return TowardsPubis(InTrunk(height, AngleOf(mix(-half, half, at.x)), depth));
+        const float ontoBone = 0.3f * smoothstep(91.0f, 89.8f, height);
+        return TowardsPubis(InTrunk(height, AngleOf(mix(-half, half, at.x)), depth)) - vec3(0, 0, ontoBone);
     };
     Part line{Leaf(surface, 0.2f, 4, 40), Tissue::Muscle, "03430010"};
     Paint(line, [](vec3) { return TendonColor(1); });
@@ -360,8 +387,11 @@ std::vector<Muscle> MusclesOfTrunk() {
                            .sheets = {Wrapped(muscle.lines)},
                            .spread = 0.1f,
                            .lead = 0.25f,
+                           .isWrapped = true,
+                           .isLayer = true,
                            .bed = &ChestWall(),
-                           .deepestRoot = 1});
+                           .deepestRoot = 1,
+                           .acrossFibres = muscle.acrossFibres});
     }
     for (const DeepMuscle& muscle : DeepMuscles) {
         muscles.push_back(

@@ -7,6 +7,12 @@
 
 namespace Drawing {
 
+std::vector<vec3> WithEnd(std::vector<vec3> course, std::span<const vec3> end, bool isOnRight) {
+    for (const vec3& place : end)
+        course.push_back(isOnRight ? place * vec3(-1, 1, 1) : place);
+    return course;
+}
+
 std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue) {
     std::vector<VesselTree> trees;
     for (const Vessel& vessel : table) {

@@ -18,6 +18,9 @@ struct Vessel {
     std::vector<ThinningBranch> branches;
 };
 
+/// A course that ends as its fellow of the other side does: `end` is told for the left side.
+std::vector<vec3> WithEnd(std::vector<vec3> course, std::span<const vec3> end, bool isOnRight);
+
 /// Arteries.
 std::span<const Vessel> HeadArteries();
 std::span<const Vessel> BrainArteries();

@@ -34,6 +34,7 @@ struct Scene::Contents {
         Mesh mesh;
         Material material;
         std::vector<vec4> paint;
+        std::vector<float> fibres;
     };
 
     ~Contents() {
@@ -50,14 +51,14 @@ Scene::Scene() : _contents(std::make_unique<Contents>()) {}
 Scene::~Scene() = default;
 Scene::Scene(Scene&&) noexcept = default;
 
-void Scene::Add(Mesh mesh, Material material, std::vector<vec4> paint) {
+void Scene::Add(Mesh mesh, Material material, std::vector<vec4> paint, std::vector<float> fibres) {
     RTCGeometry geometry = rtcNewGeometry(_contents->device, RTC_GEOMETRY_TYPE_TRIANGLE);
     CopyBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, RTC_FORMAT_FLOAT3, mesh.points);
     CopyBuffer(geometry, RTC_BUFFER_TYPE_INDEX, RTC_FORMAT_UINT3, mesh.triangles);
     rtcCommitGeometry(geometry);
     rtcAttachGeometryByID(_contents->scene, geometry, unsigned(_contents->items.size()));
     rtcReleaseGeometry(geometry);
-    _contents->items.push_back({std::move(mesh), std::move(material), std::move(paint)});
+    _contents->items.push_back({std::move(mesh), std::move(material), std::move(paint), std::move(fibres)});
 }
 
 void Scene::Close() { rtcCommitScene(_contents->scene); }
@@ -71,7 +72,7 @@ std::optional<Hit> Scene::Cast(vec3 from, vec3 direction) const {
     if (ray.hit.geomID == RTC_INVALID_GEOMETRY_ID)
         return {};
 
-    const auto& [mesh, material, paint] = _contents->items[ray.hit.geomID];
+    const auto& [mesh, material, paint, fibres] = _contents->items[ray.hit.geomID];
     const glm::uvec3 corners = mesh.triangles[ray.hit.primID];
     const float u = ray.hit.u, v = ray.hit.v;
     const auto here = [&](const auto& values) {
@@ -82,7 +83,8 @@ std::optional<Hit> Scene::Cast(vec3 from, vec3 direction) const {
     const vec3 towardsRay = dot(face, direction) > 0 ? -face : face;
     const vec3 normal = dot(smooth, towardsRay) < 0 ? -smooth : smooth;
     return Hit{ray.ray.tfar, from + direction * ray.ray.tfar,       normal,
-               towardsRay,   paint.empty() ? vec4(0) : here(paint), material};
+               towardsRay,   paint.empty() ? vec4(0) : here(paint), fibres.empty() ? 0 : here(fibres),
+               material};
 }
 
 bool Scene::IsBlocked(vec3 from, vec3 direction) const {

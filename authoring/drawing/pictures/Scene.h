@@ -16,7 +16,9 @@ struct Material {
     float bumps = 0.010f, spots = 0.10f;
     float grain = 3; // bumps and spots a centimetre
     vec3 glow{0};
-    std::function<vec3(vec3 p)> stain; // what the colour is multiplied by
+    /// What the colour is multiplied by. A muscle's points may tell where they lie across its fibres, as of a
+    /// part.
+    std::function<vec3(vec3 p, float acrossFibres)> stain;
 };
 
 struct Hit {
@@ -24,6 +26,7 @@ struct Hit {
     vec3 point, normal;
     vec3 face;  // the normal of the triangle itself
     vec4 paint; // what lies on the material's colour, and how much of it shows
+    float acrossFibres;
     const Material& material;
 };
 
@@ -34,8 +37,8 @@ public:
     ~Scene();
     Scene(Scene&&) noexcept;
 
-    /// `paint` is as a part has it, or empty.
-    void Add(Mesh mesh, Material material, std::vector<vec4> paint = {});
+    /// `paint` and `fibres` are as a part has them, or empty.
+    void Add(Mesh mesh, Material material, std::vector<vec4> paint = {}, std::vector<float> fibres = {});
     /// After the last mesh, before the first ray.
     void Close();
 

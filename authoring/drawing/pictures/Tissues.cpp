@@ -78,7 +78,7 @@ vec3 SkullStain(vec3 p) {
     return shade * mix(vec3(1), vec3(0.62f, 0.46f, 0.34f), hollow);
 }
 
-/// A muscle is longest along its fibres.
+/// A muscle that doesn't tell how its fibres run is longest along them.
 vec3 LongestWay(const std::vector<vec3>& points) {
     vec3 middle(0);
     for (const vec3& point : points)
@@ -93,7 +93,7 @@ vec3 LongestWay(const std::vector<vec3>& points) {
 }
 
 /// Fine strands, and ends that turn into tendon where they aren't painted.
-std::function<vec3(vec3 p)> MuscleStain(const Part& muscle) {
+std::function<vec3(vec3 p, float acrossFibres)> MuscleStain(const Part& muscle) {
     const std::vector<vec3>& points = muscle.mesh.points;
     const float tendon = muscle.paint.empty() ? 0.8f : 0;
     const vec3 way = LongestWay(points);
@@ -103,8 +103,10 @@ std::function<vec3(vec3 p)> MuscleStain(const Part& muscle) {
         high = max(high, dot(point, way));
     }
     const vec3 toTendon = Color(0xDDD2BF) / Color(0x9B5046);
-    return [=](vec3 p) {
-        const float along = dot(p, way), strand = Grain((p - way * along * 0.94f) * 4.0f, 2, 23) - 0.5f;
+    return [=, hasFibres = !muscle.fibres.empty()](vec3 p, float acrossFibres) {
+        const float along = dot(p, way);
+        const vec3 stretched = hasFibres ? p * 0.06f + vec3(acrossFibres, 0, 0) : p - way * along * 0.94f;
+        const float strand = Grain(stretched * 4.0f, 2, 23) - 0.5f;
         const float place = (along - low) / (high - low), toEnd = min(place, 1 - place) + 0.05f * strand;
         return mix(vec3(1), toTendon, tendon * (1 - smoothstep(0.0f, 0.13f, toEnd))) * (1 + 0.5f * strand);
     };
@@ -141,7 +143,7 @@ Material MaterialOf(const Part& part) {
         }
     }
     if (tissue == Tissue::Bone && part.id.starts_with("011"))
-        material.stain = [](vec3 p) { return SkullStain(p - HeadAt); };
+        material.stain = [](vec3 p, float) { return SkullStain(p - HeadAt); };
     if (tissue == Tissue::Muscle)
         material.stain = MuscleStain(part);
     return material;
@@ -151,7 +153,7 @@ Scene MakeScene(const Parts& parts, const std::function<bool(const Part&)>& isWa
     Scene scene;
     for (const Part& part : parts) {
         if (!isWanted || isWanted(part))
-            scene.Add(part.mesh, MaterialOf(part), part.paint);
+            scene.Add(part.mesh, MaterialOf(part), part.paint, part.fibres);
     }
     scene.Close();
     return scene;

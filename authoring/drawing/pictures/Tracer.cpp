@@ -59,7 +59,7 @@ Surface SurfaceAt(const Hit& hit) {
     if (material.bumps > 0)
         surface.normal = Bumpy(hit.normal, hit.point, material);
     if (material.stain)
-        surface.color *= material.stain(hit.point);
+        surface.color *= material.stain(hit.point, hit.acrossFibres);
     const vec3 painted = glm::pow(vec3(hit.paint), vec3(2.2f)); // stored as screens show it
     surface.color = mix(surface.color, painted, hit.paint.w);
     return surface;

@@ -65,7 +65,9 @@ constexpr struct {
     {"03320", 0.045f},
     {"0362041", 0.014f},
     {"0362", 0.045f},
-    {"03420010", 0.05f}, // the bands across it
+    {"03420010", 0.05f},  // the bands across it
+    {"03420030", 0.030f}, // flat, whose fibres fan out
+    {"03420040", 0.030f},
     {"0352007", 0.022f}, // short muscles around hip and pelvic floor
     {"0352008", 0.022f},
     {"0352009", 0.030f},

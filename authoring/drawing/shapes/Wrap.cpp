@@ -10,17 +10,23 @@ constexpr int EndRings = 4;      // of each rounded end
 constexpr float Thinnest = 0.3f; // of what a spoke reaches, where others leave no room
 
 /// How far from the spoke's beginning the surface lies.
-float LengthTo(const Shape& shape, const Spoke& spoke, float reach) {
+float LengthTo(const Shape& shape, const Spoke& spoke, float reach, bool isExact) {
     const vec3 way = spoke.to - spoke.from;
     const float whole = length(way), least = Thinnest * whole;
     if (whole < 1e-5f)
         return 0;
     const vec3 out = way / whole;
-    float along = 0;
+    float along = 0, before = 0;
     for (int step = 0; step < 24 && along < whole + reach; ++step) {
         const float inside = -shape(spoke.from + out * along);
-        if (inside < 0.004f)
+        if (inside < 0.004f) {
+            for (int half = 0; half < 6 && isExact && inside < 0; ++half) { // it went too far
+                const float middle = (before + along) / 2;
+                (shape(spoke.from + out * middle) < 0 ? before : along) = middle;
+            }
             return max(along, least);
+        }
+        before = along;
         along += inside;
     }
     return clamp(along, least, whole + reach);
@@ -50,12 +56,12 @@ void Smooth(Lengths& lengths, int times) {
 
 } // namespace
 
-Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, float taper) {
+Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, float taper, bool isExact) {
     const int rings = int(spokes.size()), around = int(spokes.front().size());
     Lengths lengths(spokes.size(), std::vector<float>(std::size_t(around)));
     Parallel(rings, [&](int ring) {
         for (std::size_t i = 0; i < std::size_t(around); ++i)
-            lengths[std::size_t(ring)][i] = LengthTo(shape, spokes[std::size_t(ring)][i], reach);
+            lengths[std::size_t(ring)][i] = LengthTo(shape, spokes[std::size_t(ring)][i], reach, isExact);
     });
     Smooth(lengths, smoothing);
     for (int ring = 0; ring < rings && taper > 0; ++ring) {

@@ -15,7 +15,9 @@ using Spokes = std::vector<std::vector<Spoke>>;
 
 /// The shape's surface as it is met along the spokes, at most `reach` beyond them, with round ends. Small
 /// steps are smoothed away, so that its rows of points run like fibres. Over `taper` of its length it grows
-/// from its ends.
-Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, float taper = 0);
+/// from its ends. Where a shape is steeper than distances are, as between thin layers, the surface comes to
+/// lie a little outside, unless `isExact`.
+Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, float taper = 0,
+          bool isExact = false);
 
 } // namespace Drawing

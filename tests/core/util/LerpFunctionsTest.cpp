@@ -126,3 +126,22 @@ TEST_F(LerpFunctionsTest, APlaceInTheWorldMeansAModelAtRest) {
         Frame(0.25f);
     EXPECT_TRUE(AlmostEqual(part.Position(), Vector3(1, 0, 0)));
 }
+
+TEST_F(LerpFunctionsTest, TurnsAroundAPointUntilSomebodyTakesTheThing) {
+    const Vector3 middle(1, 0, 0);
+    for (const bool isTaken : {false, true}) {
+        Transform& thing = Scene().Create("Thing").Transform();
+        thing.SetPosition({3, 0, 0});
+        Start(LerpFunctions::LerpAround(thing, middle, FromEuler({0, 90, 0}), 1));
+        for (int i = 0; i < 3; ++i) {
+            Frame(0.25f);
+            EXPECT_NEAR(glm::distance(thing.Position(), middle), 2, 1e-4f);
+        }
+        if (isTaken)
+            thing.SetRotation(Quaternion(1, 0, 0, 0));
+        const Vector3 taken = thing.Position();
+        for (int i = 0; i < 3; ++i)
+            Frame(0.25f);
+        EXPECT_TRUE(AlmostEqual(thing.Position(), isTaken ? taken : Vector3(1, 0, -2)));
+    }
+}
