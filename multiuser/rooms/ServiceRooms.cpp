@@ -85,6 +85,7 @@ void ServiceRooms::Open() {
         std::tie(_server.address, _server.fingerprint) = SplitOnce(_otherServers[turn - 1], '#');
     _server.address += "/rooms";
     _socket = std::make_unique<WebSocket>(_server);
+    _isTrying = true;
     _actionsSent = 0;
     _socket->OnReceived.Add([this](std::string_view message) { Hear(message); });
     _socket->OnEnded.Add([this](const std::string&) { Lose(); });
@@ -94,7 +95,10 @@ void ServiceRooms::Open() {
 
 void ServiceRooms::Look() {
     const auto now = std::chrono::steady_clock::now();
-    if (std::exchange(_isResting, false)) {
+    const bool hasJustOpened = now - std::exchange(_lastLook, now) > std::chrono::seconds(1);
+    const bool isBetweenAttempts = _attempts > 0 && !_isWelcome && !_isTrying && !_room;
+    if (isBetweenAttempts && (_isResting || hasJustOpened)) {
+        _attempt.Stop();
         _isWakingUp = true;
         Open();
     } else if (_isWelcome && !_room && _aboutMe && now - _toldLook > BetweenLooks) {
@@ -104,6 +108,7 @@ void ServiceRooms::Look() {
 }
 
 void ServiceRooms::Lose() {
+    _isTrying = false;
     _isResting = _isWelcome && !_room && _asked.empty();
     if (std::exchange(_isWelcome, false) && !_isResting)
         Log::Warning("The connection to the rooms was lost");
@@ -198,7 +203,7 @@ void ServiceRooms::Hear(std::string_view message) {
 void ServiceRooms::Hear(const Wire::Welcome& welcome) {
     _player->Keep(welcome);
     _isWelcome = true;
-    _isWakingUp = false;
+    _isTrying = _isWakingUp = false;
     _failures = 0;
     if (_aboutMe)
         _socket->Send(Wire::ToMessage(*_aboutMe));
@@ -212,6 +217,8 @@ void ServiceRooms::Return() { Ask(Question::Return, Wire::JoinRoom{_room->room.n
 void ServiceRooms::Hear(const Wire::Answer& answer) {
     if (_asked.empty()) { // to the greeting
         _whyNot = answer.refusal;
+        if (std::exchange(_isWakingUp, false))
+            OnRoomsChanged();
         return;
     }
     const Question question = _asked.front();

@@ -72,9 +72,10 @@ private:
     std::unique_ptr<Engine::WebSocket> _socket;
     int _actionsSent = 0; // with this socket
     bool _isWelcome = false;
-    bool _isResting = false,
-         _isWakingUp = false; // until somebody looks; and then, until it is known how it went
-    std::chrono::steady_clock::time_point _toldLook;
+    bool _isTrying = false;   // to connect
+    bool _isWakingUp = false; // the same for somebody who looks
+    bool _isResting = false;  // without a further attempt until somebody looks
+    std::chrono::steady_clock::time_point _lastLook, _toldLook;
     Wire::Refusal _whyNot = Wire::Refusal::Unreachable;
     std::size_t _failures = 0; // since there was a connection
 
