@@ -104,7 +104,7 @@ class Doors:
     def begin_anew(self):
         self.room.begin_service()
         self.show_rooms(self.host)
-        self.host.play('wait "No rooms yet" within 60')
+        self.host.play('wait "No rooms yet. Create one with “+”." within 60')
         self.create("10")
 
     @staticmethod
