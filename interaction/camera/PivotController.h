@@ -20,8 +20,5 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void Notify(Engine::Transform& target) {
-        if (_interactionControllerNonVrBase)
-            _interactionControllerNonVrBase->SetTargetPosition(target);
-    }
+    void Notify(Engine::Transform& target);
 };

@@ -1,8 +1,10 @@
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "engine/Screen.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/FoundParts.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/notes/ScreenNote.h"
@@ -60,6 +62,19 @@ TEST_F(DoubleClickTest, OnWhatClosesANoteMeansNothingBehindIt) {
     Tap(place);
     RunFor(1);
     EXPECT_EQ(Selected(), Femur);
+}
+
+TEST_F(DoubleClickTest, ADragOnAPartThatHangsBeforeTheEyesKeepsTheBodyInSight) {
+    constexpr const char* Biceps = "N03620020";
+    OpenBody();
+    const Vector2 femur = PartOnScreen(Femur).value();
+    FoundParts::Instance()->SearchListener(std::string(Biceps).substr(1), true);
+    ASSERT_TRUE(WaitUntil([] { return bool(AnatomyDataManager::Instance()->SpawnedObject(Biceps)); }));
+    RunFor(0.2f);
+    const Vector2 middle = Runtime::Current().Screen().Size() / 2.0f;
+    Drag({middle, middle + Vector2(60, 0), middle + Vector2(120, 0)});
+    RunFor(3);
+    EXPECT_LT(glm::distance(PartOnScreen(Femur).value_or(Vector2(0)), femur), 100);
 }
 
 class DoubleTapOnPhoneTest : public DoubleClickTest {
