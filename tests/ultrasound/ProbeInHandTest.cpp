@@ -108,20 +108,13 @@ protected:
                     (side == Side::Within ? within : cavity).push_back(share);
             }
         }
-        if (within.size() * 4 >= cavity.size()) { // else a vessel, whose wall is thin
-            const auto around = [&within](const Vector2& share) {
-                return std::ranges::count_if(
-                    within, [&share](const Vector2& other) { return glm::distance(share, other) < 0.06f; });
-            };
-            return within.empty() ? std::nullopt
-                                  : std::optional(*std::ranges::max_element(within, {}, around));
-        }
-        within = cavity;
-        Vector2 middle(0);
-        for (const Vector2& share : within)
-            middle += share / float(within.size());
-        return *std::ranges::min_element(
-            within, {}, [&middle](const Vector2& share) { return glm::distance(share, middle); });
+        // A vessel's wall is thin.
+        const std::vector<Vector2>& places = within.size() * 4 >= cavity.size() ? within : cavity;
+        const auto around = [&places](const Vector2& share) {
+            return std::ranges::count_if(
+                places, [&share](const Vector2& other) { return glm::distance(share, other) < 0.06f; });
+        };
+        return places.empty() ? std::nullopt : std::optional(*std::ranges::max_element(places, {}, around));
     }
 
     ScriptedHeadset* headset = nullptr;
