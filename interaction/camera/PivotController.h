@@ -20,5 +20,8 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void Notify(Engine::Transform& target);
+    void Notify(Engine::Transform& target) {
+        if (_interactionControllerNonVrBase)
+            _interactionControllerNonVrBase->SetTargetPosition(target);
+    }
 };

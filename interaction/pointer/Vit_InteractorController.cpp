@@ -1,5 +1,6 @@
 #include "interaction/pointer/Vit_InteractorController.h"
 
+#include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 #include "interaction/pointer/ModelLock.h"
 
@@ -59,8 +60,11 @@ bool Vit_InteractorController::ReachesModel() const {
 
 void Vit_InteractorController::SetItemsForController(const Click& click) {
     Meet(click);
-    if (const Handle<ISelectable> part = ReachesModel() ? GetFrom<ISelectable>(_met.object) : nullptr)
+    if (const Handle<ISelectable> part = ReachesModel() ? GetFrom<ISelectable>(_met.object) : nullptr) {
+        Gliding::End(
+            _met.object->Transform()); // around one before the eyes, the body would turn out of sight
         part->NotifyPivot(true);
+    }
 }
 
 void Vit_InteractorController::ToggleSelection(const Click& click) {
