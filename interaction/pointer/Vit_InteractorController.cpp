@@ -61,8 +61,8 @@ bool Vit_InteractorController::ReachesModel() const {
 void Vit_InteractorController::SetItemsForController(const Click& click) {
     Meet(click);
     if (const Handle<ISelectable> part = ReachesModel() ? GetFrom<ISelectable>(_met.object) : nullptr) {
-        Gliding::End(
-            _met.object->Transform()); // around one before the eyes, the body would turn out of sight
+        // Around one that hangs before the eyes, the body would turn out of sight.
+        Gliding::End(_met.object->Transform());
         part->NotifyPivot(true);
     }
 }
