@@ -267,8 +267,8 @@ void ActionsManager::FetchRest(const std::string& action) {
         if (!PartExists(id))
             missing.push_back(_ActionParts.Find(id)->_Address);
     }
-    for (const std::string& address : _animationClipsAddresses) {
-        if (address.find(action) != std::string::npos && !IsListed(_animationClips, ClipOf(address)))
+    for (const std::string& address : MovementsOf(action)) {
+        if (!IsListed(_animationClips, ClipOf(address)))
             missing.push_back(address);
     }
     const auto show = _request.Answer([this, action] { Show(action, Place::AsItWas, {}, {}); });
@@ -342,12 +342,17 @@ Engine::Transform& ActionsManager::HolderFor(const std::string& address) {
     return subsystem;
 }
 
+std::vector<std::string> ActionsManager::MovementsOf(const std::string& action) const {
+    std::vector<std::string> addresses = _animationClipsAddresses;
+    std::erase_if(addresses,
+                  [&](const std::string& address) { return address.find(action) == std::string::npos; });
+    return addresses;
+}
+
 Routine ActionsManager::Load(Errand::Watch isWanted, std::string action, Action<> play) {
     const Arriving movements;
-    const Ids all = _animationClipsAddresses;
+    const std::vector<std::string> all = MovementsOf(action);
     for (const std::string& address : all) {
-        if (address.find(action) == std::string::npos)
-            continue;
         co_await RemoteContentLoader::LoadAsset<MovementRef>(address, [&](const MovementRef& movement) {
             if (!isWanted)
                 return;

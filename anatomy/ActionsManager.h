@@ -132,6 +132,8 @@ private:
     Engine::Routine Spawn(Engine::Errand::Watch isWanted, Ids parts, Engine::Action<> onComplete,
                           Use use = Use::Watched);
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
+    /// Their addresses.
+    std::vector<std::string> MovementsOf(const std::string& action) const;
     /// What the user hasn't waited for.
     void FetchRest(const std::string& action);
     void TakePart(Engine::SceneObject& object, const ActionPart& part);

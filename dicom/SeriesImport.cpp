@@ -199,6 +199,10 @@ std::vector<path> SliceFiles(const path& folder) {
     return named.empty() ? plain : named;
 }
 
+std::vector<ImageSequenceSeries> SeriesInFolder(const path& folder, Tasks& tasks) {
+    return SeriesIn(WithoutOthers(Open(FilesIn(folder), tasks)));
+}
+
 std::string DatasetNameOf(const path& folder) {
     const path whole = std::filesystem::absolute(folder).lexically_normal();
     const path named = whole.has_filename() ? whole : whole.parent_path();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dicom/VolumeDataset.h"
+#include "dicom/import/ImageSequenceSeries.h"
 #include "engine/Tasks.h"
 #include "engine/files/DicomFile.h"
 
@@ -28,6 +29,9 @@ bool CouldBeSlice(const std::filesystem::path& file);
 
 /// The files in a folder whose names are those of slices. Without at least two there is nothing to import.
 std::vector<std::filesystem::path> SliceFiles(const std::filesystem::path& folder);
+
+/// All in a folder, whatever its files are called. To be called in one of these tasks; the others help.
+std::vector<ImageSequenceSeries> SeriesInFolder(const std::filesystem::path& folder, Engine::Tasks& tasks);
 
 /// What the dataset made of a folder is called: as the folder, if a file can have that name.
 std::string DatasetNameOf(const std::filesystem::path& folder);

@@ -25,10 +25,9 @@
 #include "interaction/diagram/DiagramManager.h"
 #include "interaction/parts/LabelControllerPC.h"
 #include "interaction/parts/PartToolsManager.h"
-#include "interaction/selection/BonePartDemo.h"
-#include "interaction/selection/BonePartSelectableOnlyDemo.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "interaction/selection/FoundParts.h"
+#include "interaction/selection/PopulateModelWithInteractionScripts.h"
 #include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
@@ -162,15 +161,7 @@ Routine AnatomyModuleManager::ConnectManagers() {
 
 void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const std::string& id,
                                                      Handle<PartState> partState, bool isSubPart) {
-    const auto initialize = [&](auto& part) {
-        part._IsSubPart = isSubPart;
-        part.Initialize(id, partState);
-        _controls.TurnAround(part);
-    };
-    if (Platform::Current()._IsVR())
-        initialize(object.Add<BonePartDemo>());
-    else
-        initialize(object.Add<BonePartSelectableOnlyDemo>());
+    _controls.TurnAround(MakeSelectable(object, id, partState, isSubPart));
 }
 
 void AnatomyModuleManager::FinishStart() {

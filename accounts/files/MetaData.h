@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/util/HelperFunctions.h"
 #include "engine/Record.h"
 #include "engine/drawing/Picture.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/files/Cipher.h"
 
 #include <string>
@@ -25,9 +25,7 @@ template <class T> struct MetaData {
         const Engine::Result<std::string> bytes = Engine::FromBase64(_Thumbnail);
         Engine::Result<Engine::Picture> picture =
             bytes ? Engine::ReadPicture(*bytes) : Engine::Error(bytes.Why());
-        if (!picture)
-            return nullptr;
-        return std::make_shared<Engine::Sprite>(std::make_shared<Engine::Texture>(std::move(*picture)));
+        return picture ? HelperFunctions::CreateThumbnail(std::move(*picture)) : nullptr;
     }
 };
 

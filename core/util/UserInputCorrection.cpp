@@ -10,7 +10,7 @@ void UserInputCorrection::OnCreated() {
         field->OnValueChanged.Add(*this, [field](const std::string&) { ValidateString(*field); });
 }
 
-void UserInputCorrection::ValidateString(InputField& inputField) {
+void UserInputCorrection::ValidateString(InputField& inputField, std::string_view invalidChars) {
     const std::string text = inputField.Text();
-    inputField.SetTextWithoutNotify(text.substr(0, text.find_last_not_of(_invalidChars) + 1));
+    inputField.SetTextWithoutNotify(text.substr(0, text.find_last_not_of(invalidChars) + 1));
 }

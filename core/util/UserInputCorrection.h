@@ -15,7 +15,7 @@ public:
     RECORD(UserInputCorrection)
     static constexpr std::string_view _invalidChars = "./:*?\"<>|~\\";
 
-    static void ValidateString(Engine::InputField& inputField);
+    static void ValidateString(Engine::InputField& inputField, std::string_view invalidChars = _invalidChars);
 
 protected:
     void OnCreated() override;

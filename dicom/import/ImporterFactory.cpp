@@ -7,27 +7,13 @@
 #include "engine/Runtime.h"
 
 #include <algorithm>
-#include <set>
+#include <iterator>
 
 using namespace Engine;
 using Brantor::Scheduling::Tasks::TaskInvoker;
 using std::filesystem::path;
 
 namespace {
-
-std::vector<ImageSequenceSeries> SeriesOf(const path& folder) {
-    std::error_code failure;
-    std::set<path> names;
-    for (std::filesystem::directory_iterator at(folder, failure), end; !failure && at != end;
-         at.increment(failure))
-        names.insert(at->path());
-    std::vector<std::shared_ptr<const DicomFile>> files;
-    for (const path& name : names) {
-        if (const auto file = DicomFile::Open(name))
-            files.push_back(*file);
-    }
-    return SeriesIn(files);
-}
 
 class DicomImporter : public IImageSequenceImporter {
 public:
@@ -56,10 +42,10 @@ public:
         }
         if (!folders.empty())
             _name = DatasetNameOf(folders.front());
-        const auto load = [folders] {
+        const auto load = [folders, &tasks = Runtime::Current().Tasks()] {
             Series all;
             for (const path& folder : folders)
-                std::ranges::move(SeriesOf(folder), std::back_inserter(all));
+                std::ranges::move(SeriesInFolder(folder, tasks), std::back_inserter(all));
             return all;
         };
         TaskInvoker::RunAsTask(load, [onLoaded](const Series& series) { onLoaded(series); });

@@ -15,20 +15,24 @@ void MakeInteractive(SceneObject& object) {
     constexpr std::size_t IdLength = 9;
     const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
     const std::string id = object.Name().substr(0, IdLength);
-    const auto initialize = [&](auto& part) {
-        part._IsSubPart = body->_subPartInfos.contains(id);
-        part.Initialize(id, body->GetPartState(body->WholePartOf(id)));
-    };
-    if (Platform::Current()._IsVR())
-        initialize(object.Add<BonePartDemo>());
-    else
-        initialize(object.Add<BonePartSelectableOnlyDemo>());
+    MakeSelectable(object, id, body->GetPartState(body->WholePartOf(id)), body->_subPartInfos.contains(id));
     const MeshRef& mesh = object.Get<MeshRenderer>()->Mesh();
     if (mesh && !object.Get<MeshCollider>())
         object.Add<MeshCollider>().SetTree(TreeOf(*mesh));
 }
 
 } // namespace
+
+ISelectable& MakeSelectable(SceneObject& object, const std::string& id, Handle<PartState> partState,
+                            bool isSubPart) {
+    const auto initialize = [&](auto& part) -> ISelectable& {
+        part._IsSubPart = isSubPart;
+        part.Initialize(id, partState);
+        return part;
+    };
+    return Platform::Current()._IsVR() ? initialize(object.Add<BonePartDemo>())
+                                       : initialize(object.Add<BonePartSelectableOnlyDemo>());
+}
 
 void PopulateModelWithInteractionScripts::Traverse(Transform& model) {
     const std::vector<Transform*> children = model.Children(); // labels may join them

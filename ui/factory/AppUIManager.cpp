@@ -1,6 +1,7 @@
 #include "ui/factory/AppUIManager.h"
 
 #include "core/content/RemoteContentLoader.h"
+#include "core/util/UserInputCorrection.h"
 #include "engine/Runtime.h"
 #include "engine/files/Assets.h"
 #include "engine/ui/GroupFade.h"
@@ -622,8 +623,7 @@ SceneObject& AppUIManager::CreateInputfieldItem(const Template& inputfieldTempla
         info, [&info, checkForInvalidChars, textAction = std::move(textAction)](const std::string& typed) {
             const std::string text = typed;
             if (checkForInvalidChars)
-                info._InputField->SetTextWithoutNotify(
-                    text.substr(0, text.find_last_not_of(Data()._InvalidChars) + 1));
+                UserInputCorrection::ValidateString(*info._InputField, Data()._InvalidChars);
             textAction(text);
         });
     Place(info.Object(), positionInCanvas);

@@ -41,12 +41,13 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     Follow(open == _Windows.end() ? nullptr : *open);
 
     // From -1 at the screen's left edge to 1 at its right one.
-    _bodyAt = PlaceBesideList();
+    const Gap gap = GapBetweenColumns();
+    _bodyAt = PlaceBesideList(gap);
     const float middle = 2 * _bodyAt / Runtime::Current().Screen().Size().x - 1;
     _camera->SetMiddle(Approach(_camera->Middle(), middle, seconds));
     _coveredBelow = Approach(_coveredBelow, ShareBelow(), seconds);
     _coveredAbove = Approach(_coveredAbove, ShareAbove(), seconds);
-    _shrunken = Approach(_shrunken, ShareBetweenColumns(), seconds);
+    _shrunken = Approach(_shrunken, ShareIn(gap), seconds);
     ShowBetween();
 }
 
@@ -149,11 +150,10 @@ float ViewBesideWindows::ShareAbove() const {
 }
 
 /// Of its size, for which an upright screen has room there.
-float ViewBesideWindows::ShareBetweenColumns() const {
+float ViewBesideWindows::ShareIn(const Gap& gap) const {
     constexpr float Least = 0.6f;
     if (!IsUpright())
         return 1;
-    const Gap gap = GapBetweenColumns();
     const float room = gap.right - std::max(gap.left, MenuEdge());
     return std::clamp(room / (2 * _HalfWidth * Runtime::Current().Screen().Size().y), Least, 1.0f);
 }
@@ -229,10 +229,9 @@ bool ViewBesideWindows::HasRoomBesideList(float left) const {
     return withoutList - list.width - left >= LeastRoom * _HalfWidth * screen.y;
 }
 
-float ViewBesideWindows::PlaceBesideList() {
+float ViewBesideWindows::PlaceBesideList(Gap gap) {
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float body = _HalfWidth * screen.y;
-    Gap gap = GapBetweenColumns();
     if (!_GivesWay || !_GivesWay->IsPanelActive())
         return PlaceIn(gap);
     const float list = screen.x - AreaOnScreen(_GivesWay->Object()).width; // where it begins while it's seen

@@ -40,12 +40,12 @@ private:
     /// Further to the left, if the window beside the head would cover the body.
     float PlaceBesideHead(float place) const;
     bool HasRoomBesideList(float left) const;
-    float PlaceBesideList();
+    float PlaceBesideList(Gap gap);
     /// The window that is followed.
     bool StandsBelow() const;
     float ShareBelow() const;
     float ShareAbove() const;
-    float ShareBetweenColumns() const;
+    float ShareIn(const Gap& gap) const;
     void ShowBetween();
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
