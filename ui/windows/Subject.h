@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/Runtime.h"
+
+#include <optional>
+
+/// What the flat camera's picture is about: all of it shall be seen beside the windows, as large as these
+/// leave room for. Whoever shows something else says so here.
+///
+/// Lengths are halves of the picture's height and count from the camera's axis, as if no window lay over the
+/// picture. So they are the same on every screen.
+struct Subject : Engine::Tracked {
+    static Engine::Handle<Subject> Current() { return Engine::Runtime::Current().Single<Subject>(); }
+
+    /// Nothing: a whole body or volume, whose form the canvas knows.
+    std::optional<Engine::Rect> area;
+
+    /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
+    /// would lose it before others do.
+    std::optional<Engine::Rect> selected;
+    /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
+    bool isMovedByHand = false;
+};
