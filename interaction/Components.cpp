@@ -6,6 +6,7 @@
 #include "interaction/camera/MobileZoomController.h"
 #include "interaction/camera/ModelTransformInteractionControllerMobile.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/camera/PcZoomController.h"
 #include "interaction/camera/PivotController.h"
 #include "interaction/hands/VRControllerManager.h"
@@ -23,8 +24,9 @@
 void RegisterInteractionComponents() {
     Engine::RegisterComponents<ArManager, BoxSelectionController, CameraController, LabelControllerPC,
                                LabelPanel, MobileZoomController, ModelTransformInteractionControllerMobile,
-                               ModelTransformInteractionControllerPC, PcZoomController, PivotController,
-                               Vit_MobileInteractorController, Vit_MouseInteractorController>();
+                               ModelTransformInteractionControllerPC, PartInSight, PcZoomController,
+                               PivotController, Vit_MobileInteractorController,
+                               Vit_MouseInteractorController>();
     Engine::RegisterComponents<GesturesController, Vit_VRInteractorController, VRControllerManager,
                                VRLabelManager, VrLabelController>();
     Engine::RegisterComponents<GestureHints, LeftPanelVRUIManager, VrOnHandUiPanelsController, VrUiDrag>();

@@ -157,6 +157,37 @@ std::vector<SavedPart> ReadCutParts(const std::string& text) {
     return parts;
 }
 
+constexpr struct {
+    const char* name;
+    Vector3 ShownThing::* member;
+} PlacesOfShown[] = {{"Middle", &ShownThing::middle},
+                     {"HalfSize", &ShownThing::halfSize},
+                     {"Place", &ShownThing::place},
+                     {"Camera", &ShownThing::camera}};
+
+void AddShown(NetValues& values, const std::string& name, const std::optional<ShownThing>& thing) {
+    if (!thing)
+        return;
+    for (const auto& [place, member] : PlacesOfShown)
+        values[name + place] = (*thing).*member;
+    values[name + "Reach"] = Vector3(thing->reach, 0);
+}
+
+std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& name) {
+    ShownThing thing;
+    for (const auto& [place, member] : PlacesOfShown) {
+        const auto* value = AllStateactions::Find<Vector3>(values, name + place);
+        if (!value || !IsFinite(*value))
+            return std::nullopt;
+        thing.*member = *value;
+    }
+    const auto* reach = AllStateactions::Find<Vector3>(values, name + "Reach");
+    if (!reach || !IsFinite(*reach) || reach->x <= 0 || reach->y <= 0)
+        return std::nullopt;
+    thing.reach = Vector2(*reach);
+    return thing;
+}
+
 void AddPartTools(NetValues& values) {
     const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
     values["FadedOthers"] = RunsOf(PartToolsManager::s_FadeController()->FadedOthers());
@@ -170,12 +201,15 @@ void AddPartTools(NetValues& values) {
         values["FormerHiddenParts"] = RunsOf(kept->hidden);
         values["FormerMuscleLevel"] = std::int32_t(kept->muscleLevel);
     }
+    AddShown(values, "Focused", ModelView::Instance()->Focused());
+    AddShown(values, "Shown", ModelView::Instance()->Shown());
     if (!isolation->IsIsolating())
         return;
     values["Isolated"] = RunsOf(isolation->Isolated());
     values["HiddenOthers"] = RunsOf(isolation->Hidden());
     values["FormerHolderValues"] = ModelView::Instance()->HolderBeforeSingleParts();
     values["FormerCameraPosition"] = ModelView::Instance()->CameraBeforeSingleParts();
+    AddShown(values, "Former", ModelView::Instance()->ShownBeforeSingleParts());
 }
 
 /// Nothing is on its way, which a scene wouldn't have.
@@ -334,6 +368,9 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
         tools.holder = *holder;
     if (const auto* camera = AllStateactions::Find<Vector3>(values, "FormerCameraPosition"))
         tools.camera = *camera;
+    tools.formerlyShown = ReadShown(values, "Former");
+    tools.focused = ReadShown(values, "Focused");
+    tools.shown = ReadShown(values, "Shown");
     const auto* muscleLevel = AllStateactions::Find<std::int32_t>(values, "FormerMuscleLevel");
     if (std::optional<Ids> parts = readIds("FormerParts"); parts && muscleLevel)
         tools.beforeRegions = {std::move(*parts), readIds("FormerHiddenParts").value_or(Ids()), *muscleLevel};
@@ -413,11 +450,12 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
     }
     PartToolsManager::s_Instance()->ContinueFadingOthers(tools.fadedOthers);
     if (!tools.isolated.empty()) {
-        ModelView::Instance()->SetViewBeforeSingleParts(tools.holder, tools.camera);
+        ModelView::Instance()->SetViewBeforeSingleParts(tools.holder, tools.camera, tools.formerlyShown);
         PartToolsManager::s_IsolateController()->Continue(tools.isolated, tools.hidden);
     }
     if (tools.beforeRegions)
         Topographic::Instance()->KeepNext(*tools.beforeRegions);
+    ModelView::Instance()->Continue(tools.focused, tools.shown);
     if (const auto zoom = ZoomController::Current())
         zoom->ForgetWay();
 }

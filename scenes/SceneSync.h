@@ -3,6 +3,7 @@
 #include "anatomy/SavedPart.h"
 #include "anatomy/Topographic.h"
 #include "engine/Routine.h"
+#include "interaction/camera/ShownThing.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomConnection.h"
 #include "multiuser/wire/NetValues.h"
@@ -40,6 +41,9 @@ private:
         std::optional<std::int32_t> muscleLevel;
         ModelHolderNonVRTransformValues holder; // before the isolation
         Engine::Vector3 camera{0};
+        std::optional<ShownThing> formerlyShown;
+        // What one looks at now.
+        std::optional<ShownThing> focused, shown;
         std::optional<Topographic::Kept> beforeRegions;
     };
     struct Arrival {

@@ -192,6 +192,7 @@ void Reset() {
         model->ResetModelHolderTransformValues();
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(false);
+    ModelView::Instance()->Continue({}, {});
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts(); // with their feature maps
     ActionsManager::Instance()->DeleteAndResetCache();
     MicroscopicManager::Instance()->DeleteAndResetCache();
@@ -232,8 +233,10 @@ void PlaceModel(const SceneXML& scene) {
     if (scene._IsVR && IsVR())
         holder.SetLocalScale(model._Scale);
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!scene._IsVR && camera)
-        camera->PlaceCamera(eye);
+    if (scene._IsVR || !camera)
+        return;
+    camera->PlaceCamera(eye);
+    ModelView::Instance()->MeasureNext(eye);
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -188,7 +188,8 @@ void main() {
     }
     if (lidShade > 0.0)
         openness *= 1.0 - lidShade * lidShadow();
-    vec3 albedo = toLinear(mix(own, selectedColor, 0.8 * _EnableHighlight)) * (1.0 + fibre * strand);
+    own = mix(own, selectedColor, 0.8 * _EnableHighlight);
+    vec3 albedo = toLinear(own) * (1.0 + fibre * strand);
     float relief = fibre * 0.001 * strand;
     if (mottle > 0.0) {
         float spots = noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0);
@@ -215,7 +216,8 @@ void main() {
     // Glass is nearly clear where one looks straight through and keeps its edges, lighter or darker than what is behind.
     float glass = max(_Fade, _EnableFade);
     float rim = edge * edge * sqrt(edge);
-    float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * rim), glass);
+    float clearness = _FadeColor.a + 0.18 * _EnableHighlight; // what is selected stands out as glass, too
+    float opacity = mix(1.0, mix(clearness, 1.0, 0.28 * rim), glass);
     vec3 edgeColor = mix(vec3(1.0), own * 0.25, step(0.5, dot(background.rgb, vec3(0.2126, 0.7152, 0.0722))));
     shown = mix(shown, mix(_FadeColor.rgb * own, edgeColor, 0.3 + 0.7 * rim), glass * (1.0 - _FadeColor.a));
     vec3 thrownBack = toAuthored(clamp(keyColor * ggx(normal, viewer), 0.0, 1.0)) * (gleam * (1.0 - opacity));

@@ -4,7 +4,10 @@
 #include "core/util/LerpFunctions.h"
 #include "engine/Scene.h"
 #include "interaction/camera/ArManager.h"
+#include "interaction/camera/PartInSight.h"
 #include "multiuser/bus/RoomActions.h"
+
+#include <cmath>
 
 using namespace Engine;
 
@@ -22,19 +25,38 @@ void ModelTransformInteractionController::SetModelHolderTransformValues(
     Transform().SetLocalScale(values._Scale);
 }
 
+void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quaternion targetRotation,
+                                                           float duration) {
+    Engine::Transform& model = Transform();
+    if (_turn.HasEnded())
+        Gliding::End(model); // an earlier turn goes around the same point
+    const Quaternion turn = targetRotation * glm::inverse(model.Rotation());
+    _turnsInto = targetRotation;
+    _turnsTo = middle + turn * (model.Position() - middle);
+    _turn = Scene().Routines().Start(LerpFunctions::LerpAround(model, middle, targetRotation, duration));
+    ShareAction(RoomActions::BodyRotation, _turnsInto);
+    ShareAction(RoomActions::BodyPosition, _turnsTo);
+}
+
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
+    if (!_turn.HasEnded() && AlmostEqual(targetPosition, _turnsTo))
+        return;               // on its way there, in a better line
     Scene().Routines().Start( // also while it is hidden
         LerpFunctions::LerpWorldPosition(Transform(), targetPosition, duration, {}, LerpFunctions::Even));
 }
 
 void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotation, float duration) {
+    if (!_turn.HasEnded() && std::abs(glm::dot(targetRotation, _turnsInto)) > 0.99999f)
+        return;
     Scene().Routines().Start(LerpFunctions::LerpWorldRotation(Transform(), targetRotation, duration));
 }
 
 void ModelTransformInteractionController::FollowRoom() {
     constexpr float Duration = 0.3f;
-    FollowAction(*this, RoomActions::BodyPosition,
-                 [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
+    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
+        SmoothMoveObject(position, Duration);
+        PartInSight::Tell(PartInSight::MovedBy::Others);
+    });
     FollowAction(*this, RoomActions::BodyRotation,
                  [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
 }

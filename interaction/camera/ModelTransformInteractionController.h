@@ -16,10 +16,17 @@ public:
 
     void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
     void SmoothRotObject(Engine::Quaternion targetRotation, float duration);
+    /// Around a point in the world, which stays where it is. The others in the room learn where that leads.
+    void SmoothTurnAround(Engine::Vector3 middle, Engine::Quaternion targetRotation, float duration);
 
 protected:
     ~ModelTransformInteractionController() override = default;
 
     /// From here on the model's pose changes as the room says.
     void FollowRoom();
+
+private:
+    Engine::Running _turn; // around a point
+    Engine::Vector3 _turnsTo{0};
+    Engine::Quaternion _turnsInto{1, 0, 0, 0};
 };

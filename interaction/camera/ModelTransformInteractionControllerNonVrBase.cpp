@@ -1,6 +1,8 @@
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 
 #include "engine/Runtime.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/camera/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -11,6 +13,12 @@ namespace {
 struct InUse : Tracked {
     Handle<ModelTransformInteractionControllerNonVrBase> controller;
 };
+
+/// Of what one sees of it: a part's own place may lie beside that.
+Vector3 MiddleOf(const Engine::Transform& thing) {
+    const Box seen = BoundsOf(thing.Object());
+    return seen.IsEmpty() ? thing.Position() : seen.Center();
+}
 
 } // namespace
 
@@ -25,14 +33,14 @@ void ModelTransformInteractionControllerNonVrBase::BecomeCurrent() {
 void ModelTransformInteractionControllerNonVrBase::SetTargetPosition(Handle<Engine::Transform> target) {
     NullTarget = !target;
     if (target)
-        positionToRotateAround = target->Position();
+        SetPositionToRotateAround(MiddleOf(*target));
 }
 
 void ModelTransformInteractionControllerNonVrBase::SetTransformToRotateAround(
     Handle<Engine::Transform> target) {
     _transformToRotateAround = target;
     if (target)
-        positionToRotateAround = target->Position();
+        SetPositionToRotateAround(MiddleOf(*target));
 }
 
 void ModelTransformInteractionControllerNonVrBase::TurnInPlace(const Vector3& up) {
@@ -44,11 +52,12 @@ void ModelTransformInteractionControllerNonVrBase::Move(const Vector2& way) {
     constexpr float StrengthForVolumes = 0.1f;
     const float strength = _turnsInPlace ? StrengthForVolumes : ZoomController::s_ZoomMultiplier();
     Transform().SetPosition(Transform().Position() + Vector3(way, 0) * strength);
+    PartInSight::Tell(PartInSight::MovedBy::User);
 }
 
 void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {
     Engine::Transform& axis = _transformToRotateAround ? *_transformToRotateAround : Transform();
-    const Vector3 middle = _turnsInPlace ? Transform().Position() : positionToRotateAround;
+    const Vector3 middle = _turnsInPlace ? Transform().Position() : positionToRotateAround();
     const auto turnBy = [&](float degrees, const Vector3& around) {
         const Quaternion turn = glm::angleAxis(glm::radians(degrees), glm::normalize(around));
         const Vector3 arm = Transform().Position() - middle;

@@ -17,7 +17,11 @@ public:
     void TurnInPlace(const Engine::Vector3& up);
     /// Whose up axis the model turns around; none: its own.
     Engine::Handle<Engine::Transform> _transformToRotateAround;
-    Engine::Vector3 positionToRotateAround{0}; // in the world
+    /// In the world. It belongs to the model and moves with it.
+    Engine::Vector3 positionToRotateAround() const { return Transform().PointToWorld(_middle); }
+    void SetPositionToRotateAround(const Engine::Vector3& place) {
+        _middle = Transform().PointToLocal(place);
+    }
 
     /// Null keeps the point.
     void SetTargetPosition(Engine::Handle<Engine::Transform> target);
@@ -41,6 +45,7 @@ protected:
     int netcounter = 0;      // steps that the others in the room haven't seen
 
 private:
+    Engine::Vector3 _middle{0}; // of turns, in the model's space
     Engine::Vector3 _up{0, 1, 0};
     bool _turnsInPlace = false;
 };

@@ -5,6 +5,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
@@ -13,8 +14,10 @@
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <cmath>
@@ -51,16 +54,7 @@ Routine ModelView::Begin() {
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
     data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
     regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
-    regional->OnFinishedSpawning.Add(*this, [this](bool) {
-        CenterPivot();
-        Box parts;
-        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-            if (!part->_Fade()) // glass only shows where the others lie
-                parts.Add(BoundsOf(*part->_PartObject));
-        }
-        constexpr float BetweenWindows = 0.56f; // is the region; other parts may go on beyond it
-        FitToNarrowScreen(parts, BetweenWindows);
-    });
+    FollowParts();
     FollowMicroscopicModels();
     FollowActions();
 }
@@ -78,11 +72,11 @@ void ModelView::FollowActions() {
         if (!model)
             return;
         model->SetTransformToRotateAround(model->Transform());
-        model->positionToRotateAround = actions->FindCenter();
-        Box parts;
+        model->SetPositionToRotateAround(actions->FindCenter());
+        Outlines parts;
         for (const auto& [id, part] : actions->_SpawnedActionPartsObjects())
-            parts.Add(BoundsOf(*part));
-        FitToNarrowScreen(parts);
+            parts.Add(*part);
+        Measure(parts);
     });
 }
 
@@ -103,10 +97,10 @@ void ModelView::FollowMicroscopicModels() {
     models->OnModelChanged.Add(*this, [this, models] {
         if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
             model->SetTransformToRotateAround(model->Transform()); // a piece may have been its middle
-        Box pieces;
+        Outlines pieces;
         for (const auto& [id, piece] : models->_SpawnedMicroscopicPartsObjects)
-            pieces.Add(BoundsOf(*piece));
-        FitToNarrowScreen(pieces);
+            pieces.Add(*piece);
+        Measure(pieces);
     });
 }
 
@@ -136,9 +130,11 @@ void ModelView::SetActionView(const ModelHolderNonVRTransformValues& model, cons
     _action = Checked(model, camera);
 }
 
-void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model,
-                                         const Vector3& camera) {
+void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
+                                         std::optional<ShownThing> shown) {
     _beforeSingleParts = Checked(model, camera);
+    _beforeSingleParts.shown = std::move(shown);
+    _beforeSingleParts.isMeasured = true;
 }
 
 ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
@@ -154,15 +150,29 @@ ModelView::View ModelView::Present() const {
         Gliding::End(camera->Transform());
         view.camera = camera->GetCurrentCameraPosition();
     }
+    view.focused = _focused;
+    view.shown = _shown;
+    view.isMeasured = !_unmeasured;
     return view;
 }
 
 void ModelView::Show(const View& view) {
     if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
         model->SetModelHolderTransformValues(view.model);
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
-        camera->SetCameraPosition(AlmostEqual(view.camera, Vector3(0)) ? camera->_CameraStartPos()
-                                                                       : view.camera);
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera)
+        return;
+    const bool isAtStart = AlmostEqual(view.camera, Vector3(0));
+    camera->SetCameraPosition(isAtStart ? camera->_CameraStartPos() : view.camera);
+    Continue(view.focused, view.shown);
+    if (!view.isMeasured && !isAtStart)
+        MeasureNext(camera->_CameraDestination);
+}
+
+void ModelView::MeasureNext(const Vector3& eye) {
+    // From there one sees the whole model.
+    const bool isAtStart = eye == CameraController::s_Instance()->_CameraStartPos();
+    _unmeasured = isAtStart ? std::nullopt : std::optional(eye);
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
@@ -170,9 +180,10 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
         return;
     Model().SetPosition(pose.ModelPosition);
     Model().SetRotation(pose.ModelRotation);
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
+    if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         camera->SetCameraPosition(pose.CameraPosition);
-    _viewPoint = pose.CameraPosition;
+        MeasureNext(camera->_CameraDestination);
+    }
 }
 
 void ModelView::CenterPivot() {
@@ -183,26 +194,108 @@ void ModelView::CenterPivot() {
     Vector3 sum(0);
     for (const auto& [id, part] : parts)
         sum += part->_PartObject->Transform().Position();
-    model->positionToRotateAround = sum / float(std::max<std::size_t>(parts.Size(), 1));
+    model->SetPositionToRotateAround(sum / float(std::max<std::size_t>(parts.Size(), 1)));
 }
 
-void ModelView::FitToNarrowScreen(const Box& shown, float reach) {
-    constexpr float Margin = 1.08f;
-    const std::optional<Vector3> viewPoint = std::exchange(_viewPoint, std::nullopt);
+void ModelView::FollowParts() {
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnFinishedSpawning.Add(*this, [this](bool) {
+        if (!_focused && !_shown)
+            CenterPivot();
+        Outlines parts;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie
+                parts.Add(*part->_PartObject);
+        }
+        Measure(parts);
+    });
+    SystemsManager::Instance()->OnSystemShown.Add(*this, [this](const std::string&) {
+        if (!_shown || PartToolsManager::s_IsolateController()->IsIsolating())
+            return;
+        if (!_focused) // one still looks at it, but the body is around it now
+            _focused = _shown;
+        _shown.reset();
+    });
+}
+
+void ModelView::Measure(const Outlines& parts) {
+    const std::optional<Vector3> eye = std::exchange(_unmeasured, std::nullopt);
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!eye || !camera || ArManager::s_IsArEnabled())
+        return;
+    _focused.reset();
+    _shown = ShownThing::Within(parts, Model(), *camera->_CameraRef, *eye);
+    Tell();
+}
+
+void ModelView::Tell() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || ArManager::s_IsArEnabled())
+        return;
+    const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
+    PartInSight::Forget();
+    Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
+    const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
+    if (thing && model)
+        model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));
+}
+
+void ModelView::Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown) {
+    _focused = std::move(focused);
+    _shown = std::move(shown);
+    _unmeasured.reset();
+    Tell();
+}
+
+void ModelView::LookAt(const Outlines& parts, const Vector3& camera) {
     const Handle<CameraController> controller = CameraController::s_Instance();
-    if (!viewPoint || !controller)
+    if (!controller || ArManager::s_IsArEnabled())
         return;
-    const Camera& camera = *controller->_CameraRef;
-    const Vector2 screen = camera.PixelSize();
-    if (screen.x >= screen.y || shown.IsEmpty())
+    controller->SetCameraPosition(camera);
+    const bool isWholeModelSeen = controller->_CameraDestination == controller->_CameraStartPos();
+    _focused = isWholeModelSeen
+                   ? std::nullopt
+                   : ShownThing::All(parts, Model(), *controller->_CameraRef, controller->_CameraDestination);
+    Tell();
+}
+
+void ModelView::ShowAlone(const Outlines& parts) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || ArManager::s_IsArEnabled())
         return;
-    const float slope = std::tan(glm::radians(camera.FieldOfView()) / 2);
-    const float halfWidth = std::min(std::max(shown.high.x - viewPoint->x, viewPoint->x - shown.low.x),
-                                     reach * slope * viewPoint->z);
-    const float needed = shown.Center().z + halfWidth * Margin / (slope * screen.x / screen.y);
-    const float furthest = controller->_CameraStartPos().z;
-    if (needed > viewPoint->z)
-        controller->SetCameraPosition({viewPoint->x, viewPoint->y, std::min(needed, furthest)});
+    _shown = ShownThing::All(parts, Model(), *camera->_CameraRef, camera->GetCurrentCameraPosition());
+    Tell();
+}
+
+bool ModelView::TurnTo(const Quaternion& side, float seconds) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
+    if (!camera || !model || ArManager::s_IsArEnabled() || (!_focused && !_shown))
+        return false;
+    for (std::optional<ShownThing>* thing : {&_shown, &_focused}) {
+        if (*thing)
+            (*thing)->reach = (*thing)->ReachWhen(side, *camera->_CameraRef);
+    }
+    Tell();
+    model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
+    return true;
+}
+
+bool ModelView::Centre(float seconds) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
+    if (!camera || !model || ArManager::s_IsArEnabled())
+        return false;
+    _focused.reset();
+    if (!_shown)
+        model->SetTransformToRotateAround(Model());
+    Tell();
+    if (!_shown)
+        return false;
+    model->SmoothMoveObject(_shown->place - Model().Rotation() * (Model().LocalScale() * _shown->middle),
+                            seconds);
+    camera->SetCameraPosition(_shown->camera);
+    return true;
 }
 
 void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present(); }
@@ -217,6 +310,7 @@ void ModelView::PlaceAtStart() {
 
 void ModelView::ResetModelHolder() {
     constexpr float Duration = 1;
+    Continue({}, {});
     if (ArManager::s_IsArEnabled())
         return ArManager::Current()->ReturnModel();
     const auto turnAroundIt = [] {

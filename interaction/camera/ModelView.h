@@ -5,13 +5,17 @@
 #include "engine/Box.h"
 #include "engine/Transform.h"
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
+#include "interaction/camera/ShownThing.h"
 
-#include <limits>
 #include <optional>
 
 namespace Brantor::Anatomy {
 
-/// Where the model stands and from where one looks at it, and what that was before something else was shown.
+/// Where the model stands, from where one looks at it and at what, and all that before something else was
+/// shown.
+///
+/// The camera stands at the same place on every screen; `Subject` tells each of them what has to fit beside
+/// its windows.
 class ModelView : public Engine::Tracked, public Manager {
 public:
     /// Each opening of a module has its own.
@@ -40,8 +44,28 @@ public:
         return _beforeSingleParts.model;
     }
     const Engine::Vector3& CameraBeforeSingleParts() const { return _beforeSingleParts.camera; }
-    void SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model,
-                                  const Engine::Vector3& camera);
+    void SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
+                                  std::optional<ShownThing> shown);
+    const std::optional<ShownThing>& ShownBeforeSingleParts() const { return _beforeSingleParts.shown; }
+
+    /// Flies to these parts, which stay within the model.
+    void LookAt(const Outlines& parts, const Engine::Vector3& camera);
+    /// They are all that is shown now, and the camera is on its way there.
+    void ShowAlone(const Outlines& parts);
+    /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
+    /// model.
+    bool TurnTo(const Engine::Quaternion& side, float seconds);
+    /// Brings what is shown alone back to the middle, as large as it was at first. Does nothing without any.
+    bool Centre(float seconds);
+
+    // What one looks at within the model, and what is shown of it alone; each may be missing. For somebody
+    // who goes on with it elsewhere.
+    const std::optional<ShownThing>& Focused() const { return _focused; }
+    const std::optional<ShownThing>& Shown() const { return _shown; }
+    void Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown);
+
+    /// The camera looks from there at parts that are on their way: these tell what is shown.
+    void MeasureNext(const Engine::Vector3& eye);
 
     /// Puts the model, at once, to where it stood at the start, and as large.
     void PlaceAtStart();
@@ -55,6 +79,8 @@ private:
     struct View {
         ModelHolderNonVRTransformValues model;
         Engine::Vector3 camera{0}; // 0: where it was at the start
+        std::optional<ShownThing> focused, shown;
+        bool isMeasured = false; // else its parts tell what is shown
     };
 
     Engine::Transform& Model() const;
@@ -69,15 +95,18 @@ private:
     void Show(const DevelopmentTools::SavedPose& pose);
     /// Hands may have moved the model and its parts before a view replaces them.
     void ResetNewRegionalForVR();
-    /// Views are made for screens that are wider than high. On others, the camera steps back until all of it
-    /// is in the picture, as far as it reached to both sides before, in halves of the picture's height.
-    void FitToNarrowScreen(const Engine::Box& shown, float reach = std::numeric_limits<float>::infinity());
+    /// Of a view whose parts are there now.
+    void Measure(const Outlines& parts);
+    /// Whoever shows or turns the model goes by it.
+    void Tell();
+    void FollowParts();
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
     Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
     View _fullModel, _microscopic, _action, _beforeSingleParts;
-    std::optional<Engine::Vector3> _viewPoint; // of a view whose parts are on their way
+    std::optional<ShownThing> _focused, _shown;
+    std::optional<Engine::Vector3> _unmeasured; // from where one looks at parts that are on their way
 };
 
 } // namespace Brantor::Anatomy

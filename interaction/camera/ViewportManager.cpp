@@ -1,11 +1,15 @@
 #include "interaction/camera/ViewportManager.h"
 
+#include "anatomy/AnatomyModule.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Scene.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
 #include "multiuser/bus/RoomActions.h"
 
 using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ModelView;
 
 namespace {
 
@@ -13,6 +17,9 @@ constexpr int Middle = 6; // rooms call it by the number behind those of the sid
 const Quaternion Straight(1, 0, 0, 0);
 
 Handle<ViewportManager> s_instance;
+
+/// Not a volume, which stays in the middle.
+bool IsBody() { return bool(AnatomyModule::Instance()); }
 
 } // namespace
 
@@ -34,17 +41,21 @@ void ViewportManager::ChangeObjectView(ViewObjectFace face) {
     const auto found = _targetObjectFaces.find(face);
     if (found == _targetObjectFaces.end())
         return;
+    ShareAction(RoomActions::ViewFace, int(face)); // where that leads comes behind it
+    const Quaternion side = FromEuler(found->second);
+    if (IsBody() && ModelView::Instance()->TurnTo(side, Consts::LERPING_SPEED))
+        return;
     Scheduler& routines = Scene().Routines(); // also while it is hidden
-    routines.Start(
-        LerpFunctions::LerpLocalRotation(Transform(), FromEuler(found->second), Consts::LERPING_SPEED));
+    routines.Start(LerpFunctions::LerpLocalRotation(Transform(), side, Consts::LERPING_SPEED));
     routines.Start(LerpFunctions::LerpLocalRotation(_within, Straight, Consts::LERPING_SPEED));
-    ShareAction(RoomActions::ViewFace, int(face));
 }
 
 void ViewportManager::ResetObjectPositionAndZoom() {
+    ShareAction(RoomActions::ViewFace, Middle);
+    if (IsBody() && ModelView::Instance()->Centre(Consts::LERPING_SPEED))
+        return;
     for (const Handle<Engine::Transform>& moved : {Handle(Transform()), _within})
         Scene().Routines().Start(LerpFunctions::LerpLocalPosition(moved, Vector3(0), Consts::LERPING_SPEED));
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(true);
-    ShareAction(RoomActions::ViewFace, Middle);
 }

@@ -8,6 +8,22 @@
 
 namespace Brantor::Anatomy {
 
+namespace {
+
+/// Whole ones, also where only a piece is selected.
+std::vector<std::string> SelectedParts() {
+    const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (SelectionController::s_MultiSelectionEnabled())
+        return selection->_SelectedPartsIds();
+    return {AnatomyDataManager::Instance()->WholePartOf(selection->_SelectedPartId())};
+}
+
+bool Holds(const std::vector<std::string>& ids, const std::string& id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+} // namespace
+
 void AnatomyFadeController::Fade(bool value) {
     const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     std::vector<std::string> ids = selection->_SelectedPartsIds();
@@ -23,14 +39,36 @@ void AnatomyFadeController::FadeOther(bool value) {
             FadeInPart(id);
         return;
     }
-    const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    _selected = SelectedParts();
     const Engine::Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : data->ShownParts()) {
-        if (selection->IsSelected(id) || data->GetPartState(id)->_Fade())
-            continue;
-        FadeOutPart(id);
-        _fadedOthers.push_back(id);
+        if (!Holds(_selected, id))
+            FadeOtherPart(id);
     }
+}
+
+void AnatomyFadeController::FadeOtherPart(const std::string& id) {
+    const Engine::Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+    if (!part || part->_Fade())
+        return;
+    FadeOutPart(id);
+    _fadedOthers.push_back(id);
+}
+
+void AnatomyFadeController::FollowSelection() {
+    if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected() || !AreOthersFaded())
+        return;
+    const std::vector<std::string> before = std::exchange(_selected, SelectedParts());
+    for (const std::string& id : before) {
+        if (!Holds(_selected, id))
+            FadeOtherPart(id);
+    }
+    std::erase_if(_fadedOthers, [this](const std::string& id) {
+        const bool isSelected = Holds(_selected, id);
+        if (isSelected)
+            FadeInPart(id);
+        return isSelected;
+    });
 }
 
 bool AnatomyFadeController::AreOthersFaded() const {

@@ -12,6 +12,8 @@ public:
     void Fade(bool value);
     /// Switched off, it brings back exactly what it faded.
     void FadeOther(bool value);
+    /// What is selected from now on stands out instead of what was.
+    void FollowSelection();
     /// Not once all that it faded have come back in another way.
     bool AreOthersFaded() const;
     // For somebody who goes on with it elsewhere.
@@ -19,7 +21,10 @@ public:
     void Continue(std::vector<std::string> fadedOthers) { _fadedOthers = std::move(fadedOthers); }
 
 private:
+    void FadeOtherPart(const std::string& id);
+
     std::vector<std::string> _fadedOthers;
+    std::vector<std::string> _selected; // which stand out among them
 };
 
 } // namespace Brantor::Anatomy

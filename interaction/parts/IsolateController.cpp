@@ -103,8 +103,16 @@ void IsolateController::HideOthers() {
             OnItemHide(*part);
         }
     }
-    if (const Handle<IFocusable> part = GetFrom<IFocusable>(focus))
-        part->ToggleFocus(true);
+    const Handle<IFocusable> part = GetFrom<IFocusable>(focus);
+    if (!part)
+        return;
+    part->ToggleFocus(true);
+    Outlines seen;
+    for (const std::string& id : _isolated) {
+        if (const Handle<SceneObject> object = data->SpawnedObject(id))
+            seen.Add(*object);
+    }
+    ModelView::Instance()->ShowAlone(seen);
 }
 
 void IsolateController::ShowHidden() {

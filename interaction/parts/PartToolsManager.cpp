@@ -161,6 +161,7 @@ void PartToolsManager::FollowModel(AnatomyModule& module) {
         if (!SelectionController::s_MultiSelectionEnabled() && !_fade->AreOthersFaded())
             StopFadingOthers();
     });
+    _selection->OnSelectionChange.Add(*this, [this] { _fade->FollowSelection(); });
 }
 
 void PartToolsManager::FollowRoom() {

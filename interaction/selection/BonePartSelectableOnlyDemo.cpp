@@ -4,6 +4,7 @@
 #include "core/util/Gliding.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/camera/PlaceToSee.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/MarkPart.h"
@@ -48,27 +49,33 @@ void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
     _isFocused = value;
     Gliding::End(Transform());
     ModelTransformInteractionControllerPC::s_HasFocusedPart() = value;
-    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
-        model->SetTransformToRotateAround(value ? Transform() : model->Transform());
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    if (value && model)
+        model->SetTransformToRotateAround(Transform());
+    else if (model) // around the same point: one still looks there
+        model->_transformToRotateAround = model->Transform();
     if (value)
-        CameraController::s_Instance()->SetCameraPosition(CalculateCameraFocusPosition());
+        FlyThere();
     ShareAction(RoomActions::FocusItem, _id, value);
 }
 
-Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
+void BonePartSelectableOnlyDemo::FlyThere() const {
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
     const auto largest = [](const Vector3& size) { return std::max({size.x, size.y, size.z}); };
-    if (!SelectionController::s_MultiSelectionEnabled()) {
-        const Box box = BoundsOf(Object());
-        return PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f);
-    }
-    // The parts alone fill the picture: beside the body's middle, those of a foot would hardly be seen.
-    Box box = BoundsOf(Object()); // a double click takes it out of the selection again
+    Box box = BoundsOf(Object());
+    Outlines parts;
+    parts.Add(Object());
+    if (!SelectionController::s_MultiSelectionEnabled())
+        return ModelView::Instance()->LookAt(parts,
+                                             PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f));
+    // The parts alone fill the picture: beside the body's middle, those of a foot would hardly be seen. A
+    // double click takes this one out of the selection again.
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
         Gliding::End(part->Transform());
         box.Add(BoundsOf(*part));
+        parts.Add(*part);
     }
-    return PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f);
+    ModelView::Instance()->LookAt(parts, PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f));
 }
 
 void BonePartSelectableOnlyDemo::OnDestroyed() {

@@ -33,7 +33,8 @@ private:
     void LightUp(bool isOn) override { Mark("_EnableHighlight", isOn); }
     /// With its subparts, which are drawn by themselves.
     void Mark(const char* mark, bool isOn);
-    Engine::Vector3 CalculateCameraFocusPosition() const;
+    /// With it, all that are selected together.
+    void FlyThere() const;
 
     Engine::Handle<Brantor::Anatomy::PartState> _partState;
     bool _isHovered = false, _isFocused = false;

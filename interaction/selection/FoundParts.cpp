@@ -128,11 +128,10 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
             SelectionController::Select(ids.front());
     });
     const auto place = [isSingle, select](SceneObject& object, const PartInfo& info, int) {
+        object.Transform().SetLocalPosition(info._LocalPosition);
+        select(); // there: the model turns around it
         if (isSingle)
             SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
-        else
-            object.Transform().SetLocalPosition(info._LocalPosition);
-        select();
     };
     const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
     const auto finish = [self = Handle(this), focuses, focus, isSingle, ids] {

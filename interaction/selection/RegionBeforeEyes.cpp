@@ -116,15 +116,12 @@ void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
         focusable->ToggleFocus(false); // the pointer goes on naming regions
     }
     model->SetTransformToRotateAround(region.Transform());
-    Transform& body = model->Transform();
-    const Quaternion now = body.Rotation();
+    const Quaternion now = model->Transform().Rotation();
     const Vector3 middle = BoundsOf(*part).Center();
     const std::optional<Quaternion> turn = BestTurn(region, now, middle, camera->GetCurrentCameraPosition());
     if (!turn)
         return;
-    ShareAction(RoomActions::BodyRotation, *turn);
-    ShareAction(RoomActions::BodyPosition, middle + *turn * (glm::inverse(now) * (body.Position() - middle)));
-    body.Scene().Routines().Start(LerpFunctions::LerpAround(body, middle, *turn, Duration));
+    model->SmoothTurnAround(middle, *turn, Duration);
 }
 
 } // namespace Brantor::Anatomy

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Record.h"
+
+#include <string>
+
+/// On the flat camera: tells the picture where the selected part is, so that it stays there while the camera
+/// comes nearer, also on a narrow screen.
+class PartInSight : public Engine::Component {
+public:
+    RECORD(PartInSight)
+
+    enum class MovedBy { Nobody, User, Others };
+
+    /// The model has been moved. The picture doesn't follow a part that its user has put somewhere else, nor
+    /// one that others see no more.
+    static void Tell(MovedBy whom);
+    /// Something else is shown.
+    static void Forget();
+
+protected:
+    void OnLateUpdate(float seconds) override;
+
+private:
+    std::string _partId;
+    MovedBy _movedBy = MovedBy::Nobody;
+};

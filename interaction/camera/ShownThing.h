@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/Box.h"
+#include "engine/Transform.h"
+#include "engine/drawing/Camera.h"
+
+#include <array>
+#include <optional>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// Around parts, as they stand now in the world.
+class Outlines {
+public:
+    void Add(const Engine::SceneObject& part);
+    const std::vector<std::array<Engine::Vector3, 8>>& Corners() const { return _corners; }
+    /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
+    std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
+
+private:
+    std::vector<std::array<Engine::Vector3, 8>> _corners;
+};
+
+/// What a view is about, as a region, an action, or what is isolated: where it lies in the model, and how it
+/// came before the camera.
+struct ShownThing {
+    // In the model's space.
+    Engine::Vector3 middle{0}, halfSize{0};
+    // In the world.
+    Engine::Vector3 place{0}; // of its middle
+    Engine::Vector3 camera{0};
+    /// How far it goes to both sides of its middle, and up and down, in the picture: as `Subject` counts.
+    Engine::Vector2 reach{0};
+
+    /// All of this, which is seen from there. Nothing for nothing.
+    static std::optional<ShownThing> All(const Outlines& parts, const Engine::Transform& model,
+                                         const Engine::Camera& camera, const Engine::Vector3& eye);
+    /// What the picture shows of it, between the windows at both sides: parts may go on beyond.
+    static std::optional<ShownThing> Within(const Outlines& parts, const Engine::Transform& model,
+                                            const Engine::Camera& camera, const Engine::Vector3& eye);
+
+    /// With the model turned like this.
+    Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
+    /// In the picture, as it came before the camera.
+    Engine::Rect Area(const Engine::Camera& camera) const;
+};
+
+} // namespace Brantor::Anatomy
