@@ -41,6 +41,7 @@ void Camera::SetGlow(float glow) { Change(_glow, glow); }
 void Camera::SetOutline(const Color& color) { Change(_outline, color); }
 void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
+void Camera::SetNear(float distance) { Change(_near, distance); }
 void Camera::SetMiddle(float middle) { Change(_middle, middle); }
 void Camera::SetCovered(float share) { Change(_covered, share); }
 void Camera::SetFilled(float share) { Change(_filled, share); }

@@ -52,6 +52,8 @@ public:
     void SetOrthographic(bool orthographic, float halfHeight);
     /// Of what an orthographic one sees, in metres.
     float HalfHeight() const { return _halfHeight; }
+    /// What is nearer, in metres, isn't drawn.
+    void SetNear(float distance);
     /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
     float Middle() const { return _middle; }
     void SetMiddle(float middle);

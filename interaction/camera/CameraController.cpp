@@ -8,6 +8,8 @@
 #include "engine/SceneObject.h"
 #include "interaction/camera/ZoomController.h"
 
+#include <algorithm>
+
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -67,6 +69,7 @@ void CameraController::ResetCameraTransform() {
 
 void CameraController::Shift(const Vector3& way) {
     _CameraDestination = GetCurrentCameraPosition() + way;
+    SeeWhatIsNear();
     if (_glide.HasEnded())
         Transform().SetPosition(_CameraDestination);
     else
@@ -80,6 +83,14 @@ void CameraController::GlideTo(const Vector3& place) {
     Glide();
 }
 
+/// Parts of the ear are as small as the distance in which other things needn't be drawn.
+void CameraController::SeeWhatIsNear() {
+    constexpr float Nearest = 0.002f, Usual = 0.05f, ShareOfWay = 0.2f; // to the middle of the body
+    const float way = std::min(Transform().Position().z, _CameraDestination.z);
+    Object().Get<Camera>()->SetNear(std::clamp(way * ShareOfWay, Nearest, Usual));
+}
+
 void CameraController::Glide() {
+    SeeWhatIsNear();
     _glide = Start(LerpFunctions::LerpWorldPosition(Transform(), _CameraDestination, _cameraMoveSmoothness));
 }

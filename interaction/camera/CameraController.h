@@ -35,6 +35,7 @@ protected:
 private:
     void GlideTo(const Engine::Vector3& place);
     void Glide();
+    void SeeWhatIsNear();
 
     Engine::Vector3 _cameraStartPos{0};
     float _cameraMoveSmoothness = 0; // seconds

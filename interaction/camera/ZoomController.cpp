@@ -88,7 +88,8 @@ void ZoomController::Advance(float way) {
     constexpr float Furthest = 6;
     const Handle<CameraController> camera = Object().Get<CameraController>();
     const float before = camera->GetCurrentCameraPosition().z;
-    const float allowed = std::clamp(before + way, _nearest, Furthest) - before;
+    const float nearest = std::min(before, _nearest); // a small part may have brought it further
+    const float allowed = std::clamp(before + way, nearest, Furthest) - before;
     _way += allowed;
     camera->Shift({0, 0, allowed});
 }

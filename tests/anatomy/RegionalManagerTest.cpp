@@ -31,9 +31,9 @@ TEST_F(RegionalManagerTest, TurningGoesAroundTheMiddleOfAllParts) {
     Open();
     Part("N01130010")._PartStateData()->_LocalPositon = {3, 0.9f, 0};
     Show({"N01130010", "N01130020"});
-    EXPECT_TRUE(AlmostEqual(model->positionToRotateAround, {1.5f, 0.3f, 0}));
+    EXPECT_TRUE(AlmostEqual(model->positionToRotateAround(), {1.5f, 0.3f, 0}));
     Show({}, Mode::NewOnSysystems);
-    EXPECT_TRUE(AlmostEqual(model->positionToRotateAround, {0, 0, 0}));
+    EXPECT_TRUE(AlmostEqual(model->positionToRotateAround(), {0, 0, 0}));
 }
 
 TEST_F(RegionalManagerTest, WhatIsSwitchedOffOnItsWayDoesNotAppear) {
