@@ -26,6 +26,8 @@ struct Device {
     Brantor::ProductType product;
     Vector2 size;
     float dotsPerInch;
+
+    friend void PrintTo(const Device& device, std::ostream* out) { *out << device.name; }
 };
 constexpr Device Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96},
     Tablet{"Tablet", Brantor::ProductType::ios, {1024, 768}, 132},
@@ -66,6 +68,7 @@ const Look Looks[] = {
     {"a patella alone", [] { Isolate({"N01710290"}); }, {}, "Views"},
     {"humeri and a clavicle", [] { Isolate({"N01610030", "N01620030", "N01620010"}); }, {}, "Tools"},
     {"a humerus from nearby", [] { FlyTo("N01620030"); }, {"N01620030"}, "Views"},
+    {"a selected humerus", [] { Select({"N01620030"}); }, {"N01620030"}, "Tools", 0.1f},
     {"a selected ulna", [] { Select({"N01620050"}); }, {"N01620050"}, "Tools", 0.1f},
     {"the region of a knee", [] { ShowRegion("02Knee"); }, {"02Knee"}, "Views"},
     {"the arteries of a hand", [] { ShowRegion("04HandRight"); }, {"04HandRight"}, "Tools"},
@@ -167,17 +170,19 @@ TEST_P(ModelOnScreenTest, WhatOneLooksAtIsWholeAndBesideTheWindowsFromAllSides) 
 
 TEST_F(ModelInSightTest, AClassSeesWhatItsTeacherLooksAtOnAllScreens) {
     struct Lesson {
-        Sent steps, scene; // the second for who comes late
+        Sent look, turn, scene; // the last one goes to who comes late
     };
     std::vector<Lesson> lessons;
     OpenOn(Desktop);
     FakeRoom& host = FakeRoom::EnterAsMaster();
     for (const Look& look : Looks) {
+        Lesson lesson;
         look.begin();
         RunFor(4);
+        lesson.look = std::exchange(host.sent, {});
         ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Left);
         RunFor(2);
-        Lesson lesson{std::exchange(host.sent, {}), {}};
+        lesson.turn = std::exchange(host.sent, {});
         host.Come({"late"});
         RunFor(1);
         lesson.scene = std::exchange(host.sent, {});
@@ -191,16 +196,23 @@ TEST_F(ModelInSightTest, AClassSeesWhatItsTeacherLooksAtOnAllScreens) {
         NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
         room.Answer();
         RunFor(1);
+        const std::string on = std::string(" on a ") + device.name;
+        const auto follow = [&](const Look& look, const Sent& sent, const char* when) {
+            for (const auto& [key, values] : sent)
+                room.OnReceived(key, values, "maria");
+            RunFor(4);
+            ExpectWhole(look, on + when);
+        };
+        const auto beginAnew = [&] {
+            AnatomyModule::Instance()->ResetAnatomy();
+            RunFor(2);
+        };
         for (std::size_t i = 0; i < lessons.size(); ++i) {
-            for (const auto& [sent, name] :
-                 {std::pair(lessons[i].steps, ", who follows"), {lessons[i].scene, ", who comes late"}}) {
-                for (const auto& [key, values] : sent)
-                    room.OnReceived(key, values, "maria");
-                RunFor(5);
-                ExpectWhole(Looks[i], std::string(" on a ") + device.name + name);
-                AnatomyModule::Instance()->ResetAnatomy();
-                RunFor(2);
-            }
+            follow(Looks[i], lessons[i].look, "");
+            follow(Looks[i], lessons[i].turn, " from the left");
+            beginAnew();
+            follow(Looks[i], lessons[i].scene, " from the left, for who comes late");
+            beginAnew();
         }
     }
 }

@@ -1,6 +1,6 @@
 """What one looks at stays in sight: parts, regions and an action from all sides, on each of a class's screens.
 
-    sight.py BUILD FOLDER [alone] [room] [look TEXT] [body FOLDER]
+    sight.py BUILD FOLDER [alone] [room] [look TEXT]
 
 First each screen is used alone, then a host leads a tablet and a phone, which leave in the end and come late. A line tells for
 each screen which share of the thing lies within the picture and beside the windows, from the side where that is least, and how
@@ -19,9 +19,10 @@ from program import StepFailed
 WINDOWS["tablet"] += ["--dpi", "132"]
 SCREENS = ("desktop", "tablet", "phone")
 SYSTEMS, REGIONAL, ACTIONS, VIEWS, RESET, EXIT = "I0003", "I0007", "I0001", "I0023", "I0055", "I0015"
-SIDES = {"front": "I0085", "back": "I0086", "left": "I0087", "right": "I0088", "above": "I0089", "below": "I0090"}
-ROUND_ABOUT, AND_BACK = tuple(SIDES), (*SIDES, "centre")
+SIDES = {"front": "I0085", "back": "I0088", "left": "I0089", "right": "I0087", "above": "I0090", "below": "I0086"}
 SIDES["centre"] = "I0008"
+ROUND_ABOUT = ("front", "back", "left", "right", "above", "below", "by hand")
+AND_BACK = (*ROUND_ABOUT, "centre")
 LEAST_FREE = 0.97  # a hairline may be covered
 LEAST_SIZE = 0.45
 LEAST_SCALE = 0.5  # from any side, beside the one where it is largest
@@ -37,7 +38,8 @@ LOOKS = [
     ("both humeri, clavicle", ["several", "part 01610030", "part 01620030", "part 01620010", "isolate"], "", AND_BACK),
     ("left cochlea", ["system IS14", "system IS01", "part 14120110", "isolate"], "", AND_BACK),
     ("liver", ["system IS11", "system IS01", "part 11430010", "isolate"], "", AND_BACK),
-    ("left biceps", ["system IS03", "system IS01", "part 03620020", "isolate"], "", AND_BACK),
+    ("left biceps", ["system IS03", "deeper -2", "part 03620020", "isolate"], "", AND_BACK),
+    ("scapula, found rhomboids", ["part 01610020", "isolate", "found rhomboid|Right rhomboid muscles"], "", AND_BACK),
     ("left humerus, focused", ["double 01620030"], "01620030", ROUND_ABOUT),
     ("left ulna, selected", ["part 01620050"], "01620050", ()),
     ("left ulna, closer", ["part 01620050", "closer"], "01620050", ()),
@@ -46,6 +48,10 @@ LOOKS = [
     ("Hand arteries, right", ["region IS04 04HandRight"], "04HandRight", AND_BACK),
     ("Chewing", ["action Lower jaw|Chewing"], "A01Chewing", AND_BACK),
 ]
+
+
+class NotThere(Exception):
+    """On this screen; no fault."""
 
 
 class Viewer:
@@ -107,6 +113,19 @@ class Viewer:
         if self.program.name == "phone":
             self.slide("Systems", False)
 
+    def deeper(self, levels):
+        """Of the muscles, which begin with the deepest."""
+        self.slide("Systems")
+        self.play(*[f"click Levels/{'I0095' if int(levels) > 0 else 'I0094'} within 9"] * abs(int(levels)), "sleep 2")
+        if self.program.name == "phone":
+            self.slide("Systems", False)
+
+    def found(self, rest):
+        if self.program.name == "phone":
+            raise NotThere("has no search")
+        text, name = rest.split("|")
+        self.play("click Search/InputField within 9", "type " + text, f'click "{name}" within 9', "sleep 3")
+
     def part(self, part):
         self.play("click part " + part, "sleep 1")
 
@@ -122,9 +141,9 @@ class Viewer:
     def closer(self):
         middle = f"{self.width // 2},{self.height // 3}"
         if self.program.name in ("tablet", "phone"):
-            self.play(f"pinch {middle} by 2")
+            self.play(f"pinch {middle} by 3")
         else:
-            self.play("hover " + middle, "wheel 5")
+            self.play("hover " + middle, "wheel 6")
 
     def region(self, place):
         system, view = place.split()
@@ -138,6 +157,9 @@ class Viewer:
         self.play(*(f'click "{name}" within 9' for name in names.split("|")))
 
     def turn(self, side):
+        if side == "by hand":
+            middle, y = self.width * 0.5, self.height * 0.6
+            return self.play(f"drag {middle - 120:.0f},{y:.0f} to {middle + 120:.0f},{y:.0f}")
         self.menu(VIEWS)
         self.play(f"click Viewport/Buttons/{SIDES[side]} within 9")
 
@@ -181,7 +203,7 @@ class Seen:
 
     def __init__(self, viewer, title, about, folder):
         self.viewer, self.title, self.about, self.folder = viewer, title, about, folder
-        self.sights, self.failure = {}, None
+        self.sights, self.failure, self.lack = {}, None, None
 
     def look(self, side):
         sight = self.sights[side] = self.viewer.sight(self.about)
@@ -195,6 +217,8 @@ class Seen:
 
     def text(self):
         """And whether all is well."""
+        if self.lack:
+            return self.lack, True
         if self.failure or not self.sights:
             return f"{self.failure or 'not seen'}"[:60], False
         worst = min(self.sights, key=lambda side: self.sights[side]["free"])
@@ -202,10 +226,11 @@ class Seen:
         largest = max(sight["metre"] for sight in self.sights.values())
         tiny = min(self.sights, key=lambda side: self.sights[side]["metre"])
         free, scale = self.sights[worst]["free"], self.sights[tiny]["metre"] / largest
-        text = f"{free:4.0%} {worst if free < LEAST_FREE else '':7}fills {size:4.0%}"
+        text = f"{free:4.0%} {worst if free < LEAST_FREE else '':7}fills {min(size, 9.99):4.0%}"
         if scale < LEAST_SCALE:
             text += f" tiny {tiny}"
-        fits = free >= LEAST_FREE and size >= LEAST_SIZE and scale >= LEAST_SCALE
+        is_large = size >= LEAST_SIZE or len(self.sights) == 1  # a part that is only selected may be small
+        fits = free >= LEAST_FREE and is_large and scale >= LEAST_SCALE
         return text + ("" if fits else " !"), fits
 
 
@@ -239,6 +264,8 @@ class Trial:
             for side in sides:
                 seen.viewer.turn(side)
                 seen.look(side)
+        except NotThere as lack:
+            seen.lack = str(lack)
         except StepFailed as failure:
             seen.failure = failure
             seen.shoot("failure")
@@ -254,7 +281,7 @@ class Trial:
                 for step in steps:
                     host.do(step)
                 for side in ("at first", *sides):
-                    if side in SIDES:
+                    if side != "at first":
                         host.turn(side)
                     together([lambda one=one: one.look(side) for one in seen])
                 together([lambda one=one: self.come_late(one) for one in late])
