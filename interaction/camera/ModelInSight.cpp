@@ -117,7 +117,8 @@ std::optional<SavedPose> PoseOf(const std::string& view) {
     return text && document.LoadXMLFromTextAsset(*text) ? std::optional<SavedPose>(document) : std::nullopt;
 }
 
-/// Leaves what the view shows between the windows when it opens.
+/// Leaves what the view shows between the windows when it opens, and no deeper than that is wide: it may be
+/// seen from all sides.
 void KeepWhatIsAbout(const std::string& view, const Camera& camera, Surface& surface) {
     constexpr Vector2 BetweenWindows(0.57f, 0.85f); // in halves of the picture's height
     const std::optional<SavedPose> pose = PoseOf(view);
@@ -127,8 +128,10 @@ void KeepWhatIsAbout(const std::string& view, const Camera& camera, Surface& sur
     const Matrix4 toModel = glm::inverse(AnatomyDataManager::Instance()->_ModelHolder()->WorldMatrix());
     std::erase_if(surface, [&](const Piece& piece) {
         const Vector3 inModel(toModel * Vector4(piece.place, 1));
-        const Vector3 way = pose->CameraPosition - pose->ModelPosition - pose->ModelRotation * inModel;
-        return std::abs(way.x) > reach.x * way.z || std::abs(way.y) > reach.y * way.z;
+        const Vector3 place = pose->ModelPosition + pose->ModelRotation * inModel;
+        const Vector3 way = pose->CameraPosition - place;
+        return std::abs(way.x) > reach.x * way.z || std::abs(way.y) > reach.y * way.z ||
+               std::abs(place.z) > reach.x * pose->CameraPosition.z;
     });
 }
 
