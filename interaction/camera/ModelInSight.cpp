@@ -3,7 +3,6 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
-#include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
@@ -25,8 +24,6 @@ using Brantor::DevelopmentTools::Precon;
 using Brantor::DevelopmentTools::SavedPose;
 
 namespace {
-
-// --- the surface
 
 struct Piece {
     Vector3 place; // in the world
@@ -134,8 +131,6 @@ void KeepWhatIsAbout(const std::string& view, const Camera& camera, Surface& sur
                std::abs(place.z) > reach.x * pose->CameraPosition.z;
     });
 }
-
-// --- the windows
 
 /// The screen in squares, of which each is free or covered.
 class FreeRoom {

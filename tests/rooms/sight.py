@@ -204,11 +204,12 @@ class Seen:
     def __init__(self, viewer, title, about, folder):
         self.viewer, self.title, self.about, self.folder = viewer, title, about, folder
         self.sights, self.failure, self.lack = {}, None, None
+        self.largest = 0  # pixels of a metre
 
     def look(self, side):
         sight = self.sights[side] = self.viewer.sight(self.about)
-        scale = sight["metre"] / max(one["metre"] for one in self.sights.values())
-        if sight["free"] < LEAST_FREE or scale < LEAST_SCALE:
+        self.largest = max(self.largest, sight["metre"])
+        if sight["free"] < LEAST_FREE or sight["metre"] < LEAST_SCALE * self.largest:
             self.shoot(side)
 
     def shoot(self, side):
@@ -223,10 +224,9 @@ class Seen:
             return f"{self.failure or 'not seen'}"[:60], False
         worst = min(self.sights, key=lambda side: self.sights[side]["free"])
         size = max(sight["size"] for sight in self.sights.values())
-        largest = max(sight["metre"] for sight in self.sights.values())
         tiny = min(self.sights, key=lambda side: self.sights[side]["metre"])
-        free, scale = self.sights[worst]["free"], self.sights[tiny]["metre"] / largest
-        text = f"{free:4.0%} {worst if free < LEAST_FREE else '':7}fills {min(size, 9.99):4.0%}"
+        free, scale = self.sights[worst]["free"], self.sights[tiny]["metre"] / self.largest
+        text = f"{free:4.0%} {worst if free < LEAST_FREE else '':8}fills {min(size, 9.99):4.0%}"
         if scale < LEAST_SCALE:
             text += f" tiny {tiny}"
         is_large = size >= LEAST_SIZE or len(self.sights) == 1  # a part that is only selected may be small
@@ -284,6 +284,8 @@ class Trial:
                     if side != "at first":
                         host.turn(side)
                     together([lambda one=one: one.look(side) for one in seen])
+                for one, before in zip(late, seen[1:]):
+                    one.largest = list(before.sights.values())[-1]["metre"]
                 together([lambda one=one: self.come_late(one) for one in late])
             except StepFailed as failure:
                 seen[0].failure = failure
@@ -307,7 +309,7 @@ class Trial:
     def tell(self, when, name, seen):
         texts = [one.text() for one in seen]
         self.faults += sum(not fits for _, fits in texts)
-        print(f"{when:6}{name:25}", " | ".join(f"{one.viewer.program.name}: {text:33}" for one, (text, _) in zip(seen, texts)),
+        print(f"{when:6}{name:25}", " | ".join(f"{one.viewer.program.name}: {text:34}" for one, (text, _) in zip(seen, texts)),
               flush=True)
 
 
