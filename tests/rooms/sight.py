@@ -143,7 +143,7 @@ class Viewer:
         if self.program.name in ("tablet", "phone"):
             self.play(f"pinch {middle} by 3")
         else:
-            self.play("hover " + middle, "wheel 6")
+            self.play("hover " + middle, *["wheel 3", "sleep 1.5"] * 2)
 
     def region(self, place):
         system, view = place.split()
