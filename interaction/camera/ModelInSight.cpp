@@ -164,7 +164,7 @@ private:
 
     /// What lets the pointer through, or is hardly seen, is no window.
     void Cover(const Transform& element, bool isCanvas) {
-        constexpr float LeastOpacity = 0.1f;
+        constexpr float LeastOpacity = 0.3f;
         const SceneObject& object = element.Object();
         if (!object.IsActive() || (!isCanvas && FindPart<Canvas>(object, Part::Canvas)))
             return;
