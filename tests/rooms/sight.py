@@ -41,8 +41,8 @@ LOOKS = [
     ("left biceps", ["system IS03", "deeper -2", "part 03620020", "isolate"], "", AND_BACK),
     ("scapula, found rhomboids", ["part 01610020", "isolate", "found rhomboid|Right rhomboid muscles"], "", AND_BACK),
     ("left humerus, focused", ["double 01620030"], "01620030", ROUND_ABOUT),
-    ("left ulna, selected", ["part 01620050"], "01620050", ()),
-    ("left ulna, closer", ["part 01620050", "closer"], "01620050", ()),
+    ("right ulna, selected", ["part 01610050"], "01610050", ()),
+    ("right ulna, closer", ["part 01610050", "closer"], "01610050", ()),
     ("Knee joint, front, left", ["region IS02 02Knee"], "02Knee", AND_BACK),
     ("Heart, inside", ["region IS08 08Inside"], "08Inside", AND_BACK),
     ("Hand arteries, right", ["region IS04 04HandRight"], "04HandRight", AND_BACK),
@@ -226,7 +226,7 @@ class Seen:
         size = max(sight["size"] for sight in self.sights.values())
         tiny = min(self.sights, key=lambda side: self.sights[side]["metre"])
         free, scale = self.sights[worst]["free"], self.sights[tiny]["metre"] / self.largest
-        text = f"{free:4.0%} {worst if free < LEAST_FREE else '':8}fills {min(size, 9.99):4.0%}"
+        text = f"{free:4.0%} {worst if free < LEAST_FREE else '':9}fills {min(size, 9.99):4.0%}"
         if scale < LEAST_SCALE:
             text += f" tiny {tiny}"
         is_large = size >= LEAST_SIZE or len(self.sights) == 1  # a part that is only selected may be small
@@ -309,7 +309,7 @@ class Trial:
     def tell(self, when, name, seen):
         texts = [one.text() for one in seen]
         self.faults += sum(not fits for _, fits in texts)
-        print(f"{when:6}{name:25}", " | ".join(f"{one.viewer.program.name}: {text:34}" for one, (text, _) in zip(seen, texts)),
+        print(f"{when:6}{name:25}", " | ".join(f"{one.viewer.program.name}: {text:35}" for one, (text, _) in zip(seen, texts)),
               flush=True)
 
 
