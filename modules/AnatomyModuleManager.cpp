@@ -16,8 +16,10 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
 #include "engine/files/Assets.h"
+#include "engine/files/Json.h"
 #include "engine/input/ScriptPlayer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartOnScreen.h"
@@ -135,7 +137,9 @@ Routine AnatomyModuleManager::StartManagers() {
 
 Routine AnatomyModuleManager::ConnectManagers() {
     co_await NextFrame();
-    Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
+    const Handle<ScriptAnswers> answers = Runtime::Current().Single<ScriptAnswers>();
+    answers->partOnScreen = PartOnScreen;
+    answers->modelInSight = [](const auto& names) { return ToJson(ModelInSight::Measure(names)); };
     co_await FeatureMapSelection::Instance()->InitializeFeature();
     co_await WorkSpaceSceneManager::Instance()->InitializeFeature();
     co_await WorkSpaceSceneSequenceManager::Instance()->InitializeFeature();
@@ -189,7 +193,7 @@ void AnatomyModuleManager::FinishStart() {
 }
 
 Routine AnatomyModuleManager::End() {
-    Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
+    Runtime::Current().Drop<ScriptAnswers>();
     if (const auto groups = SystemIndependentMovementManager::s_Instance())
         co_await groups->DestroyFeature();
     _module->_ModelHolder->SetActive(false);

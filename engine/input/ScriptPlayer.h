@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -18,6 +19,8 @@ public:
     /// Where on the screen the part with this id can be clicked, in pixels from the lower left; nothing while
     /// it is hidden. Set it with `Runtime::Current().Single<ScriptAnswers>()->partOnScreen = ...`.
     std::function<std::optional<Vector2>(const std::string& id)> partOnScreen;
+    /// How much of the model is seen beside the windows, as JSON: all of it, or what these words name.
+    std::function<std::string(const std::vector<std::string>& names)> modelInSight;
 };
 
 /// Does what a script says, step after step, the way a user would: it feeds the same events as the window.

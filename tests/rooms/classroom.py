@@ -55,12 +55,12 @@ class Classroom:
         self.programs[name] = program
         return program
 
-    def open(self, name):
-        """Up to the list of rooms."""
+    def open(self, name, card="Rooms"):
+        """From the sign-in to what this card of the lobby leads to."""
         program = self.start(name)
         program.play('wait "Sign in" within 120', "click EmailField", f"type {name.replace(' ', '.')}@school.org",
                      "click PasswordField", "type a secret", 'click "Sign in"', 'click "Ok"', 'click "Sign in"',
-                     'click "Rooms" within 120')
+                     f'click "{card}" within 120')
         return program
 
     def create_room(self, module="Anatomy"):

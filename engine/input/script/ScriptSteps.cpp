@@ -127,6 +127,7 @@ const ScriptSteps::Kind ScriptSteps::Kinds[] = {
     {"key", &ScriptSteps::PressKey},
     {"point", &ScriptSteps::Point, Kind::Patience::ForTarget},
     {"part", &ScriptSteps::Part},
+    {"free", &ScriptSteps::Free},
     {"list", &ScriptSteps::List},
     {"meshes", &ScriptSteps::Meshes},
     {"shot", &ScriptSteps::Shoot},
@@ -447,6 +448,17 @@ Routine ScriptSteps::Part(std::string argument) {
     const auto& find = _runtime.Single<ScriptAnswers>()->partOnScreen;
     const std::optional<Vector2> place = find ? find(std::string(Trimmed(argument))) : std::nullopt;
     _outcome = place ? ScriptTarget::WritePixel(*place) : "hidden";
+    co_return;
+}
+
+Routine ScriptSteps::Free(std::string argument) {
+    const auto& measure = _runtime.Single<ScriptAnswers>()->modelInSight;
+    std::vector<std::string> names;
+    for (const std::string_view name : Split(argument, ' ')) {
+        if (!name.empty())
+            names.emplace_back(name);
+    }
+    _outcome = measure ? measure(names) : "null";
     co_return;
 }
 

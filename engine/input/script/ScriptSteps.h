@@ -51,6 +51,7 @@ private:
     Routine PressKey(std::string argument);
     Routine Point(std::string argument);
     Routine Part(std::string argument);
+    Routine Free(std::string argument);
     Routine List(std::string argument);
     Routine Meshes(std::string argument);
     Routine Shoot(std::string argument);

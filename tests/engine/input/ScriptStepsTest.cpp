@@ -237,4 +237,10 @@ TEST_F(ScriptStepsTest, PartsAreFoundByTheApplication) {
     };
     EXPECT_EQ(Do("part N1"), "100,700");
     EXPECT_EQ(Do("part N2"), "hidden");
+
+    EXPECT_EQ(Do("free"), "null");
+    runtime->Single<ScriptAnswers>()->modelInSight = [](const std::vector<std::string>& names) {
+        return names == std::vector<std::string>{"N1", "N2"} ? "{\"free\":1}" : "null";
+    };
+    EXPECT_EQ(Do("free N1  N2 "), "{\"free\":1}");
 }

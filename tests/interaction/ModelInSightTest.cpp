@@ -1,0 +1,218 @@
+#include "interaction/camera/ModelInSight.h"
+
+#include "anatomy/ActionsManager.h"
+#include "anatomy/RegionalManager.h"
+#include "engine/ui/Image.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ViewportManager.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/widgets/SlidingArrow.h"
+
+#include <utility>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+
+namespace {
+
+using Ids = std::vector<std::string>;
+using Sent = std::vector<std::pair<int, NetValues>>;
+
+struct Device {
+    const char* name;
+    Brantor::ProductType product;
+    Vector2 size;
+    float dotsPerInch;
+
+    friend void PrintTo(const Device& device, std::ostream* out) { *out << device.name; }
+};
+constexpr Device Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96},
+    Tablet{"Tablet", Brantor::ProductType::ios, {1024, 768}, 132},
+    UprightTablet{"UprightTablet", Brantor::ProductType::ios, {768, 1024}, 132},
+    Phone{"Phone", Brantor::ProductType::android, {390, 844}, 160};
+
+void Select(const Ids& ids) {
+    PartToolsManager::s_Instance()->SwitchMultiSelection(ids.size() > 1);
+    for (const std::string& id : ids)
+        SelectionController::Select(id);
+}
+void Isolate(const Ids& ids) {
+    Select(ids);
+    PartToolsManager::s_Instance()->Isolate(true);
+}
+void FlyTo(const std::string& id) {
+    Select({id});
+    GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(id))->ToggleFocus(true);
+}
+void ShowRegion(const char* view) {
+    AnatomyModule::Instance()->FunctionsListener("Regional", true);
+    RegionalManager::Instance()->RegionalsListener(view, false);
+}
+void ShowAction(const char* action) {
+    AnatomyModule::Instance()->FunctionsListener("Actions", true);
+    ActionsManager::Instance()->ActionsListener(action);
+}
+
+/// What a user looks at, how he comes there from the skeleton, and a window that he has open beside it.
+struct Look {
+    const char* name;
+    void (*begin)();
+    Ids about; // as `ModelInSight::Measure` takes them
+    const char* window;
+    float leastSize = 0.45f; // of what would fit
+};
+const Look Looks[] = {
+    {"a patella alone", [] { Isolate({"N01710290"}); }, {}, "Views"},
+    {"humeri and a clavicle", [] { Isolate({"N01610030", "N01620030", "N01620010"}); }, {}, "Tools"},
+    {"a humerus from nearby", [] { FlyTo("N01620030"); }, {"N01620030"}, "Views"},
+    {"a selected humerus", [] { Select({"N01610030"}); }, {"N01610030"}, "Tools", 0.1f},
+    {"a selected ulna", [] { Select({"N01610050"}); }, {"N01610050"}, "Tools", 0.1f},
+    {"the region of a knee", [] { ShowRegion("02Knee"); }, {"02Knee"}, "Views"},
+    {"the arteries of a hand", [] { ShowRegion("04HandRight"); }, {"04HandRight"}, "Tools"},
+    {"a jaw that chews", [] { ShowAction("A01Chewing"); }, {"A01Chewing"}, "Views"},
+};
+
+class ModelInSightTest : public BodyInterfaceTest {
+protected:
+    void OpenOn(const Device& device) {
+        StartOptions options = runtime->Options();
+        options.size = device.size;
+        options.dotsPerInch = device.dotsPerInch;
+        runtime.reset();
+        runtime = std::make_unique<Runtime>(options);
+        modules.clear();
+        OpenBody({.product = device.product, .service = "none"});
+    }
+    void BeginAnew() {
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+    }
+    /// On a phone they cover half of the picture, so the user slides them away when he has chosen.
+    void PutListsAway() {
+        const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+        for (const auto& list : {windows._SystemsPanel, windows._RegionalPanel, windows._ActionsPanel}) {
+            const Handle<SlidingArrow> arrow = list->Object().FindInChildren<SlidingArrow>();
+            if (Brantor::Platform::Current()._IsPhone() && arrow && arrow->IsWindowShown())
+                arrow->ShowWindow(false);
+        }
+        RunFor(1);
+    }
+    static void ExpectWhole(const Look& look, const std::string& where) {
+        constexpr float AllButAHairline = 0.97f;
+        const std::optional<ModelInSight> sight = ModelInSight::Measure(look.about);
+        ASSERT_TRUE(sight) << look.name << where;
+        EXPECT_GE(sight->free, AllButAHairline)
+            << look.name << where << "; on the screen lies " << sight->onScreen;
+    }
+    static void ExpectWholeAndLarge(const Look& look, const std::string& where) {
+        ExpectWhole(look, where);
+        EXPECT_GE(ModelInSight::Measure(look.about).value_or(ModelInSight()).size, look.leastSize)
+            << look.name << where;
+    }
+};
+
+class ModelOnScreenTest : public ModelInSightTest, public testing::WithParamInterface<Device> {};
+INSTANTIATE_TEST_SUITE_P(Screens, ModelOnScreenTest, testing::Values(Desktop, Tablet, UprightTablet, Phone),
+                         [](const auto& device) { return device.param.name; });
+
+} // namespace
+
+TEST_F(ModelInSightTest, WhatIsCoveredOrBesideTheScreenIsNotInSight) {
+    OpenOn(Desktop);
+    BeginAnew();
+    EXPECT_GE(ModelInSight::Measure()->free, 0.97f);
+    const float middle = CameraController::s_Instance()->_CameraRef->WorldToScreen(Vector3(0)).x;
+    SceneObject& cover = Scene().CreateRect("Cover", &Menu()._Canvas->Transform());
+    AnchoredRect& area = *AsRect(&cover.Transform());
+    area.SetAnchors({middle / Desktop.size.x, 0}, {1, 1});
+    area.SetSizeDelta({0, 0});
+    Image& image = cover.Add<Image>();
+    RunFor(0.1f);
+    EXPECT_NEAR(ModelInSight::Measure()->free, 0.5f, 0.05f);
+    EXPECT_EQ(ModelInSight::Measure()->onScreen, 1);
+    EXPECT_EQ(ModelInSight::Measure({"N01620030"})->free, 0);
+    EXPECT_EQ(ModelInSight::Measure({"N01610030"})->free, 1);
+    image.SetColor({0, 0, 0, 0});
+    EXPECT_GE(ModelInSight::Measure()->free, 0.97f) << "nothing is seen of what covers it";
+
+    const Vector3 start = CameraController::s_Instance()->GetCurrentCameraPosition();
+    CameraController::s_Instance()->PlaceCamera(start * Vector3(1, 1, 0.5f));
+    EXPECT_LT(ModelInSight::Measure()->onScreen, 0.8f);
+    EXPECT_FALSE(ModelInSight::Measure({"02Knee", "N99999999"}));
+}
+
+TEST_P(ModelOnScreenTest, WhatOneLooksAtIsWholeAndBesideTheWindowsFromAllSides) {
+    constexpr std::pair<ViewObjectFace, const char*> Sides[] = {{ViewObjectFace::Back, " from behind"},
+                                                                {ViewObjectFace::Left, " from the left"},
+                                                                {ViewObjectFace::Top, " from above"}};
+    OpenOn(GetParam());
+    for (const Look& look : Looks) {
+        look.begin();
+        RunFor(4);
+        PutListsAway();
+        ExpectWholeAndLarge(look, "");
+        Switch(look.window, true);
+        RunFor(2);
+        const std::string beside = std::string(" beside ") + look.window;
+        ExpectWholeAndLarge(look, beside);
+        for (const auto& [side, name] : Sides) {
+            ViewportManager::Instance()->ChangeObjectView(side);
+            RunFor(2);
+            ExpectWhole(look, beside + name);
+        }
+        Switch(look.window, false);
+        BeginAnew();
+    }
+}
+
+TEST_F(ModelInSightTest, AClassSeesWhatItsTeacherLooksAtOnAllScreens) {
+    struct Lesson {
+        Sent look, turn, scene; // the last one goes to who comes late
+    };
+    std::vector<Lesson> lessons;
+    OpenOn(Desktop);
+    FakeRoom& host = FakeRoom::EnterAsMaster();
+    for (const Look& look : Looks) {
+        Lesson lesson;
+        look.begin();
+        RunFor(4);
+        lesson.look = std::exchange(host.sent, {});
+        ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Left);
+        RunFor(2);
+        lesson.turn = std::exchange(host.sent, {});
+        host.Come({"late"});
+        RunFor(1);
+        lesson.scene = std::exchange(host.sent, {});
+        lessons.push_back(std::move(lesson));
+        BeginAnew();
+        host.sent.clear();
+    }
+    for (const Device& device : {Tablet, Phone}) {
+        OpenOn(device);
+        FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Lesson")});
+        NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+        room.Answer();
+        RunFor(1);
+        const std::string on = std::string(" on a ") + device.name;
+        const auto follow = [&](const Look& look, const Sent& sent, const char* when) {
+            for (const auto& [key, values] : sent)
+                room.OnReceived(key, values, "maria");
+            RunFor(4);
+            ExpectWhole(look, on + when);
+        };
+        const auto beginAnew = [&] {
+            AnatomyModule::Instance()->ResetAnatomy();
+            RunFor(2);
+        };
+        for (std::size_t i = 0; i < lessons.size(); ++i) {
+            follow(Looks[i], lessons[i].look, "");
+            follow(Looks[i], lessons[i].turn, " from the left");
+            beginAnew();
+            follow(Looks[i], lessons[i].scene, " from the left, for who comes late");
+            beginAnew();
+        }
+    }
+}
