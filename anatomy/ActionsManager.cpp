@@ -377,6 +377,20 @@ Vector3 ActionsManager::FindCenter() const {
     return all.IsEmpty() ? Vector3(0) : all.Center();
 }
 
+void ActionsManager::VisitMoments(const Action<>& look) {
+    constexpr int Moments = 8;
+    std::vector<double> times;
+    for (const std::string& clip : _animationClips)
+        times.push_back((*_actionAnimators.Find(clip))->Time());
+    for (int moment = 0; moment < Moments; ++moment) {
+        for (const std::string& clip : _animationClips)
+            (*_actionAnimators.Find(clip))->SetTime(double(moment) / Moments);
+        look();
+    }
+    for (std::size_t i = 0; i < times.size(); ++i)
+        (*_actionAnimators.Find(_animationClips[i]))->SetTime(times[i]);
+}
+
 float ActionsManager::SpeedOf(const std::string& clip) const {
     constexpr float HeartSpeed = 4.8f, SpeedBesideHeart = 0.8f;
     return clip == HeartClip ? HeartSpeed : IsListed(_animationClips, HeartClip) ? SpeedBesideHeart : 1;

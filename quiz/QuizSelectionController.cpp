@@ -19,12 +19,6 @@ Handle<QuizSelectablePart> FindPart(const std::string& id) {
 
 float Largest(const Vector3& size) { return std::max({size.x, size.y, size.z}); }
 
-/// How much less there is room for side by side than for one above the other, beside the windows.
-float Narrowness(const Camera& camera) {
-    const Vector2 room = camera.PixelSize() * Vector2(1 - std::abs(camera.Middle()), 1 - camera.Covered());
-    return std::max(room.y / std::max(room.x, 1.0f), 1.0f);
-}
-
 } // namespace
 
 void QuizSelectionController::LightParts(const std::vector<std::string>& ids) {
@@ -52,13 +46,14 @@ void QuizSelectionController::MoveCamera() const {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera)
         return;
+    constexpr float Narrowness = 1.35f; // beside the windows there is less width than height
     Box box;
     for (const std::string& id : _Multiselectionids)
         box.Add(BoundsOf(FindPart(id)->Object()));
     Vector3 place = PlaceToSee(*camera->_CameraRef, box.Center(), Largest(box.Size()), 0.5f);
     if (_Multiselectionids.size() > 1) { // with the middle of the view, to see where they belong
         box.Add(Vector3(0));
-        const float half = Largest(box.HalfSize()) * Narrowness(*camera->_CameraRef);
+        const float half = Largest(box.HalfSize()) * Narrowness;
         place = PlaceToSee(*camera->_CameraRef, box.Center(), half, 0.99f);
     }
     place.z = std::min(place.z, camera->_CameraStartPos().z); // further away, it would look at the middle

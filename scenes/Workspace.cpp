@@ -171,10 +171,7 @@ std::optional<Picture> TakePicture() {
     const Handle<CameraController> controller = CameraController::s_Instance();
     const Handle<Camera> own = controller ? nullptr : CreateSnapshotCamera();
     const Handle<Camera> camera = own ? own : controller->_CameraRef;
-    const float middle = camera->Middle();
-    camera->SetMiddle(0); // windows may have moved the body aside
     std::optional<Picture> picture = HelperFunctions::GetScreenShot(camera, Side, Side);
-    camera->SetMiddle(middle);
     if (own)
         own->Object().Destroy();
     return picture && picture->width > 0 ? std::move(picture) : std::nullopt;

@@ -142,13 +142,10 @@ void Video360CaptureController::SaveThumbnail(const std::filesystem::path& video
     const Handle<Camera> camera = Session::Current().PlayerCamera();
     if (!camera)
         return;
-    const float middle = camera->Middle();
     const std::uint32_t layers = camera->Layers();
-    camera->SetMiddle(0);            // windows may have moved the body aside
     if (Platform::Current()._IsVR()) // where they stand in the world
         camera->SetLayers(layers & ~HandsAndInterface);
     const std::optional<Picture> picture = HelperFunctions::GetScreenShot(camera, Side, Side);
-    camera->SetMiddle(middle);
     camera->SetLayers(layers);
     if (!picture || picture->width == 0)
         return;

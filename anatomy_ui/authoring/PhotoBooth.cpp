@@ -122,8 +122,9 @@ void PhotoBooth::OnUpdate(float) {
     if (!isReady || !camera)
         return;
     const Vector2 canvas = _CanvasRectTransform->Size();
-    _PreviewImageRectTransform->SetSize(Vector2(canvas.y));
-    _PreviewImageRectTransform->SetAnchoredPosition({camera->Middle() * canvas.x / 2, 0}); // beside windows
+    const ViewPlace& place = camera->Place(); // beside windows
+    _PreviewImageRectTransform->SetSize(Vector2(canvas.y * place.size));
+    _PreviewImageRectTransform->SetAnchoredPosition(place.axis * canvas / 2.0f);
 }
 
 void PhotoBooth::CreateFilesForCurrentPrecon() {
@@ -168,16 +169,14 @@ void PhotoBooth::Export(const Mode& mode, const std::string& id) {
 Result<> PhotoBooth::TakeTransparentScreenshot(Camera& camera, int width, int height,
                                                const std::filesystem::path& file) {
     const Color background = camera.Background(), outline = camera.Outline();
-    const float glow = camera.Glow(), middle = camera.Middle();
+    const float glow = camera.Glow();
     camera.SetBackground({0, 0, 0, 0});
     camera.SetOutline({0, 0, 0, 0});
     camera.SetGlow(0);
-    camera.SetMiddle(0);
     const Picture picture = Runtime::Current().Drawing().Capture(camera, width, height);
     camera.SetBackground(background);
     camera.SetOutline(outline);
     camera.SetGlow(glow);
-    camera.SetMiddle(middle);
     const Result<> written = WriteFile(file, ToPng(picture));
     if (written)
         ToastMessageUIManager::Instance()->ShowToastMessage(

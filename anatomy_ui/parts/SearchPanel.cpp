@@ -1,11 +1,10 @@
 #include "anatomy_ui/parts/SearchPanel.h"
 
-#include "engine/Runtime.h"
-#include "engine/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sight.h"
-#include "interaction/camera/CameraController.h"
 #include "ui/factory/ElementParts.h"
+#include "ui/windows/ViewBesideWindows.h"
 
 #include <algorithm>
 
@@ -23,7 +22,7 @@ void SearchPanel::OnLateUpdate(float) {
     if (!_arrow)
         _arrow = Transform().Parent()->Object().FindInChildren<SlidingArrow>();
     const bool areSystemsShown = !_arrow || _arrow->IsWindowShown();
-    SetPanelActive(!_hasToGo && areSystemsShown && HasRoom() && !CoversHead(), false);
+    SetPanelActive(!_hasToGo && areSystemsShown && HasRoom() && !CoversBody(), false);
 }
 
 bool SearchPanel::HasRoom() const {
@@ -34,14 +33,10 @@ bool SearchPanel::HasRoom() const {
     return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
 }
 
-/// Of a body that stands beside another window.
-bool SearchPanel::CoversHead() const {
-    constexpr float Head = 0.03f; // half of it, in heights of the screen
-    const Handle<CameraController> view = CameraController::s_Instance();
-    const Vector2 screen = Runtime::Current().Screen().Size();
-    const float middle = view ? (view->_CameraRef->Middle() + 1) / 2 * screen.x : 0;
-    const Engine::Rect own = AreaOnScreen(Object());
-    return middle + Head * screen.y > own.x && middle - Head * screen.y < own.Right();
+/// What has been found may cover the body until the user has chosen.
+bool SearchPanel::CoversBody() const {
+    const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
+    return view && !view->HasRoomFor(*_Head);
 }
 
 void SearchPanel::StayOnCanvas() {

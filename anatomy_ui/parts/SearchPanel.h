@@ -47,7 +47,7 @@ private:
     /// above the systems.
     void StayOnCanvas();
     bool HasRoom() const;
-    bool CoversHead() const;
+    bool CoversBody() const;
 
     bool _hasToGo = true;                // until it has been filled
     Engine::Handle<SlidingArrow> _arrow; // of the systems

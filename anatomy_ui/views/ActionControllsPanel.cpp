@@ -1,10 +1,12 @@
 #include "anatomy_ui/views/ActionControllsPanel.h"
 
 #include "anatomy/ActionsManager.h"
-#include "interaction/camera/CameraController.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
@@ -77,12 +79,13 @@ void ActionControllsPanel::OnLateUpdate(float) {
     if (_arrow)
         return;
     constexpr float Margin = 24;
-    const Handle<CameraController> camera = CameraController::s_Instance();
     AnchoredRect& own = *AsRect(&Transform());
     const AnchoredRect& canvas = *own.ParentRect();
-    if (!camera || !IsPanelActive())
+    const Handle<ViewBesideWindows> view = canvas.Object().Get<ViewBesideWindows>();
+    const std::vector<Engine::Rect> body = view ? view->Body() : std::vector<Engine::Rect>();
+    if (body.empty() || !IsPanelActive())
         return;
-    const float x = camera->_CameraRef->Middle() * canvas.Width() / 2,
+    const float x = (body[0].Center().x / Runtime::Current().Screen().Size().x - 0.5f) * canvas.Width(),
                 furthest = std::max((canvas.Width() - own.Width()) / 2 - Margin, 0.0f);
     Vector2 place(std::clamp(x, -furthest, furthest), _home);
     if (const Handle<WindowOrder> windows = canvas.Object().Get<WindowOrder>()) {

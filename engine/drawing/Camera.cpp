@@ -42,9 +42,7 @@ void Camera::SetOutline(const Color& color) { Change(_outline, color); }
 void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
 void Camera::SetNear(float distance) { Change(_near, distance); }
-void Camera::SetMiddle(float middle) { Change(_middle, middle); }
-void Camera::SetCovered(float share) { Change(_covered, share); }
-void Camera::SetFilled(float share) { Change(_filled, share); }
+void Camera::SetPlace(const ViewPlace& place) { Change(_place, place); }
 void Camera::SetWidened(float times) { Change(_widened, times); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }
 
@@ -87,8 +85,8 @@ Matrix4 Camera::ProjectionMatrix() const {
                                 ? glm::orthoLH_NO(-_halfHeight * aspect, _halfHeight * aspect, -_halfHeight,
                                                   _halfHeight, _near, _far)
                                 : glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
-    const Matrix4 placed = glm::translate(Matrix4(1), Vector3(Axis(), 0));
-    return glm::scale(placed, Vector3(Vector2(Shrinking()), 1)) * centred;
+    const Matrix4 placed = glm::translate(Matrix4(1), Vector3(_place.axis, 0));
+    return glm::scale(placed, Vector3(Vector2(_place.size / _widened), 1)) * centred;
 }
 
 Rect Camera::Pixels() const {
@@ -119,7 +117,7 @@ Ray Camera::ScreenToRay(const Vector2& pixel) const {
     if (!_eyes.empty())
         return RayFrom(eye == _eyes.end() ? _eyes.front() : *eye, pixel);
     const Matrix4 projection = ProjectionMatrix();
-    const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Axis();
+    const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - _place.axis;
     const Vector2 place = fromMiddle / Vector2(projection[0][0], projection[1][1]);
     const Quaternion& rotation = Transform().Rotation();
     const Vector3 position = Transform().Position();

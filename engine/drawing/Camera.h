@@ -6,7 +6,6 @@
 #include "engine/drawing/Texture.h"
 #include "engine/picking/Ray.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -21,6 +20,13 @@ struct CameraView {
     Rect Pixels() const; // of the target
     Vector2 PixelSize() const { return Pixels().Size(); }
     friend bool operator==(const CameraView&, const CameraView&) = default;
+};
+
+/// Where what a camera shows stands in its picture.
+struct ViewPlace {
+    Vector2 axis{0}; // where the camera's axis meets the picture, from -1 at its lower left to 1
+    float size = 1;  // how large things are
+    friend bool operator==(const ViewPlace&, const ViewPlace&) = default;
 };
 
 /// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
@@ -54,15 +60,9 @@ public:
     float HalfHeight() const { return _halfHeight; }
     /// What is nearer, in metres, isn't drawn.
     void SetNear(float distance);
-    /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
-    float Middle() const { return _middle; }
-    void SetMiddle(float middle);
-    /// The share of the picture at its lower edge that something covers: the view stands above it, smaller.
-    float Covered() const { return _covered; }
-    void SetCovered(float share);
-    /// The share of the picture's height that the view fills: it needn't become smaller as long as that much
-    /// is free.
-    void SetFilled(float share);
+    /// Beside what lies over the picture.
+    const ViewPlace& Place() const { return _place; }
+    void SetPlace(const ViewPlace& place);
     /// How many times as much it shows as its field of view says, for what spreads from where it stands.
     float Widened() const { return _widened; }
     void SetWidened(float times);
@@ -92,8 +92,6 @@ protected:
 
 private:
     Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
-    Vector2 Axis() const { return {_middle, _covered}; }
-    float Shrinking() const { return std::min((1 - _covered) / _filled, 1.0f) / _widened; }
     template <class T> void Change(T& member, T value);
 
     Color _background{0, 0, 0, 1};
@@ -105,7 +103,8 @@ private:
     float _fieldOfView = 60;
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
-    float _middle = 0, _covered = 0, _filled = 1, _widened = 1;
+    ViewPlace _place;
+    float _widened = 1;
     TextureRef _target;
     std::vector<CameraView> _eyes;
 };

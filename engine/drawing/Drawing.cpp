@@ -455,9 +455,11 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
     state.changed |= camera.Scene().TakeVisibleChange();
     const TextureRef usual = camera.Target();
     const std::vector<CameraView> eyes = camera.Eyes();
+    const ViewPlace place = camera.Place();
     const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
     camera.SetTarget(target); // decides how wide it looks
     camera.SetEyes({});
+    camera.SetPlace({}); // no windows lie over it
     DrawingStatistics ignored;
     DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
     state.meshes.Begin(Effort::Whole);
@@ -465,6 +467,7 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
                Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
     camera.SetTarget(usual);
     camera.SetEyes(eyes);
+    camera.SetPlace(place);
     camera.Scene().TakeVisibleChange(); // all is as it was
     return Read(target);
 }

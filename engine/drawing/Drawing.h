@@ -61,7 +61,7 @@ public:
     void HideWindow();
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.
     Picture Capture();
-    /// What a camera sees now, in a picture of this size.
+    /// What a camera sees now, in a picture of this size, and in its middle.
     Picture Capture(Camera& camera, int width, int height);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);

@@ -78,6 +78,17 @@ void ModelView::FollowActions() {
             parts.Add(*part);
         Measure(parts);
     });
+    actions->OnActionSpawned.Add(*this, [this, actions] {
+        if (!_shown)
+            return;
+        Outlines parts;
+        actions->VisitMoments([&] {
+            for (const auto& [id, part] : actions->_SpawnedActionPartsObjects())
+                parts.Add(*part);
+        });
+        _unmeasured = _shown->camera;
+        Measure(parts);
+    });
 }
 
 void ModelView::FollowMicroscopicPlace() {

@@ -267,10 +267,11 @@ protected:
 
 TEST_F(TopographicWindowOnPhone, TheBodyStandsAboveTheRegions) {
     const Transform& card = *Window()._CloseButtonPosition->Parent();
-    EXPECT_GT(BodyOnScreen().y, AreaOnScreen(card.Object()).Top());
+    const float feet = BodyOnScreen().y;
+    EXPECT_GT(feet, AreaOnScreen(card.Object()).Top());
     card.Find("I0120")->Object().Get<Button>()->Click();
     RunFor(2);
     EXPECT_FALSE(Window().IsPanelActive());
     EXPECT_TRUE((*ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Systems"))->IsOn());
-    EXPECT_LT(BodyOnScreen().y, 150);
+    EXPECT_LT(BodyOnScreen().y, feet - 100);
 }

@@ -3,72 +3,64 @@
 #include "engine/AnchoredRect.h"
 #include "engine/Record.h"
 #include "engine/drawing/Camera.h"
+#include "ui/windows/FreeView.h"
 #include "ui/windows/PanelBase.h"
 
+#include <optional>
 #include <vector>
 
-/// Moves what the camera shows aside, so that a whole body in its middle, or a volume, isn't covered by an
-/// open window. Beside columns from which the user chooses what is shown, it stands in the middle of the
-/// rest, and above the cards on a phone, or beside them when that is held sideways.
+/// Moves what the camera shows to where the windows of this canvas leave it free, as `FreeView.h` finds it:
+/// what the `Subject` tells, or else a whole body. A selected part gets free, too.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Menus, _Beside, _BesideHead, _GivesWay,
-           _Below, _Cards, _Above, _BelowUpright, _Trunk, _HalfWidth, _Height)
+    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _GivesWay)
 
-    /// What should stay free of a body in its place, in screen pixels, the most important first.
+    /// In screen pixels, the most important first, where it would be without the windows that choose their
+    /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
+    /// Whether the view is about as good beside it, too: for one that isn't there otherwise.
+    bool HasRoomFor(const Engine::AnchoredRect& window);
+    /// One that the user drags may cover what he likes, until it is closed.
+    void LetCover(const Engine::AnchoredRect& window);
 
 protected:
     void OnLateUpdate(float seconds) override;
     void OnDisabled() override;
 
 private:
-    struct Gap {
-        float left, right;
+    using Areas = std::vector<Engine::Rect>;
+    using Elements = std::vector<Engine::Handle<Engine::AnchoredRect>>;
+    enum class List { AsItIs, Shown, Hidden }; // the one that gives way
+
+    /// What decides where the view stands.
+    struct Situation {
+        Engine::Vector2 screen{0};
+        Areas form;
+        Areas windows, besideBody; // the latter choose their place by the body
+        friend bool operator==(const Situation&, const Situation&) = default;
     };
 
-    using Elements = std::vector<Engine::Handle<Engine::AnchoredRect>>;
+    Situation Look(List list) const;
+    float MovedBy(List list) const;
+    Areas SeenOf(const Elements& windows, List list) const;
+    Areas ShownForm() const;
+    void FindPlace(Situation situation);
+    bool NeedsPlaceOfList() const;
+    /// From there to where the selected part is free.
+    void FindWay();
+    void Glide(float seconds);
 
-    void Follow(const Engine::Handle<PanelBase>& window);
-    bool IsAtLeft(const Engine::Rect& window) const;
-    void Narrow(Gap& gap, const Elements& columns) const;
-    Gap GapBetweenColumns() const;
-    /// The right edge of the menus.
-    float MenuEdge() const;
-    bool IsFollowedAtLeft() const;
-    float PlaceIn(const Gap& gap);
-    /// Further to the left, if the window beside the head would cover the body.
-    float PlaceBesideHead(float place) const;
-    bool HasRoomBesideList(float left) const;
-    float PlaceBesideList(Gap gap);
-    /// The window that is followed.
-    bool StandsBelow() const;
-    float ShareBelow() const;
-    float ShareAbove() const;
-    float ShareIn(const Gap& gap) const;
-    void ShowBetween();
-
-    std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
-    Elements _Columns;
-    Elements _BeyondColumns; // these count only beside a column at the left, and where the body has room left
-    Elements _Menus; // at the left edge; the body stands in the middle of the screen unless they cover it
-    Engine::Handle<Engine::AnchoredRect> _Beside;     // where windows beside the menu begin
-    Engine::Handle<Engine::AnchoredRect> _BesideHead; // belongs to the list at the right edge
+    // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
+    std::vector<Engine::Vector4> _Form;
+    Elements _Windows, _BesideBody;      // before and behind those of the `WindowOrder`
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
-    Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high
-    Elements _Above;                     // these count only on one that is higher than wide
-    Engine::Handle<Engine::AnchoredRect> _BelowUpright; // around windows that are below it on an upright one
-    // Of what is seen, in heights of the screen.
-    float _Trunk = 0.075f;    // half of what no window may cover
-    float _HalfWidth = 0.21f; // of a body, also with the arms
-    float _Height = 1;
-    Engine::Handle<PanelBase> _followed;
-    Engine::Vector2 _place{0};
-    bool _isDragged = false;   // one that the user has put somewhere may cover what it likes
-    bool _needsList = false;   // its place
-    float _bodyAt = 0;         // its middle, where it is on its way to
-    bool _isAboveBody = false; // the one that is followed, where beside it there is less room
-    // On their ways.
-    float _coveredBelow = 0, _coveredAbove = 0, _shrunken = 1;
+
     Engine::Handle<Engine::Camera> _camera;
+    Elements _dragged;
+    Situation _situation;
+    FreeView _alone, _found;            // the first without the windows that go beside the body
+    Engine::Vector2 _way{0};            // from there to where the selected part is free
+    bool _needsList = false;            // its place
+    std::optional<Engine::Rect> _asked; // whether there is room
+    bool _hasRoom = false;
 };

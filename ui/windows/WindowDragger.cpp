@@ -1,6 +1,8 @@
 #include "ui/windows/WindowDragger.h"
 
 #include "engine/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "ui/windows/ViewBesideWindows.h"
 
 #include <algorithm>
 
@@ -85,6 +87,10 @@ void WindowDragger::OnDrag(const PointerEvent& event) {
     if (const auto pointer = event.PointOn(DragAreaInternal())) {
         const Vector2 moved = *pointer - originalLocalPointerPosition;
         DragObjectInternal().SetLocalPosition(originalPanelLocalPosition + Vector3(moved, 0));
+        if (const Handle<Canvas> canvas = Canvas::Of(DragObjectInternal())) {
+            if (const auto view = canvas->Object().Get<ViewBesideWindows>())
+                view->LetCover(DragObjectInternal());
+        }
     }
     ClampToArea();
 }

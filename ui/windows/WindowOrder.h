@@ -13,6 +13,11 @@ class WindowOrder : public Engine::Component {
 public:
     RECORD(WindowOrder, _Windows, _BesideBody)
 
+    using Windows = std::vector<Engine::Handle<Engine::AnchoredRect>>;
+    const Windows& First() const { return _Windows; }
+    /// Behind them. These choose their place by the body.
+    const Windows& BesideBody() const { return _BesideBody; }
+
     /// Moves one that the user has just opened, and may drag from then on, to where it covers no other.
     static void MoveAside(Engine::AnchoredRect& window);
 
@@ -37,5 +42,5 @@ private:
     std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window) const;
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
 
-    std::vector<Engine::Handle<Engine::AnchoredRect>> _Windows, _BesideBody;
+    Windows _Windows, _BesideBody;
 };

@@ -1,0 +1,100 @@
+#include "ui/windows/FreeView.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using Areas = std::vector<Rect>;
+
+namespace {
+
+const Vector2 Desktop(1200, 800);
+const Vector2 Middle(600, 400);
+
+/// Trunk, then arms.
+const Areas Body{{-0.15f, -0.9f, 0.3f, 1.8f}, {-0.4f, -0.1f, 0.8f, 0.6f}};
+
+float Overlap(const Rect& one, const Rect& other) {
+    const Rect common = one.Intersection(other);
+    return std::min(common.width, common.height);
+}
+
+} // namespace
+
+TEST(FreeView, FindsRoomForAWholeBody) {
+    const struct {
+        const char* what;
+        Areas taken;
+        Vector2 low, high; // between which its middle is
+        float least, most; // sizes
+    } cases[] = {
+        {"nothing is in the way", {}, Middle, Middle, 1, 1},
+        {"the middle is free", {{0, 0, 350, 800}, {1000, 0, 200, 800}}, Middle, Middle, 1, 1},
+        {"beside a column", {{0, 0, 500, 800}}, {845, 400}, {855, 400}, 1, 1},
+        {"between two", {{0, 0, 500, 800}, {900, 0, 300, 800}}, {695, 400}, {705, 400}, 1, 1},
+        {"above a card", {{0, 0, 1200, 300}}, {600, 540}, {600, 560}, 0.6f, 0.7f},
+        {"below one", {{0, 600, 1200, 200}}, {600, 290}, {600, 310}, 0.75f, 0.85f},
+        {"arms reach over a low window", {{0, 0, 520, 300}, {680, 0, 520, 300}}, Middle, Middle, 1, 1},
+        {"no wider than the gap", {{0, 0, 500, 800}, {750, 0, 450, 800}}, {620, 380}, {630, 420}, 0.7f, 0.8f},
+        {"rather the arms are covered",
+         {{0, 0, 530, 800}, {650, 0, 550, 800}},
+         {585, 380},
+         {595, 420},
+         0.8f,
+         1},
+        {"the last window is given up",
+         {{0, 0, 500, 800}, {500, 0, 700, 500}, {500, 500, 700, 300}},
+         {500, 500},
+         {1200, 800},
+         0.4f,
+         1},
+    };
+    for (const auto& [what, taken, low, high, least, most] : cases) {
+        const FreeView view = FindFreeView(Body, Desktop, taken, Middle);
+        EXPECT_GE(view.middle.x, low.x) << what;
+        EXPECT_GE(view.middle.y, low.y) << what;
+        EXPECT_LE(view.middle.x, high.x) << what;
+        EXPECT_LE(view.middle.y, high.y) << what;
+        EXPECT_GE(view.size, least) << what;
+        EXPECT_LE(view.size, most) << what;
+        if (view.covered == 0) {
+            for (const Rect& window : taken) {
+                for (const Rect& piece : Body)
+                    EXPECT_LE(Overlap(view.PlaceOf(piece, Desktop), window), 0) << what;
+            }
+        }
+    }
+}
+
+TEST(FreeView, FitsAnUprightScreen) {
+    const Vector2 phone(390, 844);
+    const Areas wide{{-0.9f, -0.2f, 1.8f, 0.4f}};
+    const FreeView view = FindFreeView(wide, phone, {}, phone / 2.0f);
+    EXPECT_NEAR(view.size, 390 / (1.8f * 422), 0.01f);
+    EXPECT_EQ(view.middle, phone / 2.0f);
+}
+
+TEST(FreeView, APartGoesTheLeastWayToWhereItIsFree) {
+    const struct {
+        const char* what;
+        Rect part;
+        Areas taken;
+        Vector2 low, high; // between which the way is
+    } cases[] = {
+        {"it is free", {500, 300, 100, 100}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
+        {"out of a window", {350, 300, 100, 100}, {{0, 0, 400, 800}}, {50, 0}, {65, 0}},
+        {"into the picture", {1150, 300, 100, 100}, {}, {-50, 0}, {-50, 0}},
+        {"above a card", {500, 200, 100, 100}, {{0, 0, 1200, 250}}, {0, 50}, {0, 65}},
+        {"into the middle of what is too narrow",
+         {0, 300, 500, 100},
+         {{0, 0, 400, 800}, {800, 0, 400, 800}},
+         {345, 0},
+         {355, 0}},
+    };
+    for (const auto& [what, part, taken, low, high] : cases) {
+        const Vector2 way = FindWayToFree(part, Desktop, taken);
+        EXPECT_GE(way.x, low.x - 0.2f) << what;
+        EXPECT_GE(way.y, low.y - 0.2f) << what;
+        EXPECT_LE(way.x, high.x + 0.2f) << what;
+        EXPECT_LE(way.y, high.y + 0.2f) << what;
+    }
+}

@@ -1,0 +1,260 @@
+#include "ui/windows/FreeView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+using namespace Engine;
+
+namespace {
+
+constexpr float Least = 0.4f;    // of its own size; a smaller one shows less than one that is covered in part
+constexpr float Gap = 0.02f;     // beside windows, in halves of the screen's height
+constexpr float Comfort = 0.06f; // as much more lets the form stay at home
+constexpr float Rounding = 0.1f; // pixels
+
+using Areas = std::vector<Rect>;
+
+/// A window, and a piece of the form that it mustn't cover.
+struct Pair {
+    Rect piece, window;
+};
+
+/// Where the middle of the form may be.
+struct Places {
+    Rect room;     // within the screen; its width or height is negative where that is too small
+    Areas blocked; // by windows
+
+    /// How far it is from there to what a window blocks; negative where it's blocked or beyond the room.
+    float Clearance(const Vector2& place) const {
+        const Vector2 beyond =
+            glm::max(room.Position() - place, place - room.Position() - room.Size()) - Rounding;
+        if (std::max(beyond.x, beyond.y) > 0)
+            return -std::max(beyond.x, beyond.y);
+        float least = INFINITY;
+        for (const Rect& area : blocked) {
+            const Vector2 way = glm::max(area.Position() - place, place - area.Position() - area.Size());
+            least = std::min(least, std::max(way.x, way.y));
+        }
+        return least;
+    }
+};
+
+Rect BoundsOf(const Areas& form) {
+    Vector2 low(INFINITY), high(-INFINITY);
+    for (const Rect& piece : form) {
+        low = glm::min(low, piece.Position());
+        high = glm::max(high, piece.Position() + piece.Size());
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+class Search {
+public:
+    Search(const Areas& form, const Vector2& screen, const Areas& taken)
+        : _bounds(BoundsOf(form)), _screen(screen) {
+        for (const Rect& piece : form) {
+            for (const Rect& window : taken)
+                _pairs.push_back({piece, window});
+        }
+        GiveUp();
+        _size = Largest();
+    }
+
+    float Size() const { return _size; }
+    /// In the middle of these, or at home where that is as good.
+    Vector2 MiddleNear(const Vector2& home) const;
+    Vector2 Nearest(const Vector2& wish) const;
+
+private:
+    float Half() const { return _screen.y / 2; }
+    Places PlacesAt(float size) const;
+    /// The largest of the areas in which the form has room.
+    Rect Widest(const Places& places) const;
+    bool HasRoom(float size) const;
+    /// What has to be covered, so that the form doesn't get too small.
+    void GiveUp();
+    float Largest() const;
+
+    Rect _bounds;
+    Vector2 _screen;
+    std::vector<Pair> _pairs;
+    float _least = Least, _size = 1;
+};
+
+Places Search::PlacesAt(float size) const {
+    const float scale = size * Half(), gap = Gap * Half() - Rounding;
+    const Vector2 low = -_bounds.Position() * scale,
+                  high = _screen - (_bounds.Position() + _bounds.Size()) * scale;
+    Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}};
+    for (const auto& [piece, window] : _pairs) {
+        const Rect area{window.x - gap - piece.Right() * scale, window.y - gap - piece.Top() * scale,
+                        window.width + 2 * gap + piece.width * scale,
+                        window.height + 2 * gap + piece.height * scale};
+        if (area.Right() > places.room.x && area.x < places.room.Right() && area.Top() > places.room.y &&
+            area.y < places.room.Top())
+            places.blocked.push_back(area);
+    }
+    return places;
+}
+
+/// Both ends of each area along an axis, and of the room.
+std::vector<float> Edges(const Places& places, int axis) {
+    const auto from = [axis](const Rect& area) { return axis == 0 ? area.x : area.y; };
+    const auto to = [axis](const Rect& area) { return axis == 0 ? area.Right() : area.Top(); };
+    std::vector<float> edges{from(places.room), to(places.room)};
+    for (const Rect& area : places.blocked) {
+        for (const float edge : {from(area), to(area)}) {
+            if (edge > edges[0] && edge < edges[1])
+                edges.push_back(edge);
+        }
+    }
+    std::ranges::sort(edges);
+    return edges;
+}
+
+/// The parts of the room's height that are free everywhere between two places of its width.
+std::vector<std::pair<float, float>> FreeHeights(const Places& places, float left, float right) {
+    std::vector<std::pair<float, float>> blocked, free;
+    for (const Rect& area : places.blocked) {
+        if (area.x < right && area.Right() > left)
+            blocked.emplace_back(area.y, area.Top());
+    }
+    std::ranges::sort(blocked);
+    float bottom = places.room.y;
+    for (const auto& [from, to] : blocked) {
+        if (from >= bottom)
+            free.emplace_back(bottom, std::min(from, places.room.Top()));
+        bottom = std::max(bottom, to);
+    }
+    if (bottom <= places.room.Top())
+        free.emplace_back(bottom, places.room.Top());
+    return free;
+}
+
+bool Search::HasRoom(float size) const {
+    const Places places = PlacesAt(size);
+    if (std::min(places.room.width, places.room.height) < 0)
+        return false;
+    return std::ranges::any_of(Edges(places, 0),
+                               [&places](float x) { return !FreeHeights(places, x, x).empty(); });
+}
+
+void Search::GiveUp() {
+    constexpr float LittleLess = 0.8f;
+    std::vector<Pair> pairs;
+    std::swap(pairs, _pairs);
+    while (!HasRoom(_least) && _least > 0.01f) // as on a screen that is much higher than wide
+        _least *= 0.9f;
+    _pairs = pairs;
+    if (HasRoom(_least))
+        return;
+    _pairs.clear();
+    const Rect* piece = nullptr;
+    for (const Pair& pair : pairs) {
+        if (piece && *piece != pair.piece)
+            _least = std::max(_least, LittleLess * Largest()); // the next ones mustn't cost much
+        piece = &pair.piece;
+        _pairs.push_back(pair);
+        if (!HasRoom(_least))
+            _pairs.pop_back();
+    }
+}
+
+float Search::Largest() const {
+    constexpr float Precision = 0.002f;
+    if (HasRoom(1))
+        return 1;
+    float size = _least, tooLarge = 1;
+    while (tooLarge - size > Precision) {
+        const float middle = (size + tooLarge) / 2;
+        (HasRoom(middle) ? size : tooLarge) = middle;
+    }
+    return size;
+}
+
+Rect Search::Widest(const Places& places) const {
+    const std::vector<float> edges = Edges(places, 0);
+    const Vector2 form = _bounds.Size() * _size * Half();
+    Rect widest{places.room.x, places.room.y, 0, 0};
+    float most = 0;
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+        for (std::size_t j = i; j < edges.size(); ++j) {
+            for (const auto& [bottom, top] : FreeHeights(places, edges[i], edges[j])) {
+                const Rect found{edges[i], bottom, edges[j] - edges[i], top - bottom};
+                const float area = (found.width + form.x) * (found.height + form.y);
+                if (area > most) {
+                    most = area;
+                    widest = found;
+                }
+            }
+        }
+    }
+    return widest;
+}
+
+Vector2 Search::Nearest(const Vector2& wish) const {
+    const Places places = PlacesAt(_size);
+    std::vector<float> xs = Edges(places, 0), ys = Edges(places, 1);
+    xs.push_back(std::clamp(wish.x, xs.front(), std::max(xs.front(), xs.back())));
+    ys.push_back(std::clamp(wish.y, ys.front(), std::max(ys.front(), ys.back())));
+    std::optional<Vector2> nearest;
+    for (const float x : xs) {
+        for (const float y : ys) {
+            const Vector2 place(x, y);
+            if ((!nearest || glm::distance(place, wish) < glm::distance(*nearest, wish)) &&
+                places.Clearance(place) >= -Rounding)
+                nearest = place;
+        }
+    }
+    return nearest.value_or(wish);
+}
+
+Vector2 Search::MiddleNear(const Vector2& home) const {
+    const float comfort = Comfort * Half();
+    const Places places = PlacesAt(_size);
+    if (places.Clearance(home) >= comfort)
+        return home;
+    const Vector2 middle = Widest(places).Center();
+    const float clearance = std::min(comfort, places.Clearance(middle) - Rounding);
+    for (const Vector2& place : {home, Vector2(home.x, middle.y), Vector2(middle.x, home.y)}) {
+        if (places.Clearance(place) >= clearance)
+            return place;
+    }
+    return middle;
+}
+
+float CoveredShare(const FreeView& view, const Areas& form, const Vector2& screen, const Areas& taken) {
+    float whole = 0, covered = 0;
+    for (const Rect& piece : form) {
+        const Rect place = view.PlaceOf(piece, screen);
+        whole += place.width * place.height;
+        for (const Rect& window : taken) {
+            const Rect common = place.Intersection(window);
+            covered += common.width * common.height;
+        }
+    }
+    return whole > 0 ? std::min(covered / whole, 1.0f) : 0;
+}
+
+} // namespace
+
+Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
+    const float scale = size * screen.y / 2;
+    return {middle.x + piece.x * scale, middle.y + piece.y * scale, piece.width * scale,
+            piece.height * scale};
+}
+
+FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const Vector2& home) {
+    const Search search(form, screen, taken);
+    FreeView view{search.MiddleNear(home), search.Size()};
+    view.covered = CoveredShare(view, form, screen, taken);
+    return view;
+}
+
+Vector2 FindWayToFree(const Rect& part, const Vector2& screen, const Areas& taken) {
+    const float half = screen.y / 2;
+    const Rect form{-part.width / 2 / half, -part.height / 2 / half, part.width / half, part.height / half};
+    return Search({form}, screen, taken).Nearest(part.Center()) - part.Center();
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/Math.h"
+
+#include <vector>
+
+/// Where something is seen on the screen.
+struct FreeView {
+    Engine::Vector2 middle{0}; // of the form, in pixels
+    float size = 1;
+    float covered = 0; // the share of the form over which something lies all the same
+
+    /// Where a rectangle of the form is then.
+    Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;
+};
+
+/// The place where all of `form` is free, as large as possible and at most of its own size: in the middle of
+/// the room there, but at `home` as long as that is comfortably free.
+///
+/// The form is made of rectangles, whose lengths are halves of the screen's height and count from its middle.
+/// They and what is `taken` of the screen, in pixels, come with the most important first. Where the form
+/// would get too small, the last ones are given up: the arms of a body are covered before its trunk.
+FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                      const std::vector<Engine::Rect>& taken, const Engine::Vector2& home);
+
+/// How far, at least, a part that is seen there has to move so that it is free. One that is larger than the
+/// room gets into its middle.
+Engine::Vector2 FindWayToFree(const Engine::Rect& part, const Engine::Vector2& screen,
+                              const std::vector<Engine::Rect>& taken);
