@@ -2,6 +2,7 @@
 
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,6 +28,8 @@ public:
         const float distance = std::max(way.z, Nearest);
         return {Vector2(way) / (_slope * distance), distance};
     }
+    /// Of a picture's half.
+    float WidthAt(float distance) const { return _slope * distance; }
     Vector3 PlaceOf(const Vector3& seen) const {
         return _place + _turn * Vector3(Vector2(seen) * _slope * seen.z, seen.z);
     }
@@ -37,19 +40,20 @@ private:
     float _slope;
 };
 
-/// As the eye sees the corners around each part. What of them lies beyond the frame is left out.
-std::vector<Vector3> CornersSeen(const Outlines& parts, const Eye& eye, const Vector2& frame) {
+/// As the eye sees them. What lies beyond the frame stands at its edge.
+std::vector<Vector3> PointsSeen(const Outlines& parts, const Eye& eye, const Vector2& frame) {
     std::vector<Vector3> all;
-    for (auto corners : parts.Corners()) {
+    for (const std::vector<Vector3>& points : parts.Points()) {
         Box seen;
-        for (Vector3& corner : corners) {
-            corner = eye.See(corner);
-            seen.Add(corner);
+        std::vector<Vector3> ofPart;
+        for (const Vector3& point : points) {
+            ofPart.push_back(eye.See(point));
+            seen.Add(ofPart.back());
         }
         if (seen.low.x > frame.x || seen.high.x < -frame.x || seen.low.y > frame.y || seen.high.y < -frame.y)
             continue;
-        for (const Vector3& corner : corners)
-            all.emplace_back(glm::clamp(Vector2(corner), -frame, frame), corner.z);
+        for (const Vector3& point : ofPart)
+            all.emplace_back(glm::clamp(Vector2(point), -frame, frame), point.z);
     }
     return all;
 }
@@ -57,20 +61,23 @@ std::vector<Vector3> CornersSeen(const Outlines& parts, const Eye& eye, const Ve
 std::optional<ShownThing> Measure(const Outlines& parts, const Engine::Transform& model, const Camera& camera,
                                   const Vector3& from, const Vector2& frame) {
     const Eye eye(camera, from);
-    const std::vector<Vector3> corners = CornersSeen(parts, eye, frame);
-    if (corners.empty())
+    std::vector<Vector3> points = PointsSeen(parts, eye, frame);
+    if (points.empty())
         return std::nullopt;
     Box seen;
-    for (const Vector3& corner : corners)
-        seen.Add(corner);
+    for (const Vector3& point : points)
+        seen.Add(point);
+    // What goes on beyond the frame goes on before and behind it, too.
+    const float middle = seen.Center().z, deepest = eye.WidthAt(middle) * frame.x;
+    for (Vector3& point : points)
+        point.z = std::clamp(point.z, middle - deepest, middle + deepest);
     ShownThing thing;
     thing.place = eye.PlaceOf(seen.Center());
     thing.middle = model.PointToLocal(thing.place);
-    for (const Vector3& corner : corners)
+    for (const Vector3& point : points)
         thing.halfSize =
-            glm::max(thing.halfSize, glm::abs(model.PointToLocal(eye.PlaceOf(corner)) - thing.middle));
+            glm::max(thing.halfSize, glm::abs(model.PointToLocal(eye.PlaceOf(point)) - thing.middle));
     thing.camera = from;
-    // As wide as it may become when a hand turns it.
     const float sideways = thing.ReachWhen(model.Rotation(), camera).x;
     thing.reach = {std::clamp(sideways, seen.HalfSize().x, std::max(frame.x, seen.HalfSize().x)),
                    seen.HalfSize().y};
@@ -80,22 +87,31 @@ std::optional<ShownThing> Measure(const Outlines& parts, const Engine::Transform
 } // namespace
 
 void Outlines::Add(const SceneObject& part) {
+    constexpr std::size_t Enough = 200;
     const Handle<MeshRenderer> renderer = part.Get<MeshRenderer>();
     if (!renderer || !renderer->Mesh())
         return;
     const MeshPlace place = renderer->Place();
-    std::array<Vector3, 8> corners = place.extent.Corners();
-    for (Vector3& corner : corners)
-        corner = Vector3(place.toWorld * Vector4(corner, 1));
-    _corners.push_back(corners);
+    std::vector<Vector3> points;
+    const auto add = [&](const Vector3& point) { points.emplace_back(place.toWorld * Vector4(point, 1)); };
+    // Rays know its surface, unless it bends. Many a bone lies aslant in its box.
+    const Handle<MeshCollider> surface = place.bones.empty() ? part.Get<MeshCollider>() : nullptr;
+    if (surface && surface->Tree()) {
+        const std::vector<Vector3>& positions = surface->Tree()->Positions();
+        for (std::size_t i = 0; i < positions.size(); i += positions.size() / Enough + 1)
+            add(positions[i]);
+    } else {
+        std::ranges::for_each(place.extent.Corners(), add);
+    }
+    _points.push_back(std::move(points));
 }
 
 std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
     const Eye eye(camera, camera.Transform().Position());
     Box seen;
-    for (const auto& corners : _corners) {
-        for (const Vector3& corner : corners)
-            seen.Add(eye.See(corner));
+    for (const std::vector<Vector3>& points : _points) {
+        for (const Vector3& point : points)
+            seen.Add(eye.See(point));
     }
     if (seen.IsEmpty())
         return std::nullopt;
@@ -117,18 +133,22 @@ Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) co
     const Quaternion toView = glm::conjugate(camera.Transform().Rotation());
     const float distance = (toView * (place - this->camera)).z,
                 slope = std::tan(glm::radians(camera.FieldOfView()) / 2);
+    const Quaternion aQuarter = glm::angleAxis(glm::half_pi<float>(), Vector3(0, 1, 0));
     Vector2 reach(0);
-    for (const Vector3& corner : Box{-halfSize, halfSize}.Corners()) {
-        const Vector3 way = toView * turned * corner;
-        const float size = 1 / (slope * std::max(distance + way.z, distance / 2));
-        reach = glm::max(reach, Vector2(std::max(std::abs(way.x), std::abs(way.z)), std::abs(way.y)) * size);
+    for (const Quaternion& around : {turned, turned * aQuarter}) {
+        for (const Vector3& corner : Box{-halfSize, halfSize}.Corners()) {
+            const Vector3 way = toView * around * corner;
+            reach =
+                glm::max(reach, glm::abs(Vector2(way)) / (slope * std::max(distance + way.z, distance / 2)));
+        }
     }
     return reach;
 }
 
 Rect ShownThing::Area(const Camera& view) const {
-    const Vector2 seen = Vector2(Eye(view, camera).See(place));
-    return {seen.x - reach.x, seen.y - reach.y, 2 * reach.x, 2 * reach.y};
+    constexpr float Margin = 1.03f;
+    const Vector2 seen = Vector2(Eye(view, camera).See(place)), around = reach * Margin;
+    return {seen.x - around.x, seen.y - around.y, 2 * around.x, 2 * around.y};
 }
 
 } // namespace Brantor::Anatomy

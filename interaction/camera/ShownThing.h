@@ -4,7 +4,6 @@
 #include "engine/Transform.h"
 #include "engine/drawing/Camera.h"
 
-#include <array>
 #include <optional>
 #include <vector>
 
@@ -14,12 +13,13 @@ namespace Brantor::Anatomy {
 class Outlines {
 public:
     void Add(const Engine::SceneObject& part);
-    const std::vector<std::array<Engine::Vector3, 8>>& Corners() const { return _corners; }
+    /// Points of each part, by which one knows how far it reaches.
+    const std::vector<std::vector<Engine::Vector3>>& Points() const { return _points; }
     /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
     std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
 
 private:
-    std::vector<std::array<Engine::Vector3, 8>> _corners;
+    std::vector<std::vector<Engine::Vector3>> _points;
 };
 
 /// What a view is about, as a region, an action, or what is isolated: where it lies in the model, and how it
@@ -40,7 +40,7 @@ struct ShownThing {
     static std::optional<ShownThing> Within(const Outlines& parts, const Engine::Transform& model,
                                             const Engine::Camera& camera, const Engine::Vector3& eye);
 
-    /// With the model turned like this.
+    /// With the model turned like this, and however far a hand then turns it around its own axis.
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
