@@ -10,7 +10,7 @@ using namespace Engine;
 namespace {
 
 constexpr float Least = 0.4f;    // of its own size; a smaller one shows less than one that is covered in part
-constexpr float Gap = 0.02f;     // beside windows, in halves of the screen's height
+constexpr float Gap = 0.03f;     // beside windows, in halves of the screen's height
 constexpr float Comfort = 0.06f; // as much more lets the form stay at home
 constexpr float Rounding = 0.1f; // pixels
 

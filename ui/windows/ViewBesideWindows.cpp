@@ -22,7 +22,7 @@ namespace {
 const std::vector<Rect> StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
                                      {-0.18f, -0.93f, 0.36f, 0.78f},
                                      {-0.28f, 0.1f, 0.56f, 0.52f},
-                                     {-0.37f, -0.2f, 0.74f, 0.45f}};
+                                     {-0.39f, -0.2f, 0.78f, 0.45f}};
 
 /// Parts that spread push the whole further away, so that it keeps its height and gets wider.
 Rect Spread(const Rect& piece, float widened) {

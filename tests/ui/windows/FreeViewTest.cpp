@@ -29,7 +29,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
     } cases[] = {
         {"nothing is in the way", {}, Middle, Middle, 1, 1},
         {"the middle is free", {{0, 0, 350, 800}, {1000, 0, 200, 800}}, Middle, Middle, 1, 1},
-        {"beside a column", {{0, 0, 500, 800}}, {845, 400}, {855, 400}, 1, 1},
+        {"beside a column", {{0, 0, 500, 800}}, {850, 400}, {860, 400}, 1, 1},
         {"between two", {{0, 0, 500, 800}, {900, 0, 300, 800}}, {695, 400}, {705, 400}, 1, 1},
         {"above a card", {{0, 0, 1200, 300}}, {600, 540}, {600, 560}, 0.6f, 0.7f},
         {"below one", {{0, 600, 1200, 200}}, {600, 290}, {600, 310}, 0.75f, 0.85f},
