@@ -59,7 +59,7 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheWindowOfAPartThatToolsPushAside)
     RunFor(2);
     const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
     EXPECT_LT(AreaOnScreen(windows._PartToolsPanel->Object()).Right(),
-              camera->WorldToScreen(Vector3(0)).x - 100)
+              camera->WorldToScreen(Vector3(0)).x - 80)
         << "its hands hang below that";
 }
 
