@@ -9,7 +9,8 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Least = 0.4f;    // of its own size; a smaller one shows less than one that is covered in part
+// Of its own size. A smaller body shows less than one whose arms are covered; anything else is seen whole.
+constexpr float LeastBody = 0.4f, LeastThing = 0.25f;
 constexpr float Gap = 0.03f;     // beside the first piece, in halves of the screen's height; others may touch
 constexpr float Comfort = 0.06f; // as much more lets the form stay at home
 constexpr float Rounding = 0.1f; // pixels
@@ -58,7 +59,7 @@ Rect BoundsOf(const Areas& form) {
 class Search {
 public:
     Search(const Areas& form, const Vector2& screen, const Areas& taken)
-        : _bounds(BoundsOf(form)), _screen(screen) {
+        : _bounds(BoundsOf(form)), _screen(screen), _least(form.size() > 1 ? LeastBody : LeastThing) {
         for (const Rect& piece : form) {
             for (const Rect& window : taken)
                 _pairs.push_back({piece, window});
@@ -85,7 +86,7 @@ private:
     Rect _bounds;
     Vector2 _screen;
     std::vector<Pair> _pairs;
-    float _least = Least, _size = 1;
+    float _least, _size = 1;
 };
 
 Places Search::PlacesAt(float size) const {
