@@ -36,7 +36,8 @@ void PartToolsPanel::AdjustReadingArea() {
     AnchoredRect& content = *view.Content();
     LayOutNow(content); // a text's height follows from its width
     const bool isList = open->object == MultiselectScrollView;
-    const float highest = isList ? HighestList : AsRect(&Canvas::Of(Transform())->Transform())->Height() / 2;
+    const float highest =
+        isList ? HighestList : _MostToRead * AsRect(&Canvas::Of(Transform())->Transform())->Height();
     PartScrollViewHolder->SetHeight(std::max(std::min(PreferredSize(content).y, highest), Lowest));
     if (isList)
         view.SetPosition({0, 0}); // to the part that was selected last

@@ -19,7 +19,8 @@ public:
               _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
               _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect,
               MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer, _BonemapsPanel,
-              _MapModesHolder, _BonemapScrollview, _MapMode, _MostRegions, _DissectRect, _DissectToggleRect)
+              _MapModesHolder, _BonemapScrollview, _MapMode, _MostRegions, _MostToRead, _DissectRect,
+              _DissectToggleRect)
 
     Rect PartToolsUIDragablePanel; // moves the window, if it can be moved
     Rect _PartToolsScrollScale;    // makes the area for reading higher, if there is room
@@ -36,6 +37,7 @@ public:
     Object _MapModesHolder;    // where these stand
     Object _BonemapScrollview; // a map's regions
     float _MostRegions = 1000; // that are seen at once
+    float _MostToRead = 0.5f;  // how high the area for reading gets, in heights of the canvas
     Engine::Template _MapMode;
     Engine::Template _MultiSelectionLineRenderer;                  // from a row to its part
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have

@@ -285,7 +285,7 @@ bool ModelView::TurnTo(const Quaternion& side, float seconds) {
         return false;
     for (std::optional<ShownThing>* thing : {&_shown, &_focused}) {
         if (*thing)
-            (*thing)->reach = (*thing)->ReachWhen(side, *camera->_CameraRef);
+            (*thing)->Turn(side, *camera->_CameraRef);
     }
     Tell();
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);

@@ -14,6 +14,9 @@ namespace Brantor::Anatomy {
 
 namespace {
 
+/// The frame of regions.
+constexpr Vector2 BetweenWindows{0.56f, 1};
+
 /// Looks as the camera does, from another place.
 class Eye {
 public:
@@ -58,32 +61,6 @@ std::vector<Vector3> PointsSeen(const Outlines& parts, const Eye& eye, const Vec
     return all;
 }
 
-std::optional<ShownThing> Measure(const Outlines& parts, const Engine::Transform& model, const Camera& camera,
-                                  const Vector3& from, const Vector2& frame) {
-    const Eye eye(camera, from);
-    std::vector<Vector3> points = PointsSeen(parts, eye, frame);
-    if (points.empty())
-        return std::nullopt;
-    Box seen;
-    for (const Vector3& point : points)
-        seen.Add(point);
-    // What goes on beyond the frame goes on before and behind it, too.
-    const float middle = seen.Center().z, deepest = eye.WidthAt(middle) * frame.x;
-    for (Vector3& point : points)
-        point.z = std::clamp(point.z, middle - deepest, middle + deepest);
-    ShownThing thing;
-    thing.place = eye.PlaceOf(seen.Center());
-    thing.middle = model.PointToLocal(thing.place);
-    for (const Vector3& point : points)
-        thing.halfSize =
-            glm::max(thing.halfSize, glm::abs(model.PointToLocal(eye.PlaceOf(point)) - thing.middle));
-    thing.camera = from;
-    const float sideways = thing.ReachWhen(model.Rotation(), camera).x;
-    thing.reach = {std::clamp(sideways, seen.HalfSize().x, std::max(frame.x, seen.HalfSize().x)),
-                   seen.HalfSize().y};
-    return thing;
-}
-
 } // namespace
 
 void Outlines::Add(const SceneObject& part) {
@@ -118,6 +95,33 @@ std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
     return Rect{seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
 }
 
+std::optional<ShownThing> ShownThing::Measure(const Outlines& parts, const Engine::Transform& model,
+                                              const Camera& camera, const Vector3& from,
+                                              const Vector2& frame) {
+    const Eye eye(camera, from);
+    std::vector<Vector3> points = PointsSeen(parts, eye, frame);
+    if (points.empty())
+        return std::nullopt;
+    Box seen;
+    for (const Vector3& point : points)
+        seen.Add(point);
+    // What goes on beyond the frame goes on before and behind it, too.
+    const float middle = seen.Center().z, deepest = eye.WidthAt(middle) * frame.x;
+    for (Vector3& point : points)
+        point.z = std::clamp(point.z, middle - deepest, middle + deepest);
+    ShownThing thing;
+    thing.place = eye.PlaceOf(seen.Center());
+    thing.middle = model.PointToLocal(thing.place);
+    for (const Vector3& point : points)
+        thing.halfSize =
+            glm::max(thing.halfSize, glm::abs(model.PointToLocal(eye.PlaceOf(point)) - thing.middle));
+    thing.camera = from;
+    const float sideways = thing.ReachWhen(model.Rotation(), camera).x;
+    thing.reach = {std::clamp(sideways, seen.HalfSize().x, std::max(frame.x, seen.HalfSize().x)),
+                   seen.HalfSize().y};
+    return thing;
+}
+
 std::optional<ShownThing> ShownThing::All(const Outlines& parts, const Engine::Transform& model,
                                           const Camera& camera, const Vector3& eye) {
     return Measure(parts, model, camera, eye, Vector2(std::numeric_limits<float>::max()));
@@ -125,7 +129,6 @@ std::optional<ShownThing> ShownThing::All(const Outlines& parts, const Engine::T
 
 std::optional<ShownThing> ShownThing::Within(const Outlines& parts, const Engine::Transform& model,
                                              const Camera& camera, const Vector3& eye) {
-    constexpr Vector2 BetweenWindows{0.56f, 1};
     return Measure(parts, model, camera, eye, BetweenWindows);
 }
 
@@ -143,6 +146,10 @@ Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) co
         }
     }
     return reach;
+}
+
+void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
+    reach = glm::min(ReachWhen(turned, camera), glm::max(reach, BetweenWindows));
 }
 
 Rect ShownThing::Area(const Camera& view) const {

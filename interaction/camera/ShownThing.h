@@ -40,10 +40,17 @@ struct ShownThing {
     static std::optional<ShownThing> Within(const Outlines& parts, const Engine::Transform& model,
                                             const Engine::Camera& camera, const Engine::Vector3& eye);
 
-    /// With the model turned like this, and however far a hand then turns it around its own axis.
-    Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
+    /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
+    /// frame.
+    void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
+
+private:
+    static std::optional<ShownThing> Measure(const Outlines& parts, const Engine::Transform& model,
+                                             const Engine::Camera& camera, const Engine::Vector3& from,
+                                             const Engine::Vector2& frame);
+    Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
 };
 
 } // namespace Brantor::Anatomy

@@ -273,5 +273,5 @@ TEST_F(TopographicWindowOnPhone, TheBodyStandsAboveTheRegions) {
     RunFor(2);
     EXPECT_FALSE(Window().IsPanelActive());
     EXPECT_TRUE((*ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Systems"))->IsOn());
-    EXPECT_LT(BodyOnScreen().y, feet - 100);
+    EXPECT_LT(BodyOnScreen().y, feet - 50);
 }

@@ -59,7 +59,8 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheWindowOfAPartThatToolsPushAside)
     RunFor(2);
     const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
     EXPECT_LT(AreaOnScreen(windows._PartToolsPanel->Object()).Right(),
-              camera->WorldToScreen(Vector3(0)).x - 140);
+              camera->WorldToScreen(Vector3(0)).x - 80)
+        << "its hands hang below that";
 }
 
 TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndScenes) {
@@ -81,6 +82,48 @@ TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndSc
     RunFor(3);
     EXPECT_TRUE(SightOf(windows._SystemsPanel->Object())) << "they are back";
     EXPECT_LT(part().Right(), camera->WorldToScreen(Vector3(0)).x - trunk);
+}
+
+namespace {
+
+/// Of what is seen beside the windows, in halves of the screen.
+struct Way {
+    float length = 0, distance = 0; // there, and from its beginning to its end
+    bool hasRested = false;
+};
+
+} // namespace
+
+TEST_F(BodyInterfaceTest, TheBodyGoesStraightToItsPlaceAndRests) {
+    OpenBody();
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    const auto follow = [&](const auto& act) {
+        const ViewPlace before = camera->Place();
+        act();
+        Way way;
+        ViewPlace last = before;
+        for (int frame = 0; frame < 3 * 64; ++frame) {
+            Frame();
+            way.length += glm::distance(last.axis, camera->Place().axis);
+            way.hasRested = last == camera->Place();
+            last = camera->Place();
+        }
+        way.distance = glm::distance(last.axis, before.axis);
+        return way;
+    };
+    const auto expectStraight = [&](const std::string& what, const auto& act) {
+        const Way way = follow(act);
+        EXPECT_TRUE(way.hasRested) << what;
+        EXPECT_LT(way.length, 1.1f * way.distance + 0.1f) << what;
+    };
+    for (const char* function :
+         {"Regional", "Topographic", "Microscopic", "Actions", "Systems", "Scenes", "Tools", "Views", "Menu"})
+        expectStraight(function, [&] { Switch(function, true); });
+    for (const char* function : {"Menu", "Views", "Tools"})
+        expectStraight(function, [&] { Switch(function, false); });
+    expectStraight("a part", [] { Brantor::Anatomy::SelectionController::Select("N01710190"); });
+    expectStraight("scenes", [&] { Switch("Scenes", true); });
+    expectStraight("no scenes", [&] { Switch("Scenes", false); });
 }
 
 class TabletViewTest : public BodyInterfaceTest {

@@ -33,6 +33,7 @@ protected:
     /// Over a place of the volume, whose sides are 1.
     Color At(const Vector3& place) {
         const Handle<Camera> camera = CameraController::s_Instance()->_CameraRef;
+        camera->SetPlace({}); // as in a picture
         const Vector3 seen = camera->WorldToScreen(Holder()._Volume->Transform().PointToWorld(place));
         const Vector2 share = Vector2(seen) / camera->PixelSize();
         const int x = int(share.x * float(picture.width)), y = int((1 - share.y) * float(picture.height));

@@ -11,7 +11,7 @@ namespace {
 
 // Of its own size. A smaller body shows less than one whose arms are covered; anything else is seen whole.
 constexpr float LeastBody = 0.4f, LeastThing = 0.25f;
-constexpr float Gap = 0.02f;     // beside windows, in halves of the screen's height
+constexpr float Gap = 0.03f;     // beside the first piece, in halves of the screen's height; others may touch
 constexpr float Comfort = 0.06f; // as much more lets the form stay at home
 constexpr float Rounding = 0.1f; // pixels
 
@@ -26,21 +26,26 @@ struct Pair {
 struct Places {
     Rect room;     // within the screen; its width or height is negative where that is too small
     Areas blocked; // by windows
+    Areas close;   // to them
 
-    /// How far it is from there to what a window blocks; negative where it's blocked or beyond the room.
-    float Clearance(const Vector2& place) const {
-        const Vector2 beyond =
-            glm::max(room.Position() - place, place - room.Position() - room.Size()) - Rounding;
-        if (std::max(beyond.x, beyond.y) > 0)
-            return -std::max(beyond.x, beyond.y);
-        float least = INFINITY;
-        for (const Rect& area : blocked) {
-            const Vector2 way = glm::max(area.Position() - place, place - area.Position() - area.Size());
-            least = std::min(least, std::max(way.x, way.y));
-        }
-        return least;
+    bool IsFree(const Vector2& place) const {
+        return IsWithin(room, place, Rounding) && !IsInAny(blocked, place);
+    }
+    bool IsComfortable(const Vector2& place) const { return IsFree(place) && !IsInAny(close, place); }
+
+private:
+    static bool IsWithin(const Rect& area, const Vector2& place, float margin) {
+        return place.x > area.x - margin && place.x < area.Right() + margin && place.y > area.y - margin &&
+               place.y < area.Top() + margin;
+    }
+    static bool IsInAny(const Areas& areas, const Vector2& place) {
+        return std::ranges::any_of(areas, [&](const Rect& area) { return IsWithin(area, place, -Rounding); });
     }
 };
+
+Rect Around(const Rect& area, float margin) {
+    return {area.x - margin, area.y - margin, area.width + 2 * margin, area.height + 2 * margin};
+}
 
 Rect BoundsOf(const Areas& form) {
     Vector2 low(INFINITY), high(-INFINITY);
@@ -85,17 +90,20 @@ private:
 };
 
 Places Search::PlacesAt(float size) const {
-    const float scale = size * Half(), gap = Gap * Half() - Rounding;
+    const float scale = size * Half();
     const Vector2 low = -_bounds.Position() * scale,
                   high = _screen - (_bounds.Position() + _bounds.Size()) * scale;
-    Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}};
+    Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}, {}};
     for (const auto& [piece, window] : _pairs) {
-        const Rect area{window.x - gap - piece.Right() * scale, window.y - gap - piece.Top() * scale,
-                        window.width + 2 * gap + piece.width * scale,
-                        window.height + 2 * gap + piece.height * scale};
+        const bool isFirst = piece == _pairs.front().piece;
+        const Rect area = Around({window.x - piece.Right() * scale, window.y - piece.Top() * scale,
+                                  window.width + piece.width * scale, window.height + piece.height * scale},
+                                 isFirst ? Gap * Half() : 0);
         if (area.Right() > places.room.x && area.x < places.room.Right() && area.Top() > places.room.y &&
             area.y < places.room.Top())
             places.blocked.push_back(area);
+        if (isFirst)
+            places.close.push_back(Around(area, Comfort * Half()));
     }
     return places;
 }
@@ -205,7 +213,7 @@ Vector2 Search::Nearest(const Vector2& wish) const {
         for (const float y : ys) {
             const Vector2 place(x, y);
             if ((!nearest || glm::distance(place, wish) < glm::distance(*nearest, wish)) &&
-                places.Clearance(place) >= -Rounding)
+                places.IsFree(place))
                 nearest = place;
         }
     }
@@ -213,14 +221,10 @@ Vector2 Search::Nearest(const Vector2& wish) const {
 }
 
 Vector2 Search::MiddleNear(const Vector2& home) const {
-    const float comfort = Comfort * Half();
     const Places places = PlacesAt(_size);
-    if (places.Clearance(home) >= comfort)
-        return home;
     const Vector2 middle = Widest(places).Center();
-    const float clearance = std::min(comfort, places.Clearance(middle) - Rounding);
     for (const Vector2& place : {home, Vector2(home.x, middle.y), Vector2(middle.x, home.y)}) {
-        if (places.Clearance(place) >= clearance)
+        if (places.IsComfortable(place))
             return place;
     }
     return middle;
@@ -230,7 +234,9 @@ float CoveredShare(const FreeView& view, const Areas& form, const Vector2& scree
     float whole = 0, covered = 0;
     for (const Rect& piece : form) {
         const Rect place = view.PlaceOf(piece, screen);
+        const Rect inside = place.Intersection({0, 0, screen.x, screen.y});
         whole += place.width * place.height;
+        covered += place.width * place.height - inside.width * inside.height;
         for (const Rect& window : taken) {
             const Rect common = place.Intersection(window);
             covered += common.width * common.height;
@@ -247,9 +253,14 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
             piece.height * scale};
 }
 
-FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const Vector2& home) {
+FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
+    constexpr float NextToNothing = 0.02f;
+    FreeView view = home;
+    view.covered = CoveredShare(view, form, screen, taken);
+    if (view.covered < NextToNothing)
+        return view;
     const Search search(form, screen, taken);
-    FreeView view{search.MiddleNear(home), search.Size()};
+    view = {search.MiddleNear(home.middle), search.Size()};
     view.covered = CoveredShare(view, form, screen, taken);
     return view;
 }

@@ -15,13 +15,13 @@ struct FreeView {
 };
 
 /// The place where all of `form` is free, as large as possible and at most of its own size: in the middle of
-/// the room there, but at `home` as long as that is comfortably free.
+/// the room there, but at `home` as long as next to nothing lies over it there.
 ///
 /// The form is made of rectangles, whose lengths are halves of the screen's height and count from its middle.
 /// They and what is `taken` of the screen, in pixels, come with the most important first. Where the form
 /// would get too small, the last ones are given up: the arms of a body are covered before its trunk.
 FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
-                      const std::vector<Engine::Rect>& taken, const Engine::Vector2& home);
+                      const std::vector<Engine::Rect>& taken, const FreeView& home);
 
 /// How far, at least, a part that is seen there has to move so that it is free. One that is larger than the
 /// room gets into its middle.

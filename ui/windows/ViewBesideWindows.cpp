@@ -21,8 +21,8 @@ namespace {
 // A standing body, as the camera first sees it: head and trunk, legs, shoulders, hands.
 const std::vector<Rect> StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
                                      {-0.18f, -0.93f, 0.36f, 0.78f},
-                                     {-0.28f, 0.1f, 0.56f, 0.52f},
-                                     {-0.37f, -0.2f, 0.74f, 0.45f}};
+                                     {-0.24f, 0.1f, 0.48f, 0.52f},
+                                     {-0.39f, -0.2f, 0.78f, 0.3f}};
 
 /// Parts that spread push the whole further away, so that it keeps its height and gets wider.
 Rect Spread(const Rect& piece, float widened) {
@@ -65,7 +65,7 @@ bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
     if (_asked != area) {
         Areas windows = _situation.windows;
         windows.push_back(area);
-        const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone.middle);
+        const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone);
         _asked = area;
         _hasRoom = Worth(view) > MostLess * Worth(_alone);
     }
@@ -135,11 +135,11 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
 }
 
 void ViewBesideWindows::FindPlace(Situation situation) {
-    const Vector2 middle = situation.screen / 2.0f;
+    const FreeView middle{situation.screen / 2.0f};
     _alone = FindFreeView(situation.form, situation.screen, situation.windows, middle);
     Areas all = situation.windows;
     std::ranges::copy(situation.besideBody, std::back_inserter(all));
-    _found = FindFreeView(situation.form, situation.screen, all, _alone.middle);
+    _found = FindFreeView(situation.form, situation.screen, all, _alone);
     _situation = std::move(situation);
     _asked.reset();
     if (!_GivesWay || !_GivesWay->IsPanelActive())
@@ -156,7 +156,7 @@ bool ViewBesideWindows::NeedsPlaceOfList() const {
     const auto worth = [this](List list) {
         const Situation situation = Look(list);
         const FreeView view =
-            FindFreeView(situation.form, situation.screen, situation.windows, situation.screen / 2.0f);
+            FindFreeView(situation.form, situation.screen, situation.windows, {situation.screen / 2.0f});
         return Worth(view);
     };
     return worth(List::Hidden) > clearly * worth(List::Shown);

@@ -29,7 +29,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
     } cases[] = {
         {"nothing is in the way", {}, Middle, Middle, 1, 1},
         {"the middle is free", {{0, 0, 350, 800}, {1000, 0, 200, 800}}, Middle, Middle, 1, 1},
-        {"beside a column", {{0, 0, 500, 800}}, {845, 400}, {855, 400}, 1, 1},
+        {"beside a column", {{0, 0, 500, 800}}, {850, 400}, {860, 400}, 1, 1},
         {"between two", {{0, 0, 500, 800}, {900, 0, 300, 800}}, {695, 400}, {705, 400}, 1, 1},
         {"above a card", {{0, 0, 1200, 300}}, {600, 540}, {600, 560}, 0.6f, 0.7f},
         {"below one", {{0, 600, 1200, 200}}, {600, 290}, {600, 310}, 0.75f, 0.85f},
@@ -39,7 +39,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
          {{0, 0, 530, 800}, {650, 0, 550, 800}},
          {585, 380},
          {595, 420},
-         0.8f,
+         0.75f,
          1},
         {"the last window is given up",
          {{0, 0, 500, 800}, {500, 0, 700, 500}, {500, 500, 700, 300}},
@@ -49,7 +49,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
          1},
     };
     for (const auto& [what, taken, low, high, least, most] : cases) {
-        const FreeView view = FindFreeView(Body, Desktop, taken, Middle);
+        const FreeView view = FindFreeView(Body, Desktop, taken, {Middle});
         EXPECT_GE(view.middle.x, low.x) << what;
         EXPECT_GE(view.middle.y, low.y) << what;
         EXPECT_LE(view.middle.x, high.x) << what;
@@ -68,7 +68,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
 TEST(FreeView, FitsAnUprightScreen) {
     const Vector2 phone(390, 844);
     const Areas wide{{-0.9f, -0.2f, 1.8f, 0.4f}};
-    const FreeView view = FindFreeView(wide, phone, {}, phone / 2.0f);
+    const FreeView view = FindFreeView(wide, phone, {}, {phone / 2.0f});
     EXPECT_NEAR(view.size, 390 / (1.8f * 422), 0.01f);
     EXPECT_EQ(view.middle, phone / 2.0f);
 }

@@ -1,0 +1,115 @@
+#include "ui/windows/Subject.h"
+
+#include "core/Session.h"
+#include "engine/Screen.h"
+#include "engine/drawing/Camera.h"
+#include "engine/ui/Sight.h"
+#include "tests/ui/InterfaceTest.h"
+
+using namespace Engine;
+
+/// What the camera shows beside a window at the left, on a screen of 1280 x 720.
+class SubjectTest : public InterfaceTest {
+protected:
+    SubjectTest() {
+        const auto windows = Template::Parse(R"(
+            <Object name="Canvas" rect="true">
+                <Canvas/>
+                <ViewBesideWindows><_Windows value="Column"/></ViewBesideWindows>
+                <Object name="Column" anchors="0 0 0.4375 1" fill="0">
+                    <Image/><WindowDragger/>
+                </Object>
+            </Object>)",
+                                             "the test");
+        EXPECT_TRUE(windows);
+        column = windows->Instantiate(Scene()).Transform().Find("Column")->Object();
+        SceneObject& player = Scene().Create("Player");
+        camera = player.Add<Camera>();
+        Brantor::Session::Current()._PlayerController = player;
+    }
+    ~SubjectTest() override { Brantor::Session::Current()._PlayerController = nullptr; }
+
+    /// On the screen, once all is at rest.
+    Rect SeenAt(const Rect& area) {
+        RunFor(2);
+        const ViewPlace& place = camera->Place();
+        const Vector2 middle = (place.axis + 1.0f) / 2.0f * runtime->Screen().Size();
+        const float scale = place.size * 360;
+        return {middle.x + area.x * scale, middle.y + area.y * scale, area.width * scale,
+                area.height * scale};
+    }
+    void ExpectFree(const Rect& seen, const char* what) {
+        EXPECT_GE(seen.x, 560) << what;
+        EXPECT_LE(seen.Right(), 1280) << what;
+        EXPECT_GE(seen.y, -1) << what;
+        EXPECT_LE(seen.Top(), 721) << what;
+    }
+
+    Subject& subject = *Subject::Current();
+    Handle<SceneObject> column;
+    Handle<Camera> camera;
+};
+
+TEST_F(SubjectTest, AllOfItIsSeenBesideWindows) {
+    const struct {
+        const char* what;
+        Rect area;
+        float least, most; // sizes
+    } cases[] = {
+        {"a skull", {-0.7f, -0.9f, 1.4f, 1.8f}, 1, 1},
+        {"a swinging leg", {-0.2f, -0.5f, 1.5f, 1}, 1, 1},
+        {"a wide one", {-1.5f, -0.3f, 3, 0.6f}, 0.6f, 0.7f},
+    };
+    for (const auto& [what, area, least, most] : cases) {
+        subject.area = area;
+        ExpectFree(SeenAt(area), what);
+        EXPECT_GE(camera->Place().size, least) << what;
+        EXPECT_LE(camera->Place().size, most) << what;
+    }
+    column->SetActive(false);
+    subject.area = cases[0].area;
+    SeenAt(*subject.area);
+    EXPECT_EQ(camera->Place(), ViewPlace());
+}
+
+TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
+    const Rect body{-0.4f, -0.9f, 0.8f, 1.8f}, hand{-1, -0.2f, 0.2f, 0.2f}, foot{0, -1.2f, 0.2f, 0.2f};
+    subject.area = body;
+    SeenAt(body);
+    const ViewPlace home = camera->Place();
+    subject.selected = hand;
+    ExpectFree(SeenAt(hand), "to the right");
+    EXPECT_EQ(camera->Place().axis.y, home.axis.y) << "as little as needed";
+    EXPECT_EQ(camera->Place().size, home.size);
+    const ViewPlace moved = camera->Place();
+    subject.isMovedByHand = true;
+    subject.selected = foot;
+    SeenAt(foot);
+    EXPECT_EQ(camera->Place(), moved);
+    subject.isMovedByHand = false;
+    ExpectFree(SeenAt(foot), "up");
+    subject.selected.reset();
+    SeenAt(body);
+    EXPECT_EQ(camera->Place(), home);
+}
+
+TEST_F(SubjectTest, AWindowThatTheUserDragsMayCoverIt) {
+    SeenAt({});
+    EXPECT_GT(camera->Place().axis.x, 0.1f);
+    using Kind = InputEvent::Kind;
+    const std::pair<Kind, float> steps[] = {{Kind::PointerMoved, 300},
+                                            {Kind::ButtonDown, 300},
+                                            {Kind::PointerMoved, 340},
+                                            {Kind::PointerMoved, 640},
+                                            {Kind::ButtonUp, 640}};
+    for (const auto& [kind, x] : steps)
+        Feed({.kind = kind, .position = {x, 360}});
+    EXPECT_GT(AreaOnScreen(*column).x, 100);
+    SeenAt({});
+    EXPECT_EQ(camera->Place(), ViewPlace());
+    column->SetActive(false);
+    Frame();
+    column->SetActive(true);
+    SeenAt({});
+    EXPECT_NE(camera->Place(), ViewPlace()) << "when it is opened again";
+}
