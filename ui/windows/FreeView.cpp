@@ -91,8 +91,9 @@ private:
 
 Places Search::PlacesAt(float size) const {
     const float scale = size * Half();
-    const Vector2 low = -_bounds.Position() * scale,
-                  high = _screen - (_bounds.Position() + _bounds.Size()) * scale;
+    const Vector2 edge(Gap * Half(), 0); // the handles of lists that have slid away stand there
+    const Vector2 low = edge - _bounds.Position() * scale,
+                  high = _screen - edge - (_bounds.Position() + _bounds.Size()) * scale;
     Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}, {}};
     for (const auto& [piece, window] : _pairs) {
         const bool isFirst = piece == _pairs.front().piece;
