@@ -76,7 +76,7 @@ void ModelView::FollowActions() {
         Outlines parts;
         for (const auto& [id, part] : actions->_SpawnedActionPartsObjects())
             parts.Add(*part);
-        Measure(parts);
+        Measure(parts, ShownThing::Extent::BetweenWindows);
     });
     actions->OnActionSpawned.Add(*this, [this, actions] {
         if (!_shown)
@@ -87,7 +87,7 @@ void ModelView::FollowActions() {
                 parts.Add(*part);
         });
         _unmeasured = _shown->camera;
-        Measure(parts);
+        Measure(parts, ShownThing::Extent::BetweenWindows);
     });
 }
 
@@ -111,7 +111,7 @@ void ModelView::FollowMicroscopicModels() {
         Outlines pieces;
         for (const auto& [id, piece] : models->_SpawnedMicroscopicPartsObjects)
             pieces.Add(*piece);
-        Measure(pieces);
+        Measure(pieces, ShownThing::Extent::Whole);
     });
 }
 
@@ -209,6 +209,7 @@ void ModelView::CenterPivot() {
 }
 
 void ModelView::FollowParts() {
+    constexpr float LeastOfBody = 1.2f; // metres
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnFinishedSpawning.Add(*this, [this](bool) {
         if (!_focused && !_shown)
@@ -218,7 +219,9 @@ void ModelView::FollowParts() {
             if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie
                 parts.Add(*part->_PartObject);
         }
-        Measure(parts);
+        if (parts.Height() > LeastOfBody) // one may look at any of it
+            _unmeasured.reset();
+        Measure(parts, ShownThing::Extent::BetweenWindows);
     });
     SystemsManager::Instance()->OnSystemShown.Add(*this, [this](const std::string&) {
         if (!_shown || PartToolsManager::s_IsolateController()->IsIsolating())
@@ -229,13 +232,13 @@ void ModelView::FollowParts() {
     });
 }
 
-void ModelView::Measure(const Outlines& parts) {
+void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
     const std::optional<Vector3> eye = std::exchange(_unmeasured, std::nullopt);
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!eye || !camera || ArManager::s_IsArEnabled())
         return;
     _focused.reset();
-    _shown = ShownThing::Within(parts, Model(), *camera->_CameraRef, *eye);
+    _shown = ShownThing::Of(parts, extent, Model(), *camera->_CameraRef, *eye);
     Tell();
 }
 
@@ -264,9 +267,9 @@ void ModelView::LookAt(const Outlines& parts, const Vector3& camera) {
         return;
     controller->SetCameraPosition(camera);
     const bool isWholeModelSeen = controller->_CameraDestination == controller->_CameraStartPos();
-    _focused = isWholeModelSeen
-                   ? std::nullopt
-                   : ShownThing::All(parts, Model(), *controller->_CameraRef, controller->_CameraDestination);
+    _focused = isWholeModelSeen ? std::nullopt
+                                : ShownThing::Of(parts, ShownThing::Extent::Whole, Model(),
+                                                 *controller->_CameraRef, controller->_CameraDestination);
     Tell();
 }
 
@@ -274,7 +277,8 @@ void ModelView::ShowAlone(const Outlines& parts) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || ArManager::s_IsArEnabled())
         return;
-    _shown = ShownThing::All(parts, Model(), *camera->_CameraRef, camera->GetCurrentCameraPosition());
+    _shown = ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), *camera->_CameraRef,
+                            camera->GetCurrentCameraPosition());
     Tell();
 }
 

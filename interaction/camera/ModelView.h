@@ -96,7 +96,7 @@ private:
     /// Hands may have moved the model and its parts before a view replaces them.
     void ResetNewRegionalForVR();
     /// Of a view whose parts are there now.
-    void Measure(const Outlines& parts);
+    void Measure(const Outlines& parts, ShownThing::Extent extent);
     /// Whoever shows or turns the model goes by it.
     void Tell();
     void FollowParts();

@@ -83,6 +83,15 @@ void Outlines::Add(const SceneObject& part) {
     _points.push_back(std::move(points));
 }
 
+float Outlines::Height() const {
+    Box all;
+    for (const std::vector<Vector3>& points : _points) {
+        for (const Vector3& point : points)
+            all.Add(point);
+    }
+    return all.IsEmpty() ? 0 : all.Size().y;
+}
+
 std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
     const Eye eye(camera, camera.Transform().Position());
     Box seen;
@@ -95,9 +104,10 @@ std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
     return Rect{seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
 }
 
-std::optional<ShownThing> ShownThing::Measure(const Outlines& parts, const Engine::Transform& model,
-                                              const Camera& camera, const Vector3& from,
-                                              const Vector2& frame) {
+std::optional<ShownThing> ShownThing::Of(const Outlines& parts, Extent extent, const Engine::Transform& model,
+                                         const Camera& camera, const Vector3& from) {
+    const Vector2 frame =
+        extent == Extent::Whole ? Vector2(std::numeric_limits<float>::max()) : BetweenWindows;
     const Eye eye(camera, from);
     std::vector<Vector3> points = PointsSeen(parts, eye, frame);
     if (points.empty())
@@ -120,16 +130,6 @@ std::optional<ShownThing> ShownThing::Measure(const Outlines& parts, const Engin
     thing.reach = {std::clamp(sideways, seen.HalfSize().x, std::max(frame.x, seen.HalfSize().x)),
                    seen.HalfSize().y};
     return thing;
-}
-
-std::optional<ShownThing> ShownThing::All(const Outlines& parts, const Engine::Transform& model,
-                                          const Camera& camera, const Vector3& eye) {
-    return Measure(parts, model, camera, eye, Vector2(std::numeric_limits<float>::max()));
-}
-
-std::optional<ShownThing> ShownThing::Within(const Outlines& parts, const Engine::Transform& model,
-                                             const Camera& camera, const Vector3& eye) {
-    return Measure(parts, model, camera, eye, BetweenWindows);
 }
 
 Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) const {

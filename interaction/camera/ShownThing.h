@@ -15,6 +15,8 @@ public:
     void Add(const Engine::SceneObject& part);
     /// Points of each part, by which one knows how far it reaches.
     const std::vector<std::vector<Engine::Vector3>>& Points() const { return _points; }
+    /// Of the space that they take up in the world.
+    float Height() const;
     /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
     std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
 
@@ -33,12 +35,12 @@ struct ShownThing {
     /// How far it goes to both sides of its middle, and up and down, in the picture: as `Subject` counts.
     Engine::Vector2 reach{0};
 
-    /// All of this, which is seen from there. Nothing for nothing.
-    static std::optional<ShownThing> All(const Outlines& parts, const Engine::Transform& model,
-                                         const Engine::Camera& camera, const Engine::Vector3& eye);
-    /// What the picture shows of it, between the windows at both sides: parts may go on beyond.
-    static std::optional<ShownThing> Within(const Outlines& parts, const Engine::Transform& model,
-                                            const Engine::Camera& camera, const Engine::Vector3& eye);
+    /// How much of the parts a view is about: all of them, or what its picture shows between the windows at
+    /// both sides, as in a region, whose bones go on beyond.
+    enum class Extent { Whole, BetweenWindows };
+    /// Seen from there. Nothing for nothing.
+    static std::optional<ShownThing> Of(const Outlines& parts, Extent extent, const Engine::Transform& model,
+                                        const Engine::Camera& camera, const Engine::Vector3& eye);
 
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
@@ -47,9 +49,6 @@ struct ShownThing {
     Engine::Rect Area(const Engine::Camera& camera) const;
 
 private:
-    static std::optional<ShownThing> Measure(const Outlines& parts, const Engine::Transform& model,
-                                             const Engine::Camera& camera, const Engine::Vector3& from,
-                                             const Engine::Vector2& frame);
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
 };
 

@@ -50,7 +50,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     std::erase_if(_dragged, [](const auto& window) { return !window || !SightOf(window->Object()); });
     if (Situation situation = Look(List::AsItIs); situation != _situation)
         FindPlace(std::move(situation));
-    FindWay();
+    FollowPart();
     Glide(seconds);
 }
 
@@ -72,9 +72,9 @@ bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
     return _hasRoom;
 }
 
-void ViewBesideWindows::LetCover(const AnchoredRect& window) {
+void ViewBesideWindows::LetCover(AnchoredRect& window) {
     if (std::ranges::none_of(_dragged, [&](const auto& other) { return other.Get() == &window; }))
-        _dragged.emplace_back(const_cast<AnchoredRect&>(window));
+        _dragged.emplace_back(window);
 }
 
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
@@ -142,6 +142,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     _found = FindFreeView(situation.form, situation.screen, all, _alone);
     _situation = std::move(situation);
     _asked.reset();
+    _part.reset();
     if (!_GivesWay || !_GivesWay->IsPanelActive())
         return;
     if (const bool needsList = NeedsPlaceOfList(); std::exchange(_needsList, needsList) != needsList) {
@@ -162,15 +163,21 @@ bool ViewBesideWindows::NeedsPlaceOfList() const {
     return worth(List::Hidden) > clearly * worth(List::Shown);
 }
 
-void ViewBesideWindows::FindWay() {
+void ViewBesideWindows::FollowPart() {
     const Subject& subject = *Subject::Current();
-    if (!subject.selected)
+    if (!subject.selected) {
+        _part.reset();
         _way = Vector2(0);
-    else if (!subject.isMovedByHand) {
-        Areas all = _situation.windows;
-        std::ranges::copy(_situation.besideBody, std::back_inserter(all));
-        _way = FindWayToFree(_found.PlaceOf(*subject.selected, _situation.screen), _situation.screen, all);
     }
+    if (!subject.selected || subject.isMovedByHand)
+        return;
+    const Rect part = _found.PlaceOf(*subject.selected, _situation.screen);
+    if (_part == part)
+        return;
+    Areas all = _situation.windows;
+    std::ranges::copy(_situation.besideBody, std::back_inserter(all));
+    _way = FindWayToFree(part, _situation.screen, all);
+    _part = part;
 }
 
 void ViewBesideWindows::Glide(float seconds) {

@@ -21,7 +21,7 @@ public:
     /// Whether the view is about as good beside it, too: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
     /// One that the user drags may cover what he likes, until it is closed.
-    void LetCover(const Engine::AnchoredRect& window);
+    void LetCover(Engine::AnchoredRect& window);
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -46,8 +46,7 @@ private:
     Areas ShownForm() const;
     void FindPlace(Situation situation);
     bool NeedsPlaceOfList() const;
-    /// From there to where the selected part is free.
-    void FindWay();
+    void FollowPart();
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
@@ -59,7 +58,8 @@ private:
     Elements _dragged;
     Situation _situation;
     FreeView _alone, _found;            // the first without the windows that go beside the body
-    Engine::Vector2 _way{0};            // from there to where the selected part is free
+    std::optional<Engine::Rect> _part;  // the selected one, as it is seen there
+    Engine::Vector2 _way{0};            // from there to where that is free
     bool _needsList = false;            // its place
     std::optional<Engine::Rect> _asked; // whether there is room
     bool _hasRoom = false;
