@@ -29,7 +29,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
     } cases[] = {
         {"nothing is in the way", {}, Middle, Middle, 1, 1},
         {"the middle is free", {{0, 0, 350, 800}, {1000, 0, 200, 800}}, Middle, Middle, 1, 1},
-        {"beside a column", {{0, 0, 500, 800}}, {850, 400}, {860, 400}, 1, 1},
+        {"beside a column", {{0, 0, 500, 800}}, {840, 400}, {850, 400}, 1, 1},
         {"between two", {{0, 0, 500, 800}, {900, 0, 300, 800}}, {695, 400}, {705, 400}, 1, 1},
         {"above a card", {{0, 0, 1200, 300}}, {600, 540}, {600, 560}, 0.6f, 0.7f},
         {"below one", {{0, 600, 1200, 200}}, {600, 290}, {600, 310}, 0.75f, 0.85f},
@@ -69,7 +69,8 @@ TEST(FreeView, FitsAnUprightScreen) {
     const Vector2 phone(390, 844);
     const Areas wide{{-0.9f, -0.2f, 1.8f, 0.4f}};
     const FreeView view = FindFreeView(wide, phone, {}, {phone / 2.0f});
-    EXPECT_NEAR(view.size, 390 / (1.8f * 422), 0.01f);
+    const float besideHandles = 390 - 2 * 0.03f * 422; // of lists that have slid away
+    EXPECT_NEAR(view.size, besideHandles / (1.8f * 422), 0.01f);
     EXPECT_EQ(view.middle, phone / 2.0f);
 }
 
@@ -82,7 +83,7 @@ TEST(FreeView, APartGoesTheLeastWayToWhereItIsFree) {
     } cases[] = {
         {"it is free", {500, 300, 100, 100}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
         {"out of a window", {350, 300, 100, 100}, {{0, 0, 400, 800}}, {50, 0}, {65, 0}},
-        {"into the picture", {1150, 300, 100, 100}, {}, {-50, 0}, {-50, 0}},
+        {"into the picture", {1150, 300, 100, 100}, {}, {-65, 0}, {-50, 0}},
         {"above a card", {500, 200, 100, 100}, {{0, 0, 1200, 250}}, {0, 50}, {0, 65}},
         {"into the middle of what is too narrow",
          {0, 300, 500, 100},
