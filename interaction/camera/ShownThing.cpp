@@ -153,7 +153,7 @@ void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
 }
 
 Rect ShownThing::Area(const Camera& view) const {
-    constexpr Vector2 Margin{1.05f, 1};
+    constexpr Vector2 Margin{1.07f, 1};
     const Vector2 seen = Vector2(Eye(view, camera).See(place)), around = reach * Margin;
     return {seen.x - around.x, seen.y - around.y, 2 * around.x, 2 * around.y};
 }

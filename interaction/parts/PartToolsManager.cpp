@@ -161,7 +161,6 @@ void PartToolsManager::FollowModel(AnatomyModule& module) {
         if (!SelectionController::s_MultiSelectionEnabled() && !_fade->AreOthersFaded())
             StopFadingOthers();
     });
-    _selection->OnSelectionChange.Add(*this, [this] { _fade->FollowSelection(); });
 }
 
 void PartToolsManager::FollowRoom() {
@@ -179,6 +178,7 @@ Routine PartToolsManager::Begin() {
     _isolate = std::make_unique<IsolateController>();
     co_await _selection->InitializeFeature();
     _isolate->FollowModel();
+    _selection->OnSelectionChange.Add(*this, [this] { _fade->FollowSelection(); });
     if (CameraController::s_Instance()) { // there are keys beside its screen
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
             const Handle<AnatomyModule> module = AnatomyModule::Instance();

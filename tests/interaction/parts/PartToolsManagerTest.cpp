@@ -71,7 +71,8 @@ TEST_F(PartToolsManagerTest, FadingOthersBringsBackWhatItFaded) {
     Select("N01130010");
     Tools().FadeOther(true);
     EXPECT_EQ(Faded(), (Ids{"N01130020", "N01210010"}));
-    Select("N01210010");
+    Select("N01210010"); // stands out instead
+    EXPECT_EQ(Faded(), (Ids{"N01130010", "N01130020"}));
     Tools().FadeOther(false);
     EXPECT_EQ(Faded(), Ids{"N01130020"});
 }

@@ -1,0 +1,108 @@
+#include "interaction/camera/ModelView.h"
+
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ViewportManager.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
+#include "interaction/selection/FoundParts.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+
+namespace {
+
+constexpr const char *Scapula = "N01610020", *Rhomboids = "N03310060";
+
+class ModelViewTest : public BodyInterfaceTest {
+protected:
+    static Handle<SceneObject> Part(const char* id) {
+        return AnatomyDataManager::Instance()->SpawnedObject(id);
+    }
+    static Vector3 PlaceOf(const char* id) { return BoundsOf(*Part(id)).Center(); }
+    static Vector3 Camera() { return CameraController::s_Instance()->GetCurrentCameraPosition(); }
+    static Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
+    void Isolate(const char* id) {
+        SelectionController::Select(id);
+        PartToolsManager::s_Instance()->Isolate(true);
+        RunFor(1);
+    }
+    void View(ViewObjectFace side) {
+        ViewportManager::Instance()->ChangeObjectView(side);
+        RunFor(1);
+    }
+    void Centre() {
+        ViewportManager::Instance()->ResetObjectPositionAndZoom();
+        RunFor(1);
+    }
+    /// As a hand does.
+    void MoveAndComeCloser() {
+        Model().SetPosition(Model().Position() + Vector3(0.1f, 0.05f, 0));
+        CameraController::s_Instance()->PlaceCamera(Camera() * Vector3(1, 1, 0.7f));
+    }
+};
+
+} // namespace
+
+TEST_F(ModelViewTest, ASideTurnsTheModelAroundWhatOneLooksAt) {
+    OpenBody();
+    View(ViewObjectFace::Back);
+    EXPECT_EQ(Model().Position(), Vector3(0)) << "the whole body turns in its place";
+    View(ViewObjectFace::Front);
+    const std::pair<const char*, std::function<void()>> looks[] = {
+        {"isolated", [this] { Isolate(Scapula); }},
+        {"focused", [] { GetFrom<IFocusable>(Part(Scapula))->ToggleFocus(true); }},
+        {"a region", [] { RegionalManager::Instance()->RegionalsListener("01ShoulderRight", false); }},
+    };
+    for (const auto& [what, look] : looks) {
+        look();
+        RunFor(3);
+        const std::optional<ShownThing>& thing = ModelView::Instance()->Focused()
+                                                     ? ModelView::Instance()->Focused()
+                                                     : ModelView::Instance()->Shown();
+        ASSERT_TRUE(thing) << what;
+        const Vector3 place = Model().PointToWorld(thing->middle), camera = Camera();
+        for (const ViewObjectFace side : {ViewObjectFace::Back, ViewObjectFace::Top, ViewObjectFace::Left}) {
+            View(side);
+            EXPECT_LT(glm::distance(Model().PointToWorld(thing->middle), place), 0.001f) << what;
+            EXPECT_EQ(Camera(), camera) << what;
+        }
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+    }
+}
+
+TEST_F(ModelViewTest, CentreBringsBackWhatIsShownAlone) {
+    OpenBody();
+    const Vector3 start = Camera();
+    GetFrom<IFocusable>(Part(Scapula))->ToggleFocus(true);
+    RunFor(1);
+    View(ViewObjectFace::Back);
+    Centre();
+    EXPECT_EQ(Camera(), start) << "around a part that is only focused, the whole body is shown";
+    EXPECT_EQ(Model().Position(), Vector3(0));
+    View(ViewObjectFace::Front);
+
+    Isolate(Scapula);
+    const Vector3 place = PlaceOf(Scapula), camera = Camera();
+    View(ViewObjectFace::Right);
+    MoveAndComeCloser();
+    Centre();
+    EXPECT_EQ(Camera(), camera);
+    EXPECT_LT(glm::distance(PlaceOf(Scapula), place), 0.01f);
+}
+
+TEST_F(ModelViewTest, AfterASecondPartWasFoundTheModelTurnsAroundItsPlace) {
+    OpenBody();
+    Isolate(Scapula);
+    FoundParts::Instance()->SearchListener(std::string(Rhomboids).substr(1), true);
+    RunFor(1); // it still hangs before the eyes
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    const Vector3 middle = model->positionToRotateAround();
+    RunFor(3);
+    EXPECT_LT(glm::distance(middle, PlaceOf(Rhomboids)), 0.01f);
+}
