@@ -116,11 +116,12 @@ TEST_F(BodyInterfaceTest, TheBodyGoesStraightToItsPlaceAndRests) {
         EXPECT_TRUE(way.hasRested) << what;
         EXPECT_LT(way.length, 1.1f * way.distance + 0.1f) << what;
     };
-    for (const char* function :
-         {"Regional", "Topographic", "Microscopic", "Actions", "Systems", "Scenes", "Tools", "Views", "Menu"})
-        expectStraight(function, [&] { Switch(function, true); });
-    for (const char* function : {"Menu", "Views", "Tools"})
-        expectStraight(function, [&] { Switch(function, false); });
+    for (const char* mode : {"Regional", "Topographic", "Microscopic", "Actions", "Systems"})
+        expectStraight(mode, [&] { Switch(mode, true); });
+    for (const char* function : {"Scenes", "Tools", "Views", "Menu"}) {
+        for (const bool isOn : {true, false})
+            expectStraight(function, [&] { Switch(function, isOn); });
+    }
     expectStraight("a part", [] { Brantor::Anatomy::SelectionController::Select("N01710190"); });
     expectStraight("scenes", [&] { Switch("Scenes", true); });
     expectStraight("no scenes", [&] { Switch("Scenes", false); });
