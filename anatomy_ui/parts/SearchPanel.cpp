@@ -33,7 +33,7 @@ bool SearchPanel::HasRoom() const {
     return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
 }
 
-/// What has been found may cover the body until the user has chosen.
+/// What has been found doesn't count, or the window would go while the user types.
 bool SearchPanel::CoversBody() const {
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
     return view && !view->HasRoomFor(*_Head);

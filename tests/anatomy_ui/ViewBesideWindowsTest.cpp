@@ -116,11 +116,12 @@ TEST_F(BodyInterfaceTest, TheBodyGoesStraightToItsPlaceAndRests) {
         EXPECT_TRUE(way.hasRested) << what;
         EXPECT_LT(way.length, 1.1f * way.distance + 0.1f) << what;
     };
-    for (const char* function :
-         {"Regional", "Topographic", "Microscopic", "Actions", "Systems", "Scenes", "Tools", "Views", "Menu"})
-        expectStraight(function, [&] { Switch(function, true); });
-    for (const char* function : {"Menu", "Views", "Tools"})
-        expectStraight(function, [&] { Switch(function, false); });
+    for (const char* mode : {"Regional", "Topographic", "Microscopic", "Actions", "Systems"})
+        expectStraight(mode, [&] { Switch(mode, true); });
+    for (const char* function : {"Scenes", "Tools", "Views", "Menu"}) {
+        for (const bool isOn : {true, false})
+            expectStraight(function, [&] { Switch(function, isOn); });
+    }
     expectStraight("a part", [] { Brantor::Anatomy::SelectionController::Select("N01710190"); });
     expectStraight("scenes", [&] { Switch("Scenes", true); });
     expectStraight("no scenes", [&] { Switch("Scenes", false); });
@@ -180,4 +181,62 @@ TEST_F(PhoneViewTest, TheBodyStandsBelowTheViews) {
     RunFor(2);
     const float head = camera->WorldToScreen(Vector3(0, 0.85f, 0)).y;
     EXPECT_LT(head, AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_ViewportPanel->Object()).y);
+}
+
+namespace {
+
+struct Opened {
+    const char* name;
+    Vector2 screen;
+    float dotsPerInch;
+    const char* function;
+    std::vector<const char*> windows;
+};
+
+/// On screens where the body has no room beside a window as large as it is.
+class SmallScreenViewTest : public BodyInterfaceTest, public testing::WithParamInterface<Opened> {
+protected:
+    SmallScreenViewTest()
+        : BodyInterfaceTest(
+              {.size = GetParam().screen, .dotsPerInch = GetParam().dotsPerInch, .drawing = false}) {}
+
+    /// From its crown to its hips.
+    static Rect Trunk() {
+        constexpr float HalfWidth = 0.14f, Crown = 0.84f, Hips = -0.05f; // metres
+        const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+        const Vector3 one = camera->WorldToScreen({HalfWidth, Hips, 0}),
+                      other = camera->WorldToScreen({-HalfWidth, Crown, 0});
+        return {std::min(one.x, other.x), one.y, std::abs(one.x - other.x), other.y - one.y};
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(
+    Windows, SmallScreenViewTest,
+    testing::Values(
+        Opened{"ScenesOnAPhone", {390, 844}, 160, "Scenes", {"Scenes", "MainMenu/Menu"}},
+        Opened{"ScenesSideways", {844, 390}, 160, "Scenes", {"Scenes", "MainMenu/Menu"}},
+        Opened{"RegionsSideways", {844, 390}, 160, "Topographic", {"Topographic/Card", "MainMenu/Menu"}},
+        Opened{"RegionsUpright",
+               {768, 1024},
+               132,
+               "Topographic",
+               {"Topographic/Left/Regions", "Topographic/Right/Regions", "MainMenu/Menu"}},
+        Opened{"ScenesUpright", {768, 1024}, 132, "Scenes", {"Scenes", "MainMenu/Menu"}},
+        Opened{"ListUpright", {768, 1024}, 132, "Regional", {"Regional/Window", "MainMenu/Menu"}}),
+    [](const auto& opened) { return opened.param.name; });
+
+} // namespace
+
+TEST_P(SmallScreenViewTest, TheTrunkIsFree) {
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    Switch(GetParam().function, true);
+    RunFor(3);
+    const Rect trunk = Trunk();
+    const Vector2 screen = GetParam().screen;
+    EXPECT_GT(trunk.height, 0.15f * screen.y);
+    EXPECT_EQ(trunk.Intersection({0, 0, screen.x, screen.y}), trunk);
+    for (const char* window : GetParam().windows) {
+        const Rect common = trunk.Intersection(AreaOnScreen(Find<AnchoredRect>(window).Object()));
+        EXPECT_LE(std::min(common.width, common.height), 1) << window;
+    }
 }

@@ -160,6 +160,7 @@ void Search::GiveUp() {
     _pairs = pairs;
     if (HasRoom(_least))
         return;
+    _least = std::min(_least, LeastThing); // rather a small trunk than none
     _pairs.clear();
     const Rect* piece = nullptr;
     for (const Pair& pair : pairs) {

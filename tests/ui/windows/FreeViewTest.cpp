@@ -45,7 +45,7 @@ TEST(FreeView, FindsRoomForAWholeBody) {
          {{0, 0, 500, 800}, {500, 0, 700, 500}, {500, 500, 700, 300}},
          {500, 500},
          {1200, 800},
-         0.4f,
+         0.35f,
          1},
     };
     for (const auto& [what, taken, low, high, least, most] : cases) {
