@@ -282,6 +282,18 @@ void ModelView::ShowAlone(const Outlines& parts) {
     Tell();
 }
 
+void ModelView::TakeIn(const Outlines& parts) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || ArManager::s_IsArEnabled())
+        return;
+    for (std::optional<ShownThing>* thing : {&_shown, &_focused}) {
+        if (*thing)
+            (*thing)->TakeIn(parts, Model(), *camera->_CameraRef);
+    }
+    if (_shown || _focused)
+        Tell();
+}
+
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();

@@ -52,6 +52,8 @@ public:
     void LookAt(const Outlines& parts, const Engine::Vector3& camera);
     /// They are all that is shown now, and the camera is on its way there.
     void ShowAlone(const Outlines& parts);
+    /// They have come beside what is shown.
+    void TakeIn(const Outlines& parts);
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);

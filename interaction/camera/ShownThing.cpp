@@ -148,6 +148,22 @@ Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) co
     return reach;
 }
 
+void ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, const Camera& camera) {
+    constexpr float Largest = 2; // twice the picture
+    Box all{middle - halfSize, middle + halfSize};
+    for (const std::vector<Vector3>& points : parts.Points()) {
+        for (const Vector3& point : points)
+            all.Add(model.PointToLocal(point));
+    }
+    ShownThing larger = *this;
+    larger.middle = all.Center();
+    larger.halfSize = all.HalfSize();
+    larger.place = place + model.Rotation() * (larger.middle - middle);
+    larger.reach = larger.ReachWhen(model.Rotation(), camera);
+    if (std::max(larger.reach.x, larger.reach.y) < Largest)
+        *this = larger;
+}
+
 void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
     reach = glm::min(ReachWhen(turned, camera), glm::max(reach, BetweenWindows));
 }

@@ -42,6 +42,8 @@ struct ShownThing {
     static std::optional<ShownThing> Of(const Outlines& parts, Extent extent, const Engine::Transform& model,
                                         const Engine::Camera& camera, const Engine::Vector3& eye);
 
+    /// What has come beside it belongs to it, unless that is so far away that both would be seen too small.
+    void TakeIn(const Outlines& parts, const Engine::Transform& model, const Engine::Camera& camera);
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);

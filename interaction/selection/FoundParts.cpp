@@ -10,6 +10,7 @@
 #include "engine/Runtime.h"
 #include "engine/drawing/Camera.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/GroupSelection.h"
 #include "interaction/selection/MarkPart.h"
@@ -88,6 +89,12 @@ void FocusOnItem(const std::vector<std::string>& ids) {
         SelectionController::Select(ids.front());
 }
 
+void TakeIn(const SceneObject& part) {
+    Outlines outline;
+    outline.Add(part);
+    ModelView::Instance()->TakeIn(outline);
+}
+
 Routine FocusLater(Action<> focus) {
     co_await Seconds(3);
     focus();
@@ -129,6 +136,7 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
     });
     const auto place = [isSingle, select](SceneObject& object, const PartInfo& info, int) {
         object.Transform().SetLocalPosition(info._LocalPosition);
+        TakeIn(object);
         select(); // there: the model turns around it
         if (isSingle)
             SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
@@ -145,6 +153,10 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
         self->_focusing.Stop();
         self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
     };
+    for (const std::string& id : ids) {
+        if (const Handle<SceneObject> there = AnatomyDataManager::Instance()->SpawnedObject(id))
+            TakeIn(*there);
+    }
     SearchManager::Instance()->DisplayParts(ids, CoverUntilDone(finish), place);
     select(); // when it is there already
 }
