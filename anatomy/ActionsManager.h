@@ -56,7 +56,8 @@ public:
     bool PartExists(const std::string& partId) const { return _spawnedActionPartsObjects.contains(partId); }
     /// Of all parts' holders.
     Engine::Vector3 FindCenter() const;
-    /// Has the parts stand as at moments throughout the movement, one after another, and then again as before.
+    /// Has the parts stand as at moments throughout the movement, one after another, and then again as
+    /// before.
     void VisitMoments(const Engine::Action<>& look);
 
     // Times are shares of the action's length.
