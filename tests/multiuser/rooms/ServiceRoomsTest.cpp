@@ -160,7 +160,7 @@ TEST_F(ServiceRoomsTest, WhoIsInNoRoomConnectsAgainWhenSomebodyLooks) {
 
 TEST_F(ServiceRoomsTest, WhoLosesTheConnectionComesBackWithHisRights) {
     Program &host = Open("Maria"), &member = Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const Player tom = host.rooms.Players()[1];
     host.rooms.Send(6000, {}, &tom);
     ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
@@ -182,7 +182,7 @@ TEST_F(ServiceRoomsTest, WhenTheServiceBeginsAnewItsLessonsGoOn) {
     };
     beginService();
     Program &host = Open("Maria"), &member = Open("Tom"), &other = Open("Ann");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const Player tom = host.rooms.Players()[1];
     host.rooms.Send(6000, {}, &tom);
     ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
@@ -210,7 +210,7 @@ TEST_F(ServiceRoomsTest, WhenAServerEndsItsRoomGoesOnAtAnother) {
     service = std::make_unique<RoomService>(port, nats.Address());
     const RoomService other(0, nats.Address());
     Program &host = Open("Maria"), &member = Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const Player tom = host.rooms.Players()[1];
     host.rooms.Send(6000, {}, &tom);
     ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
@@ -231,8 +231,8 @@ TEST_F(ServiceRoomsTest, AServerThatWasSilentForAWhileIsStillFound) {
     service = std::make_unique<RoomService>(port, nats.Address());
     const RoomService other(0, nats.Address());
     const Program& host = Open("Maria");
-    Gather();
-    ASSERT_TRUE(AllKnow(other));
+    ASSERT_NO_FATAL_FAILURE(Gather());
+    ASSERT_TRUE(AllKnow(other) && WaitUntil([&] { return other.OpenRooms().contains("Hand"); }));
 
     bool hasToldOfNone = false;
     WebSocket listener({service->Place() + "/rooms", RoomService::Credential});
@@ -254,7 +254,7 @@ TEST_F(ServiceRoomsTest, AServerThatWasSilentForAWhileIsStillFound) {
 TEST_F(ServiceRoomsTest, AHostWhoBeginsAnewIsTheHostAgain) {
     Program& host = Open("Maria");
     Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const std::string id = host.rooms.UserId();
     ASSERT_TRUE(WaitUntil([&] { return runtime->Tasks().IsIdle(); })); // who he is has been written
     programs.pop_front();
@@ -294,7 +294,7 @@ TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
 
 TEST_F(ServiceRoomsTest, AVoiceIsHeardOnceTheHostAllowsIt) {
     Program &host = Open("Maria"), &member = Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     VoiceLine ears, mouth;
     ears.Connect(host.rooms.OpenVoice([&](std::string_view message) { ears.Hear(message); }));
     mouth.Connect(member.rooms.OpenVoice([&](std::string_view message) { mouth.Hear(message); }));
