@@ -51,7 +51,7 @@ void Waiting::Add(Message message, const std::string& from, const std::string& a
         _latest[about] = added;
 }
 
-bool Waiting::IsTooMuch() const { return _ofLesson.bytes > MostBytes || _ofLesson.messages > MostMessages; }
+bool Waiting::IsTooMuch() const { return _lessonBytes > MostBytes || _lessonMessages > MostMessages; }
 
 std::string Waiting::TakeOutWhoFills() {
     if (_ofAllMembers <= MostOfMembers)
@@ -91,8 +91,8 @@ void Waiting::Take(const Entry& entry) {
     _memory.Take(entry.message);
     _bytes += entry.message->size();
     if (entry.from.empty()) {
-        _ofLesson.bytes += entry.message->size();
-        ++_ofLesson.messages;
+        _lessonBytes += entry.message->size();
+        ++_lessonMessages;
         return;
     }
     _ofMembers[entry.from] += ShareOf(entry.message);
@@ -103,8 +103,8 @@ void Waiting::Free(const Entry& entry) {
     _memory.Free(entry.message);
     _bytes -= entry.message->size();
     if (entry.from.empty()) {
-        _ofLesson.bytes -= entry.message->size();
-        --_ofLesson.messages;
+        _lessonBytes -= entry.message->size();
+        --_lessonMessages;
         return;
     }
     const auto member = _ofMembers.find(entry.from);

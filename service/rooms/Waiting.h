@@ -83,11 +83,8 @@ private:
     std::size_t _begun = 0;                                     // bytes of the first
     std::size_t _bytes = 0;                                     // of all
     std::unordered_map<std::string, Entries::iterator> _latest; // about each thing
-    struct Load {
-        std::size_t bytes = 0, messages = 0;
-    };
-    Load _ofLesson;
-    std::map<std::string, std::size_t> _ofMembers; // without rights: how much of the line each takes
+    std::size_t _lessonBytes = 0, _lessonMessages = 0;          // without those of members without rights
+    std::map<std::string, std::size_t> _ofMembers;              // how much of the line each of these takes
     std::size_t _ofAllMembers = 0;
 };
 
