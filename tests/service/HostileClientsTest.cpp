@@ -51,7 +51,7 @@ public:
         return answer.substr(0, most);
     }
 
-    /// Also when much has come that nobody reads.
+    /// Whether the service still listens, as long as it has said little.
     bool IsOpen() const {
         pollfd socket{.fd = _socket, .events = POLLRDHUP, .revents = 0};
         return ::poll(&socket, 1, 0) == 0;
@@ -334,39 +334,39 @@ TEST_F(HostileClientsTest, WhoTakesAllPlacesOfARoomKeepsNobodyOut) {
 
 TEST_F(HostileClientsTest, WhoTellsNoAccountHasLimitsAllTheSame) {
     const std::string account[] = {"", "\r\nAccount: Basic " + ToBase64("me@example.org:wrong")};
-    const auto enter = [&](const Client& client, int number, const Wire::RoomMessage& how) {
+    const auto enter = [&](const Client& client, int number, std::initializer_list<Wire::RoomMessage> said) {
         client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
                    "\r\nAuthorization: Basic " + Services().Credential() + account[number % 2] +
                    "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
                    "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
         client.Hear(12);
-        for (const Wire::RoomMessage& message :
-             {Wire::RoomMessage(Wire::Hello{std::string(Wire::Version)}), how}) {
+        for (const Wire::RoomMessage& message : said) {
             const std::string text = Wire::ToMessage(message);
             client.Say("\x82" + std::string(1, char(0x80 | text.size())) + std::string(4, '\0') + text);
         }
     };
-    constexpr int Threads = 25, Each = 100;
+    const Wire::Hello hello{std::string(Wire::Version)};
+    constexpr int Threads = 25, Connections = 100, Rooms = 20; // of each thread
     std::deque<Client> clients[Threads];
-    ExpectAnswersDuring(Threads, [&](int thread) { // each with a room of its own
-        for (int i = 0; i < Each / 5; ++i)
+    ExpectAnswersDuring(Threads, [&](int thread) {
+        for (int i = 0; i < Connections; ++i)
+            enter(clients[thread].emplace_back(port), i, {hello});
+    });
+    std::size_t open = 0;
+    for (std::deque<Client>& ofThread : clients) {
+        open += std::size_t(std::ranges::count_if(ofThread, &Client::IsOpen));
+        ofThread.clear();
+    }
+    EXPECT_LE(open, Service::Crowd::MostOfAddress);
+
+    ExpectAnswersDuring(Threads, [&](int thread) {
+        for (int i = 0; i < Rooms; ++i)
             enter(clients[thread].emplace_back(port), i,
-                  Wire::CreateRoom{{std::to_string(thread * Each + i), {}, 0, Each}, ""});
+                  {hello, Wire::CreateRoom{{std::to_string(thread * Rooms + i), {}, 0, 11}, ""}});
     });
     Person pupil(RoomsFor("me@example.org", key));
     EXPECT_TRUE(WaitUntil([&] { return pupil.rooms > 0; }));
     EXPECT_LE(pupil.rooms, Service::Rooms::MostOfAddress + 1);
-
-    ExpectAnswersDuring(Threads, [&](int thread) { // all in rooms
-        for (int i = 0; i < Each; ++i)
-            enter(clients[thread].emplace_back(port), i,
-                  i == 0 ? Wire::RoomMessage(Wire::CreateRoom{{std::to_string(thread), {}, 0, Each}, ""})
-                         : Wire::JoinRoom{std::to_string(thread), ""});
-    });
-    std::size_t open = 0;
-    for (const auto& ofThread : clients)
-        open += std::size_t(std::ranges::count_if(ofThread, &Client::IsOpen));
-    EXPECT_LE(open, Service::Crowd::MostOfAddress);
 }
 
 TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {
