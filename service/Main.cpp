@@ -139,7 +139,9 @@ Result<> Run(const Options& options, Trial* trial) {
     if (!shared)
         return Error(shared.Why());
     RoomServer rooms(server.WhoMayAsk(), std::move(*shared));
-    server.HandOverRooms([&](int socket, std::string received) { rooms.Add(socket, std::move(received)); });
+    server.HandOverRooms([&](int socket, std::string address, std::string received) {
+        rooms.Add(socket, std::move(address), std::move(received));
+    });
     std::optional<RoomFiles> roomFiles;
     if (!options.accounts) {
         const auto openRooms = [&rooms] { return rooms.OpenRooms(); };

@@ -18,17 +18,16 @@ public:
     ~NatsServer() { Kill(); }
     NatsServer(const NatsServer&) = delete;
 
-    /// Returns when it answers, or after half a minute.
+    /// Returns when it answers, or after half a minute. It comes back at the same port.
     void Start() {
-        _process = ::fork();
-        if (_process == 0) {
-            const std::string port = std::to_string(_port);
-            ::execlp("nats-server", "nats-server", "--addr", "127.0.0.1", "--port", port.c_str(), "--log",
-                     "/dev/null", nullptr);
-            ::_exit(1);
-        }
-        for (int attempt = 0; attempt < 3000 && !Answers(); ++attempt)
+        for (int attempt = 0; attempt < 3000 && !Answers(); ++attempt) {
+            if (_process > 0 && ::waitpid(_process, nullptr, WNOHANG) == _process)
+                _process = 0; // another program had the port
+            if (_process == 0)
+                Launch();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        _hasAnswered = true;
     }
     void Kill() {
         if (_process > 0) {
@@ -40,6 +39,17 @@ public:
     std::string Address() const { return "nats://127.0.0.1:" + std::to_string(_port); }
 
 private:
+    void Launch() {
+        if (!_hasAnswered)
+            _port = FreePort();
+        const std::string port = std::to_string(_port);
+        _process = ::fork();
+        if (_process > 0)
+            return;
+        ::execlp("nats-server", "nats-server", "--addr", "127.0.0.1", "--port", port.c_str(), "--name",
+                 _name.c_str(), "--log", "/dev/null", nullptr);
+        ::_exit(1);
+    }
     /// A port that was free a moment ago.
     static std::uint16_t FreePort() {
         sockaddr_in place = Place(0);
@@ -50,12 +60,23 @@ private:
         ::close(socket);
         return ntohs(place.sin_port);
     }
+    /// This one, and not that of a test which runs at the same time.
     bool Answers() const {
+        if (_process == 0)
+            return false;
         const sockaddr_in place = Place(_port);
         const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-        const int result = ::connect(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place);
+        const timeval patience{.tv_sec = 1};
+        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        std::string greeting;
+        char piece[1000];
+        if (::connect(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0) {
+            for (ssize_t size;
+                 greeting.find('\n') == greeting.npos && (size = ::recv(socket, piece, sizeof piece, 0)) > 0;)
+                greeting.append(piece, std::size_t(size));
+        }
         ::close(socket);
-        return result == 0;
+        return greeting.find('"' + _name + '"') != greeting.npos;
     }
     static sockaddr_in Place(std::uint16_t port) {
         sockaddr_in place{.sin_family = AF_INET, .sin_port = htons(port)};
@@ -63,6 +84,8 @@ private:
         return place;
     }
 
-    const std::uint16_t _port = FreePort();
+    const std::string _name = "test-" + std::to_string(::getpid());
+    std::uint16_t _port = 0;
+    bool _hasAnswered = false;
     pid_t _process = 0;
 };

@@ -45,8 +45,9 @@ private:
         : _port(certificate ? _server.OpenForOthers(wantedPort, *certificate) : _server.Open(wantedPort)),
           _rooms(_server.WhoMayAsk(), nats.empty() ? Service::OwnRooms(database)
                                                    : std::move(*Service::RoomsOverNats(nats, Place()))) {
-        _server.HandOverRooms(
-            [this](int socket, std::string received) { _rooms.Add(socket, std::move(received)); });
+        _server.HandOverRooms([this](int socket, std::string address, std::string received) {
+            _rooms.Add(socket, std::move(address), std::move(received));
+        });
         prepare(_server);
         _thread = std::thread([this] { _server.Serve(); });
     }

@@ -81,8 +81,10 @@ void ServiceRooms::Open() {
     if (services->Rooms() == services->Account()) // nobody else may know the key
         _server.account = services->AccountCredential();
     // Each attempt goes to the next server that has these rooms.
-    if (const std::size_t turn = _attempts++ % (_otherServers.size() + 1); turn > 0)
-        std::tie(_server.address, _server.fingerprint) = SplitOnce(_otherServers[turn - 1], '#');
+    const std::size_t turn = _attempts++ % (_otherServers.size() + 1);
+    _place = turn > 0 ? _otherServers[turn - 1] : "";
+    if (turn > 0)
+        std::tie(_server.address, _server.fingerprint) = SplitOnce(_place, '#');
     _server.address += "/rooms";
     _socket = std::make_unique<WebSocket>(_server);
     _isTrying = true;
@@ -205,6 +207,8 @@ void ServiceRooms::Hear(const Wire::Welcome& welcome) {
     _isWelcome = true;
     _isTrying = _isWakingUp = false;
     _failures = 0;
+    if (_place != std::exchange(_lastPlace, _place)) // it tells itself where the others are
+        _otherServers = _place.empty() ? std::vector<std::string>() : std::vector{_place};
     if (_aboutMe)
         _socket->Send(Wire::ToMessage(*_aboutMe));
     if (_isLost)
@@ -262,6 +266,14 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
     OnPlayersChanged();
     if (hasReturned)
         OnReturned();
+}
+
+/// One that is no longer among them may only have been silent for a moment, so it stays, as the last.
+void ServiceRooms::Hear(const Wire::OtherServers& others) {
+    for (std::string& known : std::exchange(_otherServers, others.addresses)) {
+        if (std::ranges::count(others.addresses, known) == 0)
+            _otherServers.push_back(std::move(known));
+    }
 }
 
 void ServiceRooms::Hear(const Wire::Said& said) {

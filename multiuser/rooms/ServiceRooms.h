@@ -33,6 +33,8 @@ public:
     bool IsReturning() const override { return _isLost; }
     RoomInfo Room() const override { return _room ? _room->room : RoomInfo(); }
     std::vector<Player> Players() const override { return _room ? _room->players : std::vector<Player>(); }
+    /// Where it looks for them when the server that it was given doesn't answer.
+    const std::vector<std::string>& OtherServers() const { return _otherServers; }
     std::string UserId() const override { return _player ? _player->Known().userId : ""; }
     int ActionsSent() const override { return _actionsSent; }
     bool IsMasterClient() const override { return _room && _room->masterClient == UserId(); }
@@ -58,7 +60,7 @@ private:
     void Hear(const Wire::RoomList& list);
     void Hear(const Wire::PresentRoom& present);
     void Hear(const Wire::Incomplete&) { OnActionsLost(); }
-    void Hear(const Wire::OtherServers& others) { _otherServers = others.addresses; }
+    void Hear(const Wire::OtherServers& others);
     void Hear(const Wire::Said& said);
     void Hear(const Wire::Taken& taken) { OnTaken(taken.actions); }
     /// What only programs say.
@@ -67,6 +69,7 @@ private:
     std::optional<KeptPlayer> _player; // from the first attempt on
     std::optional<Wire::AboutMe> _aboutMe;
     std::vector<std::string> _otherServers; // beside the one that the program was given
+    std::string _place, _lastPlace; // among these, of the latest attempt and the last answer; empty: that one
     std::size_t _attempts = 0;
     Engine::WebSocket::Target _server; // of the latest attempt
     std::unique_ptr<Engine::WebSocket> _socket;

@@ -27,6 +27,7 @@ constexpr std::size_t ManyOpen = 500, MostOpen = 700; // from many on, one goes 
 constexpr std::uint64_t MostKept = 16 * 1024;         // so a head is no longer
 
 constexpr auto LongestPause = 5s; // between two requests
+constexpr auto ShortestIdle = 1s; // the question of who has just connected is on its way
 constexpr auto LongestHeadTime = 10s;
 constexpr auto LongestSilence = 30s; // within a body or an answer
 constexpr auto LongestLeave = 2s;
@@ -258,12 +259,12 @@ void Connections::MakeRoom(std::unique_lock<std::mutex>& lock) {
     }
 }
 
-/// Of those who really wait. False when all work.
+/// Of those who really wait. False when all work, or have only begun to wait.
 bool Connections::EndIdlest() {
     const auto since = [](const Connection& connection) { return connection._waitsSince.load(); };
     while (true) {
         Connection& idlest = *std::ranges::min_element(_open, {}, since);
-        if (since(idlest) == Connection::Works)
+        if (since(idlest) > Connection::Clock::now() - ShortestIdle)
             return false;
         idlest._waitsSince = Connection::Works;
         pollfd socket{.fd = idlest._socket, .events = idlest._waitsFor, .revents = 0};

@@ -191,7 +191,7 @@ private:
         while (connection.AwaitRequest()) {
             const std::string_view received = connection.Received();
             if (_server._takeRooms && received.starts_with("GET /rooms "))
-                return _server._takeRooms(connection.Share(), std::string(received));
+                return _server._takeRooms(connection.Share(), connection.Address(), std::string(received));
             if (_door && _server._elsewhere && !KnowsAnswer(received))
                 return _door->PassOn(connection.Share(), std::string(received), *_server._elsewhere);
             bool isUnderstood = false, isLast = false;

@@ -38,8 +38,9 @@ public:
     int Open(int port);
     /// For all machines, with TLS. Takes the port, or any for 0; answers which, or 0 when it isn't free.
     int OpenForOthers(int port, const Certificate& certificate);
-    /// Who asks for `/rooms` is handed to `take`, with what has come from him; to be called before `Serve`.
-    using Taking = std::function<void(int socket, std::string received)>;
+    /// Who asks for `/rooms` is handed to `take`, with his machine's address and what has come from him; to
+    /// be called before `Serve`.
+    using Taking = std::function<void(int socket, std::string address, std::string received)>;
     void HandOverRooms(Taking take) { _takeRooms = std::move(take); }
     /// What the router doesn't know is asked there, for whoever comes from other machines; to be called
     /// before `Serve`.

@@ -28,7 +28,8 @@ using Inside = net::local::stream_protocol::socket;
 constexpr auto LongestHandshake = 10s;
 constexpr auto LongestSilence = 30s; // of who doesn't take what is sent
 constexpr auto LongestLeave = 3s;    // somewhat more than the inside waits
-constexpr std::size_t MostBegun = 400;
+constexpr std::size_t ManyBegun = 400, MostBegun = 4000;
+constexpr auto QuickHandshake = 1s; // a whole school may connect within a moment
 using Piece = std::array<char, 32 * 1024>;
 
 /// One connection. It owns itself, by what it waits for.
@@ -188,9 +189,11 @@ struct TlsDoor::Passages {
         net::ip::tcp::socket taken(net::make_strand(io));
         taken.assign(net::ip::tcp::v4(), socket);
         const auto passage = std::make_shared<Passage>(std::move(taken), context);
-        begun.push_back(passage);
-        if (begun.size() > MostBegun) {
-            if (const std::shared_ptr<Passage> first = begun.front().lock())
+        const auto now = std::chrono::steady_clock::now();
+        begun.push_back({passage, now});
+        while (begun.size() > MostBegun ||
+               (begun.size() > ManyBegun && now - begun.front().since > QuickHandshake)) {
+            if (const std::shared_ptr<Passage> first = begun.front().passage.lock())
                 first->GiveUpHandshake();
             begun.pop_front();
         }
@@ -201,7 +204,11 @@ struct TlsDoor::Passages {
     ssl::context context{ssl::context::tls_server}, toOthers{ssl::context::tls_client};
     net::io_context io; // the passages go with it
     net::executor_work_guard<net::io_context::executor_type> stays{io.get_executor()};
-    std::deque<std::weak_ptr<Passage>> begun;
+    struct Begun {
+        std::weak_ptr<Passage> passage;
+        std::chrono::steady_clock::time_point since;
+    };
+    std::deque<Begun> begun;
     std::array<std::thread, 4> threads;
 };
 

@@ -1,21 +1,18 @@
 #include "service/rooms/Crowd.h"
 
-#include "engine/LetterCase.h"
-
 #include <algorithm>
 #include <tuple>
 #include <vector>
 
 namespace Service {
 
-void Crowd::SetAccount(Client& client, const std::string& email) {
-    client.SetAccount(Engine::WithoutCase(email));
+void Crowd::LimitThoseOf(const Owner& owner) {
     std::vector<Guests::value_type*> own;
     for (auto& guest : _guests) {
-        if (!guest.second.hasEnded && guest.first->Account() == client.Account())
+        if (!guest.second.hasEnded && guest.first->BelongsTo() == owner)
             own.push_back(&guest);
     }
-    if (own.size() > MostOfAccount)
+    if (own.size() > (owner.account.empty() ? MostOfAddress : MostOfAccount))
         End(**std::ranges::min_element(own, {}, [](const auto* guest) {
             return std::tuple(guest->first->IsInRoom(), guest->second.heard);
         }));

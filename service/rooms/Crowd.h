@@ -15,14 +15,16 @@ public:
     void Add(Client& client) { _guests[&client] = {.heard = Clock::now()}; }
     void Remove(Client& client) { _guests.erase(&client); }
     void Hear(Client& client) { _guests[&client].heard = Clock::now(); }
-    /// Whose connection it is. When he has too many, the one that he has used least goes.
-    void SetAccount(Client& client, const std::string& email);
+    /// To be called when the client has another owner. When that one has too many connections, the one that
+    /// he has used least goes.
+    void LimitThoseOf(const Owner& owner);
     /// The one in no room that was silent for longest goes. False when all are in rooms.
     bool MakeRoom();
     /// Ends those in no room for whom nobody seems to look at the list of rooms.
     void Update(Clock::time_point now);
 
-    static constexpr std::size_t MostOfAccount = 100; // a class may share one, and voices have their own
+    static constexpr std::size_t MostOfAccount = 100;  // a class may share one, and voices have their own
+    static constexpr std::size_t MostOfAddress = 2000; // as a whole school may
     static constexpr std::chrono::minutes LongestWait{10};
 
 private:

@@ -1,6 +1,8 @@
 #include "service/rooms/Room.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <map>
 
 namespace Service {
 
@@ -14,8 +16,8 @@ Refusal Room::Apply(const Change& change) {
         return Create(change);
     if (change.kind == Change::Kind::Join && !isKnown)
         return Join(change);
-    if (change.kind == Change::Kind::End && isKnown && HostId() == change.player.userId)
-        _members.clear();
+    if (change.kind == Change::Kind::End && !_members.empty() && HostId() == change.player.userId)
+        _members.clear(); // he himself may have gone
     if (!isKnown || _members.empty())
         return Refusal::None;
 
@@ -29,6 +31,9 @@ Refusal Room::Apply(const Change& change) {
     case Change::Kind::Describe:
         player.name = change.player.name;
         player.properties = change.player.properties;
+        found->owner = change.owner;
+        if (player.userId == HostId())
+            _madeBy = change.owner;
         break;
     case Change::Kind::Allow:
         player.mayAct = change.player.mayAct;
@@ -45,6 +50,9 @@ Refusal Room::Apply(const Change& change) {
         if (found->isLost)
             Remove(found);
         break;
+    case Change::Kind::Expel:
+        Remove(found);
+        break;
     case Change::Kind::End:
         break;
     }
@@ -58,7 +66,8 @@ Refusal Room::Create(const Change& change) {
     _info.properties[Wire::HostIdProperty] = change.player.userId;
     _info.properties[Wire::PasswordProperty] = change.password;
     _info.properties.erase(Wire::AwayProperty);
-    _members.push_back({.player = change.player, .server = change.server});
+    _madeBy = change.owner;
+    _members.push_back({.player = change.player, .server = change.server, .owner = change.owner});
     return Refusal::None;
 }
 
@@ -67,10 +76,32 @@ Refusal Room::Join(const Change& change) {
         return Refusal::NoRoom;
     if (_info.properties.at(Wire::PasswordProperty) != change.password)
         return Refusal::WrongPassword;
-    if (_members.size() >= std::size_t(_info.mostPlayers))
+    if (!HasPlaceFor(change.owner))
         return Refusal::Full;
-    _members.push_back({.player = change.player, .server = change.server});
+    if (_members.size() >= std::size_t(_info.mostPlayers))
+        Remove(GivesWayTo(change.owner));
+    _members.push_back({.player = change.player, .server = change.server, .owner = change.owner});
     return Refusal::None;
+}
+
+/// Whoever has most places gives up his oldest one, so that nobody takes all of them. The host's is his own.
+std::vector<Room::Member>::const_iterator Room::GivesWayTo(const Owner& newcomer) const {
+    std::map<Owner, std::size_t> places;
+    for (const Member& member : _members) {
+        if (RoleOf(member) != Wire::Role::Host)
+            ++places[member.owner];
+    }
+    const std::size_t ofNewcomer = places[newcomer];
+    const auto most = std::ranges::max_element(places, {}, &decltype(places)::value_type::second);
+    if (most->second < ofNewcomer + 2) // else they would go on taking it from each other
+        return _members.end();
+    return std::ranges::find_if(_members, [&](const Member& member) {
+        return member.owner == most->first && RoleOf(member) != Wire::Role::Host;
+    });
+}
+
+bool Room::HasPlaceFor(const Owner& newcomer) const {
+    return _members.size() < std::size_t(_info.mostPlayers) || GivesWayTo(newcomer) != _members.end();
 }
 
 void Room::Remove(std::vector<Member>::const_iterator member) {

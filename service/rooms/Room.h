@@ -3,11 +3,20 @@
 #include "multiuser/wire/ActionKeys.h"
 #include "multiuser/wire/RoomMessages.h"
 
+#include <compare>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace Service {
+
+/// Who answers for what a connection takes: an account, or all together who come from an address and tell
+/// none.
+struct Owner {
+    std::string account, address;
+    RECORD(Owner, account, address)
+    auto operator<=>(const Owner&) const = default;
+};
 
 /// A wish for a room. It may arrive twice, so the second time changes nothing.
 struct Change {
@@ -19,14 +28,16 @@ struct Change {
         Lose,  // his connection; his place is kept
         Leave,
         GiveUp, // his place, if he is still lost
-        End     // of the whole room that is this host's
+        End,    // of the whole room that is this host's
+        Expel   // whoever fills the lines of others
     };
     Kind kind = Kind::Leave;
     Wire::Player player;  // whom it concerns
     std::string password; // its digest
     Wire::RoomInfo room;
     std::string server; // which has his connection
-    RECORD(Change, kind, player, password, room, server)
+    Owner owner;        // of it
+    RECORD(Change, kind, player, password, room, server, owner)
 };
 
 /// The rules of one room. Without players it doesn't exist.
@@ -36,7 +47,8 @@ public:
         Wire::Player player;
         bool isLost = false;
         std::string server; // which has his connection, or had it last
-        RECORD(Member, player, isLost, server)
+        Owner owner;
+        RECORD(Member, player, isLost, server, owner)
     };
 
     /// Nothing has changed when it refuses.
@@ -49,6 +61,10 @@ public:
     bool MayTalk(const Member& member) const {
         return member.player.mayTalk || RoleOf(member) == Wire::Role::Host;
     }
+    /// Also when somebody gives his up for it.
+    bool HasPlaceFor(const Owner& newcomer) const;
+    /// Of whoever has made it, also when he has gone.
+    const Owner& MadeBy() const { return _madeBy; }
     const std::string& HostId() const { return _info.properties.at(Wire::HostIdProperty); }
     /// The host, or who of those present has been here longest. Empty when all are lost.
     std::string MasterClient() const;
@@ -57,15 +73,17 @@ public:
     Wire::RoomInfo Info() const;
     Wire::PresentRoom Present() const;
 
-    RECORD(Room, _info, _members)
+    RECORD(Room, _info, _members, _madeBy)
 
 private:
     Wire::Refusal Create(const Change& change);
     Wire::Refusal Join(const Change& change);
+    std::vector<Member>::const_iterator GivesWayTo(const Owner& newcomer) const;
     void Remove(std::vector<Member>::const_iterator member);
 
     Wire::RoomInfo _info;
     std::vector<Member> _members;
+    Owner _madeBy;
 };
 
 } // namespace Service

@@ -1,5 +1,6 @@
 #include "service/rooms/RoomServer.h"
 
+#include "engine/LetterCase.h"
 #include "engine/Log.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/VoiceFrame.h"
@@ -7,6 +8,7 @@
 #include "service/rooms/AccountsElsewhere.h"
 #include "service/rooms/Crowd.h"
 #include "service/rooms/Rooms.h"
+#include "service/rooms/Waiting.h"
 
 #include <boost/asio.hpp>
 #include <boost/beast.hpp>
@@ -14,11 +16,9 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
-#include <deque>
 #include <future>
+#include <optional>
 #include <thread>
-#include <unordered_map>
-#include <unordered_set>
 
 namespace Service {
 
@@ -32,13 +32,12 @@ using namespace std::chrono_literals;
 using boost::system::error_code;
 
 constexpr auto LongestHandshake = 5s;
+constexpr auto LongestJudging = 1s;  // of who may enter in any case
 constexpr auto LongestSilence = 10s; // it is asked for a sign of life in time
 constexpr auto BetweenUpdates = 250ms;
 constexpr std::uint32_t LongestHead = 16 * 1024;
 
-// What may wait for a client: a whole workspace, and what happens while it is on its way.
-constexpr std::size_t MostBytesWaiting = 40 << 20, MostMessagesWaiting = 5000;
-constexpr std::size_t MostBetween = 64 * 1024; // of signs of life
+constexpr std::size_t MostBetween = 64 * 1024; // of signs of life that wait for a client
 
 /// What a client says takes of a time that may run ahead of the clock by so much. So it can say much at once,
 /// but not for long.
@@ -63,90 +62,52 @@ Asking AskingOf(const http::request<http::empty_body>& request) {
     return asking;
 }
 
-/// Who takes memory for others to wait for.
-class Holder {
-public:
-    virtual ~Holder() = default;
-    virtual std::size_t BytesHeld() const = 0;
-    virtual void End() = 0;
-};
-
-/// What waits for all clients, or has come from them in part. When it is too much, whoever holds most gives
-/// way, so that nobody who means harm fills it for the others.
-class Memory {
-public:
-    void Add(Holder& holder) { _holders.insert(&holder); }
-    void Remove(Holder& holder) { _holders.erase(&holder); }
-    void MakeRoom() const {
-        if (_bytes > Most)
-            (*std::ranges::max_element(_holders, {}, &Holder::BytesHeld))->End();
-    }
-    void Take(std::size_t bytes) { _bytes += bytes; }
-    void Free(std::size_t bytes) { _bytes -= bytes; }
-    /// One that waits for several counts once.
-    void Take(const Message& message) {
-        if (++_waiting[message.get()] == 1)
-            Take(message->size() + AroundMessage);
-    }
-    void Free(const Message& message) {
-        const auto waiting = _waiting.find(message.get());
-        if (--waiting->second > 0)
-            return;
-        _waiting.erase(waiting);
-        Free(message->size() + AroundMessage);
-    }
-
-private:
-    static constexpr std::size_t Most = 128 << 20, AroundMessage = 200;
-    std::size_t _bytes = 0;
-    std::unordered_set<Holder*> _holders;
-    std::unordered_map<const std::string*, int> _waiting;
-};
-
 /// A socket that sends messages itself, past the library, which would take twice as long for each. The
 /// library reads, and what it has to say in between finds its place.
 class Line {
 public:
     using executor_type = net::ip::tcp::socket::executor_type;
 
-    Line(net::ip::tcp::socket socket, Memory& memory) : _socket(std::move(socket)), _memory(memory) {
+    Line(net::ip::tcp::socket socket, Memory& memory) : _socket(std::move(socket)), _messages(memory) {
         error_code ignored; // it would only be slower
         _socket.set_option(net::ip::tcp::no_delay(true), ignored);
         _socket.non_blocking(true, ignored);
     }
-    ~Line() { Forget(); }
     executor_type get_executor() { return _socket.get_executor(); }
 
-    /// False when too much waits already.
-    bool Send(Message message) {
-        _waiting += message->size();
-        _memory.Take(message);
-        _messages.push_back(std::move(message));
-        ++_next;
-        Write();
-        return HasRoom();
-    }
-    /// In the place of an earlier one about the same, if that still waits.
-    bool SendLatest(const std::string& about, Message message) {
-        const std::uint64_t first = _next - _messages.size();
-        std::uint64_t& number = _latest[about];
-        if (number < first + (_begun > 0 ? 1 : 0)) {
-            number = _next;
-            return Send(std::move(message));
+    /// What the rooms have for the client; `Write` follows.
+    Waiting& Messages() { return _messages; }
+    const Waiting& Messages() const { return _messages; }
+    /// As much as the socket takes.
+    void Write() {
+        while (!_isFull && Prepare()) {
+            error_code error;
+            const std::size_t sent =
+                _body.empty() ? _socket.write_some(net::buffer(_head), error) // which the system does quicker
+                              : _socket.write_some(std::array{net::buffer(_head), net::buffer(_body)}, error);
+            if (error == net::error::would_block) {
+                _isFull = true;
+                const auto goOn = [this, life = std::weak_ptr(_life)](error_code failure) {
+                    if (failure || life.expired())
+                        return;
+                    _isFull = false;
+                    Write();
+                };
+                _socket.async_wait(net::ip::tcp::socket::wait_write, goOn);
+            } else if (error) {
+                return; // whoever reads notices it
+            }
+            const std::size_t ofHead = std::min(sent, _head.size());
+            _head.remove_prefix(ofHead);
+            _body.remove_prefix(sent - ofHead);
         }
-        Message& earlier = _messages[number - first];
-        _waiting = _waiting + message->size() - earlier->size();
-        _memory.Take(message);
-        _memory.Free(std::exchange(earlier, std::move(message)));
-        return HasRoom();
     }
-    std::size_t MessagesWaiting() const { return _messages.size(); }
-    std::size_t BytesWaiting() const { return _waiting; }
     void Close() {
         error_code ignored; // nothing more can go wrong
         _socket.shutdown(net::ip::tcp::socket::shutdown_both, ignored);
         _socket.close(ignored);
-        Forget();
+        _messages.Forget();
+        _head = _body = {};
     }
 
     // As the library asks for them.
@@ -173,39 +134,6 @@ public:
     }
 
 private:
-    bool HasRoom() const { return _waiting <= MostBytesWaiting && _messages.size() <= MostMessagesWaiting; }
-    void Forget() {
-        for (const Message& message : std::exchange(_messages, {}))
-            _memory.Free(message);
-        _waiting = _begun = 0;
-        _head = _body = {};
-    }
-
-    /// As much as the socket takes.
-    void Write() {
-        while (!_isFull && Prepare()) {
-            error_code error;
-            const std::size_t sent =
-                _body.empty() ? _socket.write_some(net::buffer(_head), error) // which the system does quicker
-                              : _socket.write_some(std::array{net::buffer(_head), net::buffer(_body)}, error);
-            if (error == net::error::would_block) {
-                _isFull = true;
-                const auto goOn = [this, life = std::weak_ptr(_life)](error_code failure) {
-                    if (failure || life.expired())
-                        return;
-                    _isFull = false;
-                    Write();
-                };
-                _socket.async_wait(net::ip::tcp::socket::wait_write, goOn);
-            } else if (error) {
-                return; // whoever reads notices it
-            }
-            const std::size_t ofHead = std::min(sent, _head.size());
-            _head.remove_prefix(ofHead);
-            _body.remove_prefix(sent - ofHead);
-        }
-    }
-
     /// False when there is nothing to send. Long messages go in pieces, with signs of life between them.
     bool Prepare() {
         constexpr std::size_t LongestPiece = 64 * 1024, Short = 1024;
@@ -216,19 +144,11 @@ private:
             _head = _headBytes;
             return true;
         }
-        if (!_messages.empty() && _begun == _messages.front()->size()) {
-            _waiting -= std::exchange(_begun, 0);
-            _memory.Free(_messages.front());
-            _messages.pop_front();
-        }
-        if (_messages.empty()) {
-            _latest.clear();
+        const std::optional<Waiting::Piece> piece = _messages.TakePiece(LongestPiece);
+        if (!piece)
             return false;
-        }
-        const std::string_view left = std::string_view(*_messages.front()).substr(_begun);
-        _body = left.substr(0, LongestPiece);
-        _headBytes = HeadOf(_body.size(), _begun == 0, _body.size() == left.size());
-        _begun += _body.size();
+        _body = piece->bytes;
+        _headBytes = HeadOf(_body.size(), piece->isFirst, piece->isLast);
         if (_body.size() <= Short)
             _headBytes += std::exchange(_body, {});
         _head = _headBytes;
@@ -245,13 +165,8 @@ private:
     }
 
     net::ip::tcp::socket _socket;
-    Memory& _memory;
-    std::deque<Message> _messages;
-    std::size_t _begun = 0;                                 // bytes of the first
-    std::size_t _waiting = 0;                               // bytes of all
-    std::uint64_t _next = 1;                                // the number that the next one gets
-    std::unordered_map<std::string, std::uint64_t> _latest; // the number of the last one about each thing
-    std::string _between;                                   // whole frames of the library
+    Waiting _messages;
+    std::string _between; // whole frames of the library
     std::string _headBytes;
     std::string_view _head, _body; // of the piece that is on its way, what is left
     bool _isFull = false;
@@ -261,11 +176,12 @@ private:
 /// A program's connection. It owns itself, by what it waits for.
 class Session final : public Client, private Holder {
 public:
-    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, net::thread_pool& judges,
-            AccountsElsewhere& elsewhere, Crowd& crowd, Memory& memory, std::atomic<std::size_t>& count)
-        : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _judges(judges),
-          _elsewhere(elsewhere), _crowd(crowd), _memory(memory), _timer(_stream.get_executor()),
-          _count(count) {
+    Session(net::ip::tcp::socket socket, std::string address, Rooms& rooms, const Access& access,
+            net::thread_pool& judges, AccountsElsewhere& elsewhere, Crowd& crowd, Memory& memory,
+            std::atomic<std::size_t>& count)
+        : _stream(std::move(socket), memory), _address(std::move(address)), _rooms(rooms), _access(access),
+          _judges(judges), _elsewhere(elsewhere), _crowd(crowd), _memory(memory),
+          _timer(_stream.get_executor()), _count(count) {
         ++_count;
         _memory.Add(*this);
         _crowd.Add(*this);
@@ -294,22 +210,22 @@ public:
                                 });
     }
 
-    void Send(Message message) override {
-        if (!_hasEnded && !_stream.next_layer().Send(std::move(message)))
+    void Send(Message message, const std::string& from, const std::string& about) override {
+        if (_hasEnded)
+            return;
+        Waiting& messages = _stream.next_layer().Messages();
+        messages.Add(std::move(message), from, about);
+        _stream.next_layer().Write();
+        if (messages.IsTooMuch())
             End();
         _memory.MakeRoom();
     }
-
-    void SendLatest(const std::string& about, Message message) override {
-        if (!_hasEnded && !_stream.next_layer().SendLatest(about, std::move(message)))
-            End();
-        _memory.MakeRoom();
-    }
+    std::string TakeOutWhoFills() override { return _stream.next_layer().Messages().TakeOutWhoFills(); }
 
     void SendInTime(Message message) override {
         constexpr std::size_t Most = 50;
-        if (_stream.next_layer().MessagesWaiting() < Most)
-            Send(std::move(message));
+        if (_stream.next_layer().Messages().Count() < Most)
+            Send(std::move(message), "", "");
     }
 
     void Listen() override {
@@ -338,7 +254,7 @@ public:
     }
 
 private:
-    std::size_t BytesHeld() const override { return _come + _stream.next_layer().BytesWaiting(); }
+    std::size_t BytesHeld() const override { return _come + _stream.next_layer().Messages().Bytes(); }
 
     std::shared_ptr<Session> Self() { return std::static_pointer_cast<Session>(shared_from_this()); }
 
@@ -347,9 +263,15 @@ private:
         if (_access.IsForeign(asking))
             return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
         if (_access.HasCredential(asking)) {
-            if (!asking.account.empty())
-                FindAccount(asking.account, &Session::SetAccount);
-            return Accept();
+            SetOwner({.address = _address}); // until it is known whose program it is
+            if (asking.account.empty())
+                return Accept();
+            _timer.expires_after(LongestJudging);
+            _timer.async_wait([self = Self()](error_code error) {
+                if (!error)
+                    self->LetIn();
+            });
+            return FindAccount(asking.account, &Session::LetIn);
         }
         FindAccount(asking.authorization, &Session::Admit);
     }
@@ -377,8 +299,25 @@ private:
     }
 
     void SetAccount(const std::string& email) {
-        if (!email.empty() && !_hasEnded)
-            _crowd.SetAccount(*this, email);
+        if (!email.empty())
+            SetOwner({.account = Engine::WithoutCase(email)});
+    }
+    void SetOwner(const Owner& owner) {
+        if (_hasEnded)
+            return;
+        _rooms.SetOwner(*this, owner);
+        _crowd.LimitThoseOf(owner);
+    }
+    void LetIn(const std::string& email) {
+        SetAccount(email);
+        LetIn();
+    }
+    /// Once: the account may be known only later.
+    void LetIn() {
+        if (_hasEnded || std::exchange(_isLetIn, true))
+            return;
+        _timer.cancel();
+        Accept();
     }
     void Admit(const std::string& email) {
         if (email.empty())
@@ -440,6 +379,7 @@ private:
     }
 
     websocket::stream<Line, false> _stream;
+    const std::string _address; // of the other machine
     Rooms& _rooms;
     const Access& _access;
     net::thread_pool& _judges;
@@ -453,7 +393,7 @@ private:
     beast::flat_buffer _in;
     std::size_t _come = 0; // bytes of a message that isn't whole yet
     Rooms::Clock::time_point _next, _nextSign;
-    bool _hasEnded = false;
+    bool _isLetIn = false, _hasEnded = false;
 };
 
 } // namespace
@@ -507,7 +447,7 @@ RoomServer::RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared
     : _connections(std::make_unique<Connections>(access, std::move(shared))) {}
 RoomServer::~RoomServer() = default;
 
-void RoomServer::Add(int socket, std::string received) {
+void RoomServer::Add(int socket, std::string address, std::string received) {
     Connections& all = *_connections;
     net::ip::tcp::socket taken(all.io);
     error_code error;
@@ -515,11 +455,12 @@ void RoomServer::Add(int socket, std::string received) {
     if (error)
         return Engine::Log::Warning("A connection to a room was lost: " + error.message());
     // On the thread that serves all of them, as they share their memory.
-    net::post(all.io, [&all, taken = std::move(taken), received = std::move(received)]() mutable {
+    net::post(all.io, [&all, taken = std::move(taken), address = std::move(address),
+                       received = std::move(received)]() mutable {
         if (all.count >= all.most && !all.crowd.MakeRoom())
             return Engine::Log::Warning("There are too many connections for another one in a room");
-        std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.judges, all.elsewhere,
-                                  all.crowd, all.memory, all.count)
+        std::make_shared<Session>(std::move(taken), std::move(address), all.rooms, all.access, all.judges,
+                                  all.elsewhere, all.crowd, all.memory, all.count)
             ->Begin(received);
     });
 }

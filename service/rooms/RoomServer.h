@@ -16,9 +16,9 @@ public:
     explicit RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared = OwnRooms());
     ~RoomServer();
 
-    /// A connection whose request begins with `received`, and is this server's from now on. Any thread may
-    /// call this.
-    void Add(int socket, std::string received);
+    /// A connection from `address`, whose request begins with `received`; it is this server's from now on.
+    /// Any thread may call this.
+    void Add(int socket, std::string address, std::string received);
     /// Their names, on all servers that have rooms in common. Any other thread may ask, and waits for it.
     std::set<std::string> OpenRooms() const;
 

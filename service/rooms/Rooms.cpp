@@ -82,6 +82,22 @@ std::chrono::microseconds TimeToSend(std::size_t bytes) {
     return std::chrono::microseconds(1000 * bytes / BytesAMillisecond);
 }
 
+/// Who says this in the room, if he has no rights there; empty for all others. `envelope` is an action's.
+std::string MemberWithoutRights(const Room& room, const std::string& message,
+                                const Wire::Envelope& envelope) {
+    std::string sender;
+    if (Wire::IsAction(message)) {
+        if (!Wire::IsAboutSender(envelope.key))
+            return ""; // he had rights a moment ago
+        sender = envelope.sender;
+    } else if (const Engine::Result<Wire::RoomMessage> read = Wire::ReadRoomMessage(message)) {
+        if (const auto* said = std::get_if<Wire::Said>(&*read))
+            sender = said->userId;
+    }
+    const Room::Member* const member = room.Find(sender);
+    return member && room.RoleOf(*member) != Wire::Role::Member ? "" : sender;
+}
+
 bool IsGreeting(const Wire::RoomMessage& message) {
     return std::holds_alternative<Wire::Hello>(message) || std::holds_alternative<Wire::HelloVoice>(message);
 }
@@ -160,18 +176,41 @@ std::string Rooms::ProofOf(const std::string& userId) const {
     return Engine::ToHex(Engine::Sha256(_shared.Secret() + Engine::Sha256(_shared.Secret() + userId)));
 }
 
+void Rooms::SetOwner(Client& client, const Owner& owner) {
+    client._owner = owner;
+    Claim(client);
+}
+
+/// His place and his room, where they are still somebody else's.
+void Rooms::Claim(Client& client) {
+    const std::string name = client._room;
+    const auto room = _shared.All().find(name);
+    const Room::Member* const member =
+        room == _shared.All().end() || client._isVoice ? nullptr : room->second.Find(client._player.userId);
+    if (!member || member->owner == client._owner)
+        return;
+    const bool isHost = room->second.RoleOf(*member) == Wire::Role::Host;
+    _shared.Alter(name, {.kind = Change::Kind::Describe, .player = client._player, .owner = client._owner},
+                  [this, name, isHost, owner = client._owner](Refusal) {
+                      if (isHost)
+                          LimitRoomsOf(owner, name);
+                  });
+}
+
 void Rooms::Answer(Client& from, const Wire::AboutMe& about) {
     from._player.name = Plain(about.name);
     from._player.properties = Plain(about.properties);
     if (from._room.empty())
         return from.Listen();
-    _shared.Alter(from._room, {.kind = Change::Kind::Describe, .player = from._player},
+    _shared.Alter(from._room, {.kind = Change::Kind::Describe, .player = from._player, .owner = from._owner},
                   [client = from.shared_from_this()](Refusal) { client->Listen(); });
 }
 
 void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
-    Change change{
-        .kind = Change::Kind::Create, .player = from._player, .password = Wire::DigestOf(wish.password)};
+    Change change{.kind = Change::Kind::Create,
+                  .player = from._player,
+                  .password = Wire::DigestOf(wish.password),
+                  .owner = from._owner};
     change.room = {.name = Plain(wish.room.name),
                    .properties = Plain(wish.room.properties),
                    .mostPlayers = std::clamp(wish.room.mostPlayers, 1, MostPlayers)};
@@ -182,7 +221,10 @@ void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
 
 void Rooms::Answer(Client& from, const Wire::JoinRoom& wish) {
     Enter(from, Plain(wish.room),
-          {.kind = Change::Kind::Join, .player = from._player, .password = Wire::DigestOf(wish.password)});
+          {.kind = Change::Kind::Join,
+           .player = from._player,
+           .password = Wire::DigestOf(wish.password),
+           .owner = from._owner});
 }
 
 void Rooms::Answer(Client& from, const Wire::LeaveRoom&) {
@@ -202,8 +244,7 @@ void Rooms::Answer(Client& from, const Wire::Say& line) {
 
 /// Out of the present room, if any, into another one.
 void Rooms::Enter(Client& client, const std::string& room, const Change& change) {
-    const bool isNew = change.kind == Change::Kind::Create;
-    const auto answer = [this, room, isNew, self = client.shared_from_this()](Refusal refusal) {
+    const auto answer = [this, room, self = client.shared_from_this()](Refusal refusal) {
         self->Send(ToAll(Wire::Answer{refusal}));
         if (refusal == Refusal::None) {
             const Room& entered = _shared.All().at(room);
@@ -211,10 +252,9 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
             FollowRights(*self, entered);
             self->Send(ToAll(entered.Present()));
             TellTaken(*self);
-            if (isNew && !self->_account.empty()) {
-                _made[room] = {self->_account, _now};
-                LimitRoomsOf(self->_account, room);
-            }
+            if (entered.HostId() == self->_player.userId)
+                LimitRoomsOf(entered.MadeBy(), room);
+            Claim(*self);
         } else {
             self->Send(RoomList());
         }
@@ -251,13 +291,13 @@ void Rooms::EndDesertedRoom() {
 }
 
 /// His own gives way, the one that was silent for longest.
-void Rooms::LimitRoomsOf(const std::string& account, const std::string& newRoom) {
+void Rooms::LimitRoomsOf(const Owner& owner, const std::string& newRoom) {
     std::vector<std::pair<Clock::time_point, std::string>> own;
-    for (const auto& [name, made] : _made) {
-        if (made.account == account && name != newRoom)
-            own.emplace_back(made.heard, name);
+    for (const auto& [name, room] : _shared.All()) {
+        if (room.MadeBy() == owner && name != newRoom)
+            own.emplace_back(_heard[name], name);
     }
-    if (own.size() < MostOfAccount)
+    if (own.size() < (owner.account.empty() ? MostOfAddress : MostOfAccount))
         return;
     const std::string silent = std::ranges::min(own).second;
     const Wire::Player host{.userId = _shared.All().at(silent).HostId()};
@@ -283,8 +323,6 @@ void Rooms::Pass(Client& from, std::string_view message) {
     if (!sender) // he has just left
         return from.Listen();
 
-    if (const auto made = _made.find(from._room); made != _made.end())
-        made->second.heard = _now;
     const std::string master = room->second.MasterClient();
     const bool isToMaster = envelope->to == Wire::MasterClient || envelope->to == master;
     const Wire::Role role = room->second.RoleOf(*sender);
@@ -379,11 +417,13 @@ void Rooms::Show(const std::string& room) {
     const auto found = _shared.All().find(room);
     const bool isOpen = found != _shared.All().end();
     const Message present = isOpen ? PresentInTime(room, found->second) : nullptr;
-    if (!isOpen) {
+    if (isOpen) {
+        _heard.try_emplace(room, _now);
+    } else {
         _nextShow.erase(room);
-        _made.erase(room);
+        _heard.erase(room);
     }
-    std::vector<Wire::Player> missed;
+    std::vector<Room::Member> missed;
     for (const auto& [userId, client] : _clients) {
         if (client->_room != room)
             continue;
@@ -391,12 +431,13 @@ void Rooms::Show(const std::string& room) {
         if (!member || member->server != _shared.Name())
             client->End();
         else if (member->isLost)
-            missed.push_back(member->player);
+            missed.push_back(*member);
         else if (FollowRights(*client, found->second); present)
             SendLatest(*client, "", present);
     }
-    for (const Wire::Player& player : missed) // by other servers, while this one couldn't be reached
-        _shared.Alter(room, {.kind = Change::Kind::Join, .player = player}, [](Refusal) {});
+    for (const Room::Member& member : missed) // by other servers, while this one couldn't be reached
+        _shared.Alter(room, {.kind = Change::Kind::Join, .player = member.player, .owner = member.owner},
+                      [](Refusal) {});
 }
 
 Message Rooms::PresentInTime(const std::string& name, const Room& room) {
@@ -417,11 +458,12 @@ void Rooms::FollowRights(Client& client, const Room& room) {
 }
 
 /// What waits from a room before says nothing about this one.
-void Rooms::SendLatest(Client& client, const std::string& about, const Message& message) {
-    client.SendLatest(std::to_string(client._roomsLeft) + about, message);
+void Rooms::SendLatest(Client& client, const std::string& about, const Message& message,
+                       const std::string& from) {
+    client.Send(message, from, std::to_string(client._roomsLeft) + about);
 }
 
-void Rooms::Deliver(const std::string& room, const Message& message) const {
+void Rooms::Deliver(const std::string& room, const Message& message) {
     if (Wire::IsVoice(*message))
         return _voices.Deliver(room, message);
     const auto found = _shared.All().find(room);
@@ -430,6 +472,10 @@ void Rooms::Deliver(const std::string& room, const Message& message) const {
         isAction ? Wire::ReadEnvelope(*message) : Wire::Envelope(); // all else is for everybody
     if (found == _shared.All().end() || !envelope)
         return;
+    if (isAction)
+        _heard[room] = _now;
+    const std::string from = MemberWithoutRights(found->second, *message, *envelope);
+    std::set<std::string> filling;
     for (const Room::Member& member : found->second.Members()) {
         const std::string& userId = member.player.userId;
         const bool isMeant = envelope->to.empty() ? userId != envelope->sender : userId == envelope->to;
@@ -437,13 +483,19 @@ void Rooms::Deliver(const std::string& room, const Message& message) const {
         if (!client)
             continue;
         if (isAction && Wire::IsAvatar(envelope->key)) {
-            SendLatest(*client, " " + std::to_string(envelope->key) + std::string(envelope->sender), message);
-            continue;
+            SendLatest(*client, " " + std::to_string(envelope->key) + std::string(envelope->sender), message,
+                       from);
+        } else {
+            if (isAction && client->_taken != client->_toldTaken)
+                TellTaken(*client);
+            client->Send(message, from, "");
         }
-        if (isAction && client->_taken != client->_toldTaken)
-            TellTaken(*client);
-        client->Send(message);
+        if (!from.empty())
+            filling.insert(client->TakeOutWhoFills());
     }
+    filling.erase(""); // nobody, as always
+    for (const std::string& userId : filling)
+        _shared.Alter(room, {.kind = Change::Kind::Expel, .player = {.userId = userId}}, [](Refusal) {});
 }
 
 void Rooms::TellTaken(Client& client) {
@@ -456,8 +508,12 @@ const Message& Rooms::RoomList() {
         return _list;
     Wire::RoomList list;
     for (const auto& [name, room] : _shared.All()) {
-        if (Wire::RoomInfo info = room.Info(); info.players > 0)
-            list.rooms.push_back(std::move(info));
+        Wire::RoomInfo info = room.Info();
+        if (info.players == 0)
+            continue;
+        if (room.HasPlaceFor({})) // else nobody would try to get the one that somebody gives up
+            info.players = std::min(info.players, info.mostPlayers - 1);
+        list.rooms.push_back(std::move(info));
     }
     return _list = ToAll(list);
 }

@@ -21,9 +21,13 @@ namespace Service {
 class Client : public std::enable_shared_from_this<Client> {
 public:
     virtual ~Client() = default;
-    virtual void Send(Message message) = 0;
-    /// In place of an earlier one about the same that still waits.
-    virtual void SendLatest(const std::string& about, Message message) = 0;
+    /// `from` is a member without rights, or empty. With `about`, it takes the place of an earlier one about
+    /// the same that still waits.
+    virtual void Send(Message message, const std::string& from, const std::string& about) = 0;
+    void Send(Message message) { Send(std::move(message), "", ""); }
+    /// Of such members, who has so much waiting here that it keeps others waiting; the rest of it won't come
+    /// any more. Mostly empty.
+    virtual std::string TakeOutWhoFills() = 0;
     /// Leaves it out when others wait already.
     virtual void SendInTime(Message message) = 0;
     /// What it says next. Called once for each thing that it has said, as soon as that is done.
@@ -37,16 +41,14 @@ public:
     virtual void End() = 0;
 
     bool IsInRoom() const { return !_room.empty(); }
-    /// Whose connection it is; empty for programs that don't tell.
-    const std::string& Account() const { return _account; }
-    void SetAccount(std::string account) { _account = std::move(account); }
+    const Owner& BelongsTo() const { return _owner; }
 
 private:
     friend class Rooms;
     friend class Voices;
     Wire::Player _player; // without an id until he has said who he is
     std::string _room;    // empty: none
-    std::string _account;
+    Owner _owner;
     bool _isVoice = false;
     int _roomsLeft = 0;
     std::int32_t _taken = 0, _toldTaken = 0; // of its actions, and how many it knows of
@@ -60,13 +62,16 @@ public:
 
     /// What a client says.
     void Take(Client& from, std::string_view message);
+    /// Who answers for the client, once that is known; also for what he has done before.
+    void SetOwner(Client& client, const Owner& owner);
     /// Its connection has ended. The player keeps his place for a while.
     void Lose(Client& client);
     /// A few times a second.
     using Clock = std::chrono::steady_clock;
     void Update(Clock::time_point now);
 
-    static constexpr std::size_t MostOfAccount = 30; // rooms: a teacher may have several classes, in groups
+    // Rooms: a teacher may have several classes, in groups, and a school many teachers.
+    static constexpr std::size_t MostOfAccount = 30, MostOfAddress = 300;
 
 private:
     void Answer(Client& from, const Wire::Hello& hello);
@@ -84,7 +89,8 @@ private:
     void Enter(Client& client, const std::string& room, const Change& change);
     void Leave(Client& client, const std::function<void()>& then);
     void EndDesertedRoom();
-    void LimitRoomsOf(const std::string& account, const std::string& newRoom);
+    void Claim(Client& client);
+    void LimitRoomsOf(const Owner& owner, const std::string& newRoom);
     void Pass(Client& from, std::string_view message);
     static void TellTaken(Client& client);
 
@@ -92,8 +98,9 @@ private:
     /// What its people get to see. Null when it has changed too often; then that comes with `Update`.
     Message PresentInTime(const std::string& name, const Room& room);
     static void FollowRights(Client& client, const Room& room);
-    static void SendLatest(Client& client, const std::string& about, const Message& message);
-    void Deliver(const std::string& room, const Message& message) const;
+    static void SendLatest(Client& client, const std::string& about, const Message& message,
+                           const std::string& from = "");
+    void Deliver(const std::string& room, const Message& message);
     const Message& RoomList();
     /// Of a player's, if he is in that room and connected.
     Client* FindClient(const std::string& userId, const std::string& room) const;
@@ -104,14 +111,10 @@ private:
     std::map<std::pair<std::string, std::string>, Clock::time_point> _goneSince; // by room and player
     Clock::time_point _now;                                                      // at the last `Update`
     std::map<std::string, Clock::time_point> _nextShow;                          // by room
-    struct Made {
-        std::string account;
-        Clock::time_point heard; // the last action there
-    };
-    std::map<std::string, Made> _made; // rooms, by whom on this server, where that is known
-    std::set<std::string> _late;       // rooms that have changed since they were shown
-    Message _list;                     // null when it has to be made anew
-    bool _listHasChanged = false;      // since all in no room got it
+    std::map<std::string, Clock::time_point> _heard; // the last action of each room
+    std::set<std::string> _late;                     // rooms that have changed since they were shown
+    Message _list;                                   // null when it has to be made anew
+    bool _listHasChanged = false;                    // since all in no room got it
     Clock::time_point _nextList;
     std::vector<std::string> _otherServers; // as all have been told
 };

@@ -10,7 +10,9 @@ namespace Service {
 
 /// Slows down whoever tries out passwords: a few at once, then one in a while, for each account and machine.
 /// The last one is kept for a password that was turned away and is still shown a while later, as the
-/// account's owner does; so he gets in however many others are tried.
+/// account's owner does; so he gets in however many others are tried in haste. Whoever tries them from
+/// another address doesn't keep him waiting at all. Behind the same one, somebody as patient as he is may
+/// take the last one each time.
 class Guesses {
 public:
     /// `who` tries this at which account.

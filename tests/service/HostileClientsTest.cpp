@@ -5,14 +5,18 @@
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
 #include "service/Database.h"
+#include "service/rooms/Crowd.h"
 #include "tests/PagesTest.h"
 
+#include <algorithm>
 #include <atomic>
+#include <deque>
 #include <fstream>
 #include <functional>
 #include <variant>
 
 #include <arpa/inet.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -47,6 +51,12 @@ public:
         return answer.substr(0, most);
     }
 
+    /// Whether the service still listens, as long as it has said little.
+    bool IsOpen() const {
+        pollfd socket{.fd = _socket, .events = POLLRDHUP, .revents = 0};
+        return ::poll(&socket, 1, 0) == 0;
+    }
+
 private:
     int _socket;
 };
@@ -60,13 +70,17 @@ struct Person {
             else if (const auto read = Wire::ReadRoomMessage(message);
                      read && std::holds_alternative<Wire::PresentRoom>(*read))
                 players = std::get<Wire::PresentRoom>(*read).players.size();
+            else if (read && std::holds_alternative<Wire::RoomList>(*read))
+                rooms = std::get<Wire::RoomList>(*read).rooms.size();
         });
+        socket.OnEnded.Add([this](const std::string&) { hasEnded = true; });
         Say(Wire::Hello{std::string(Wire::Version)});
     }
     void Say(const Wire::RoomMessage& message) { socket.Send(Wire::ToMessage(message)); }
 
     int actions = 0;
-    std::size_t players = 0;
+    std::size_t players = 0, rooms = 0;
+    bool hasEnded = false;
     WebSocket socket;
 };
 
@@ -76,10 +90,22 @@ protected:
         PagesTest::SetUp();
         const std::string address = Services().Account();
         port = ParseInt(address.substr(address.rfind(':') + 1)).value_or(0);
-        SignIn(port, "me@example.org", "secret");
-        const std::string reply = SignIn(port, "me@example.org", "secret"), before = "\"key\":\"";
-        ASSERT_NE(reply.find(before), std::string::npos) << reply;
-        key = SplitOnce(reply.substr(reply.find(before) + before.size()), '"').first;
+        key = SignUp("me@example.org");
+        ASSERT_FALSE(key.empty());
+    }
+
+    /// Gives the new account's key.
+    std::string SignUp(const std::string& email) const {
+        SignIn(port, email, "secret");
+        const std::string reply = SignIn(port, email, "secret"), before = "\"key\":\"";
+        const std::size_t found = reply.find(before);
+        return found == reply.npos ? ""
+                                   : std::string(SplitOnce(reply.substr(found + before.size()), '"').first);
+    }
+    WebSocket::Target RoomsFor(const std::string& email, const std::string& accountKey) {
+        return {.address = Services().Rooms() + "/rooms",
+                .credential = Services().Credential(),
+                .account = ToBase64(email + ":" + accountKey)};
     }
 
     static std::string SignIn(int port, const std::string& email, const std::string& password,
@@ -104,11 +130,12 @@ protected:
     }
     /// While `attack` goes on, on so many threads, the signed-in user is answered, and a lesson goes on.
     void ExpectAnswersDuring(int threads, const std::function<void(int thread)>& attack) {
-        const WebSocket::Target rooms{Services().Rooms() + "/rooms", Services().Credential()};
+        const WebSocket::Target rooms = RoomsFor("me@example.org", key);
         Person teacher(rooms), pupil(rooms);
-        teacher.Say(Wire::CreateRoom{{"Hand", {}, 0, 11}, ""});
+        const std::string room = "Lesson " + std::to_string(++lessons);
+        teacher.Say(Wire::CreateRoom{{room, {}, 0, 11}, ""});
         ASSERT_TRUE(WaitUntil([&] { return teacher.players == 1; }));
-        pupil.Say(Wire::JoinRoom{"Hand", ""});
+        pupil.Say(Wire::JoinRoom{room, ""});
         ASSERT_TRUE(WaitUntil([&] { return pupil.players == 2; }));
         int shown = 0;
         std::atomic<int> ended = 0;
@@ -148,7 +175,7 @@ protected:
         return 0;
     }
 
-    int port = 0;
+    int port = 0, lessons = 0;
     std::string key;
 };
 
@@ -276,6 +303,70 @@ TEST_F(HostileClientsTest, WhoSignsInWithManyEmailsKeepsNobodyOut) {
     isOver = true;
     student.join();
     EXPECT_LT(MostMegabytes(), Enough);
+}
+
+TEST_F(HostileClientsTest, WhoTakesAllPlacesOfARoomKeepsNobodyOut) {
+    Person teacher(RoomsFor("me@example.org", key));
+    teacher.Say(Wire::CreateRoom{{"Hand", {}, 0, 11}, ""});
+    ASSERT_TRUE(WaitUntil([&] { return teacher.players == 1; }));
+    const auto enter = [&](std::deque<Person>& persons, const std::string& email, int count) {
+        const WebSocket::Target rooms = RoomsFor(email, SignUp(email));
+        for (int i = 0; i < count; ++i)
+            persons.emplace_back(rooms).Say(Wire::JoinRoom{"Hand", ""});
+    };
+    std::deque<Person> villains, pupils;
+    enter(villains, "villain", 26);
+    ASSERT_TRUE(WaitUntil([&] { return teacher.players == 11; }));
+
+    const auto areIn = [&] {
+        return std::ranges::all_of(pupils, [](const Person& pupil) { return pupil.players > 0; });
+    };
+    enter(pupils, "class", 4); // which shares an account
+    EXPECT_TRUE(WaitUntil(areIn));
+    villains.clear(); // and their places are kept
+    enter(pupils, "late", 1);
+    EXPECT_TRUE(WaitUntil(areIn));
+    teacher.socket.Send(*Wire::ToMessage(Wire::ActionFrame{.key = 900}));
+    EXPECT_TRUE(WaitUntil(
+        [&] { return std::ranges::all_of(pupils, [](const Person& pupil) { return pupil.actions == 1; }); }));
+    EXPECT_FALSE(teacher.hasEnded || std::ranges::count(pupils, true, &Person::hasEnded) > 0);
+}
+
+TEST_F(HostileClientsTest, WhoTellsNoAccountHasLimitsAllTheSame) {
+    const std::string account[] = {"", "\r\nAccount: Basic " + ToBase64("me@example.org:wrong")};
+    const auto enter = [&](const Client& client, int number, std::initializer_list<Wire::RoomMessage> said) {
+        client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
+                   "\r\nAuthorization: Basic " + Services().Credential() + account[number % 2] +
+                   "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+                   "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
+        client.Hear(12);
+        for (const Wire::RoomMessage& message : said) {
+            const std::string text = Wire::ToMessage(message);
+            client.Say("\x82" + std::string(1, char(0x80 | text.size())) + std::string(4, '\0') + text);
+        }
+    };
+    const Wire::Hello hello{std::string(Wire::Version)};
+    constexpr int Threads = 25, Connections = 100, Rooms = 20; // of each thread
+    std::deque<Client> clients[Threads];
+    ExpectAnswersDuring(Threads, [&](int thread) {
+        for (int i = 0; i < Connections; ++i)
+            enter(clients[thread].emplace_back(port), i, {hello});
+    });
+    std::size_t open = 0;
+    for (std::deque<Client>& ofThread : clients) {
+        open += std::size_t(std::ranges::count_if(ofThread, &Client::IsOpen));
+        ofThread.clear();
+    }
+    EXPECT_LE(open, Service::Crowd::MostOfAddress);
+
+    ExpectAnswersDuring(Threads, [&](int thread) {
+        for (int i = 0; i < Rooms; ++i)
+            enter(clients[thread].emplace_back(port), i,
+                  {hello, Wire::CreateRoom{{std::to_string(thread * Rooms + i), {}, 0, 11}, ""}});
+    });
+    Person pupil(RoomsFor("me@example.org", key));
+    EXPECT_TRUE(WaitUntil([&] { return pupil.rooms > 0; }));
+    EXPECT_LE(pupil.rooms, Service::Rooms::MostOfAddress + 1);
 }
 
 TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {

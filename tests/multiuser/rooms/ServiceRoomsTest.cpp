@@ -58,6 +58,21 @@ protected:
         }
         ASSERT_TRUE(WaitUntil([&] { return AllSeeAll(); }));
     }
+    /// Where else their room is, beside `service`.
+    bool AllKnow(const RoomService& other) {
+        return WaitUntil([&] {
+            return std::ranges::all_of(programs, [&](const Program& program) {
+                return program.rooms.OtherServers() == std::vector{other.Place()};
+            });
+        });
+    }
+    /// At another server.
+    bool HasReturned(const Program& program) {
+        return WaitUntil([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(16)); // servers go by the clock
+            return program.heard.find("returned") != std::string::npos;
+        });
+    }
     bool AllSeeAll() {
         return std::ranges::all_of(programs, [&](const Program& program) {
             return program.rooms.Players().size() == programs.size();
@@ -145,7 +160,7 @@ TEST_F(ServiceRoomsTest, WhoIsInNoRoomConnectsAgainWhenSomebodyLooks) {
 
 TEST_F(ServiceRoomsTest, WhoLosesTheConnectionComesBackWithHisRights) {
     Program &host = Open("Maria"), &member = Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const Player tom = host.rooms.Players()[1];
     host.rooms.Send(6000, {}, &tom);
     ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
@@ -167,7 +182,7 @@ TEST_F(ServiceRoomsTest, WhenTheServiceBeginsAnewItsLessonsGoOn) {
     };
     beginService();
     Program &host = Open("Maria"), &member = Open("Tom"), &other = Open("Ann");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const Player tom = host.rooms.Players()[1];
     host.rooms.Send(6000, {}, &tom);
     ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
@@ -195,27 +210,51 @@ TEST_F(ServiceRoomsTest, WhenAServerEndsItsRoomGoesOnAtAnother) {
     service = std::make_unique<RoomService>(port, nats.Address());
     const RoomService other(0, nats.Address());
     Program &host = Open("Maria"), &member = Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const Player tom = host.rooms.Players()[1];
     host.rooms.Send(6000, {}, &tom);
     ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
+    ASSERT_TRUE(AllKnow(other));
 
     service.reset();
-    const auto hasReturned = [](const Program& program) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(16)); // servers go by the clock, not by frames
-        return program.heard.find("returned") != std::string::npos;
-    };
     for (const Program* program : {&host, &member})
-        EXPECT_TRUE(WaitUntil([&] { return hasReturned(*program); })) << program->heard;
+        EXPECT_TRUE(HasReturned(*program)) << program->heard;
     ASSERT_TRUE(WaitUntil([&] { return AllSeeAll(); }));
     EXPECT_TRUE(host.rooms.IsMasterClient());
     EXPECT_TRUE(member.rooms.Players()[1].mayAct);
 }
 
+TEST_F(ServiceRoomsTest, AServerThatWasSilentForAWhileIsStillFound) {
+    NatsServer nats;
+    const int port = service->Port();
+    service.reset();
+    service = std::make_unique<RoomService>(port, nats.Address());
+    const RoomService other(0, nats.Address());
+    const Program& host = Open("Maria");
+    ASSERT_NO_FATAL_FAILURE(Gather());
+    ASSERT_TRUE(AllKnow(other) && WaitUntil([&] { return other.OpenRooms().contains("Hand"); }));
+
+    bool hasToldOfNone = false;
+    WebSocket listener({service->Place() + "/rooms", RoomService::Credential});
+    listener.OnReceived.Add([&](std::string_view message) {
+        const auto said = Wire::ReadRoomMessage(message);
+        const auto* others = said ? std::get_if<Wire::OtherServers>(&*said) : nullptr;
+        hasToldOfNone = hasToldOfNone || (others && others->addresses.empty());
+    });
+    listener.Send(Wire::ToMessage(Wire::Hello{std::string(Wire::Version)}));
+    nats.Kill();
+    ASSERT_TRUE(WaitUntil([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(16));
+        return hasToldOfNone;
+    }));
+    service.reset();
+    EXPECT_TRUE(HasReturned(host)) << host.heard;
+}
+
 TEST_F(ServiceRoomsTest, AHostWhoBeginsAnewIsTheHostAgain) {
     Program& host = Open("Maria");
     Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     const std::string id = host.rooms.UserId();
     ASSERT_TRUE(WaitUntil([&] { return runtime->Tasks().IsIdle(); })); // who he is has been written
     programs.pop_front();
@@ -255,7 +294,7 @@ TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
 
 TEST_F(ServiceRoomsTest, AVoiceIsHeardOnceTheHostAllowsIt) {
     Program &host = Open("Maria"), &member = Open("Tom");
-    Gather();
+    ASSERT_NO_FATAL_FAILURE(Gather());
     VoiceLine ears, mouth;
     ears.Connect(host.rooms.OpenVoice([&](std::string_view message) { ears.Hear(message); }));
     mouth.Connect(member.rooms.OpenVoice([&](std::string_view message) { mouth.Hear(message); }));

@@ -414,6 +414,28 @@ TEST_F(RoomServerTest, ALessonGoesOnWhateverMembersSend) {
     }
 }
 
+TEST_F(RoomServerTest, WhoFillsTheHostsLineLosesHisOwn) {
+    Program host(service, 40'000), member(service); // more has to wait outside
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    const std::string message = Frame(*Wire::ToMessage(
+        {.key = 9400, .values = {{"UserLoadedModel", std::string(32'000, 'a')}}, .to = "*"}));
+    std::deque<std::jthread> villains;
+    for (int i = 0; i < 3; ++i)
+        villains.emplace_back([&message, socket = Enter()] {
+            for (int i = 0; i < 5000 && Send(socket, message); ++i) {
+            }
+        });
+    villains.clear(); // and the host's program has taken nothing meanwhile
+    host.Act(900);
+    EXPECT_TRUE(
+        WaitUntil([&] { return std::ranges::count(member.actions, 900, &Wire::ActionFrame::key) == 1; }));
+    member.socket.Send(*Wire::ToMessage({.key = 9400, .to = "*"}));
+    EXPECT_TRUE(WaitUntil([&] { return !host.actions.empty() && host.actions.back().values.empty(); }));
+    EXPECT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
+    EXPECT_FALSE(host.hasEnded || member.hasEnded);
+}
+
 TEST_F(RoomServerTest, NobodyInARoomWaitsForWhoIsJudged) {
     std::atomic<bool> isAsked = false, isOver = false;
     const RoomService withAccounts(certificate, [&](Service::Server& server) {

@@ -19,8 +19,10 @@ namespace {
 /// A program without a connection. It keeps what comes.
 class Program final : public Client {
 public:
-    void Send(Message message) override { _messages.push_back(std::move(message)); }
-    void SendLatest(const std::string&, Message message) override { Send(std::move(message)); }
+    void Send(Message message, const std::string&, const std::string&) override {
+        _messages.push_back(std::move(message));
+    }
+    std::string TakeOutWhoFills() override { return ""; }
     void SendInTime(Message message) override { voices += Wire::ReadVoiceFrame(*message)->userId; }
     void Listen() override { ++heard; }
     void TakeTime(std::chrono::milliseconds time) override { timeTaken += time; }
@@ -464,6 +466,7 @@ TEST_F(RoomsTest, RoomsAreLimited) {
     const std::vector<std::shared_ptr<Program>> hosts = programs;
     for (int room = 0; room <= Most; ++room) {
         Program& host = *hosts[std::size_t(room)];
+        rooms.SetOwner(host, {.account = std::to_string(room)});
         Say(host, Wire::CreateRoom{{std::to_string(room), {}, 0, 11}, ""});
         EXPECT_EQ(host.Take<Wire::Answer>()->refusal, room < Most ? Refusal::None : Refusal::NameTaken);
     }
@@ -481,7 +484,7 @@ TEST_F(RoomsTest, RoomsAreLimited) {
 TEST_F(RoomsTest, WhoMakesTooManyRoomsLosesHisOwnThatWasSilentForLongest) {
     const auto open = [&](const std::string& account, const std::string& name) {
         const auto host = Connect();
-        host->SetAccount(account);
+        rooms.SetOwner(*host, {.account = account});
         Say(*host, Wire::CreateRoom{{name, {}, 0, 11}, ""});
         EXPECT_EQ(host->Take<Wire::Answer>()->refusal, Refusal::None);
         Wait(1s);
@@ -502,21 +505,48 @@ TEST_F(RoomsTest, WhoMakesTooManyRoomsLosesHisOwnThatWasSilentForLongest) {
     EXPECT_EQ(Join(*Reconnect(*silent), "", "silent"), Refusal::NoRoom);
 }
 
+TEST_F(RoomsTest, WhoHasMostPlacesOfAFullRoomGivesOneToWhoeverHasLess) {
+    const auto come = [&](const std::string& account) {
+        const auto program = Connect();
+        rooms.SetOwner(*program, {.account = account});
+        return program;
+    };
+    const auto free = [&] {
+        const auto list = Connect()->Take<Wire::RoomList>();
+        return list->rooms[0].mostPlayers - list->rooms[0].players;
+    };
+    const auto host = come("eva"), first = come("eva"), second = come("eva"), third = come("eva");
+    EXPECT_EQ(Create(*host, "", 4), Refusal::None);
+    for (const auto& member : {first, second, third})
+        EXPECT_EQ(Join(*member), Refusal::None);
+    EXPECT_EQ(Join(*come("eva")), Refusal::Full);
+    EXPECT_EQ(free(), 1) << "else nobody would try";
+    EXPECT_EQ(Join(*come("tom")), Refusal::None);
+    EXPECT_TRUE(first->hasEnded && !host->hasEnded);
+    EXPECT_EQ(Join(*come("tom")), Refusal::Full) << "they would take it from each other for ever";
+    rooms.Lose(*second); // whose place is kept
+    EXPECT_EQ(Join(*come("ann")), Refusal::None);
+    EXPECT_EQ(Join(*Reconnect(*second)), Refusal::Full);
+    EXPECT_EQ(Join(*come("zoe")), Refusal::Full);
+    EXPECT_EQ(free(), 0);
+    EXPECT_FALSE(host->hasEnded || third->hasEnded);
+}
+
 TEST_F(RoomsTest, ConnectionsThatNobodyUsesGiveWay) {
     Crowd crowd;
     const auto enter = [&](const std::string& account) {
         const auto program = Connect();
         crowd.Add(*program);
-        if (!account.empty())
-            crowd.SetAccount(*program, account);
+        rooms.SetOwner(*program, {.account = account});
+        crowd.LimitThoseOf(program->BelongsTo());
         return program;
     };
     const auto ended = [&] { return std::ranges::count_if(programs, &Program::hasEnded); };
-    const auto teacher = enter("Ada@example.org"), idle = enter("ada@example.org"), other = enter("eva");
+    const auto teacher = enter("ada@example.org"), idle = enter("ada@example.org"), other = enter("eva");
     EXPECT_EQ(Create(*teacher), Refusal::None);
     for (std::size_t i = 2; i < Crowd::MostOfAccount; ++i) {
         enter("ada@example.org");
-        enter(""); // programs that don't tell are never one
+        enter(""); // programs that don't tell, from one address
     }
     EXPECT_EQ(ended(), 0);
     enter("ada@example.org");
