@@ -133,6 +133,7 @@ Routine DICOMScenesUIListeners::SetUp(std::size_t index, PanelBase& panel, Place
         },
         kind.placeholderId, false, true);
     places.save->OnClicked.Add(*this, [this, &window] { SaveClicked(window); });
+    window.name->OnSubmitted.Add(*this, [this, &window](const std::string&) { SaveClicked(window); });
     Languages::LanguagesController::Instance()->Translate(*places.save->Object().FindInChildren<Label>(),
                                                           "QX0296");
     places.items->OnChosen.Add(*this, [&window](const AssetFile& file) { Open(window, file, ""); });

@@ -52,6 +52,8 @@ void ShareHashUIManager::SetupUI() {
         _sharePanel->_HashInputfieldRect,
         [&](InputFieldInfo& info) {
             _UniqueHashInput = info._InputField;
+            _UniqueHashInput->OnSubmitted.Add(*this,
+                                              [this](const std::string&) { _downloadButton->Click(); });
             KeepPainted(info);
         },
         "", false, true);

@@ -23,6 +23,8 @@ using QuizModules = QuizSession::QuizModules;
 
 namespace {
 
+constexpr int SecondsPerMinute = 60;
+
 QuizSession& TheQuiz() { return *QuizSession::Instance(); }
 
 /// "S05" as the questions write it.
@@ -332,8 +334,9 @@ void QuizController::ResetTimer() {
     SetTimer(0);
 }
 
+bool QuizController::IsTimeUp() const { return int(timer) / SecondsPerMinute >= int(_SelectedTime); }
+
 void QuizController::SetTimer(double seconds) {
-    constexpr int SecondsPerMinute = 60;
     timer = seconds;
     timerinminutestext = TwoDigits(int(seconds) / SecondsPerMinute);
     const std::string text = timerinminutestext + " : " + TwoDigits(int(seconds) % SecondsPerMinute);

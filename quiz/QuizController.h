@@ -78,6 +78,7 @@ public:
 
     // The clock, which `QuizTimeController` moves.
     double timer = 0; // seconds
+    bool IsTimeUp() const;
     void SetTimer(double seconds);
     void ResetTimer();
     std::string timerinminutestext;       // "07"

@@ -9,7 +9,8 @@
 using namespace Engine;
 
 void QuizResultsPanel::ShowResults(const std::vector<CurrentAnswerInfo>& questions,
-                                   const std::string& minutes) {
+                                   const std::string& minutes, bool isTimeUp) {
+    Languages::LanguagesController::Instance()->Translate(*_Title, isTimeUp ? "The time is up" : "QX0178");
     const auto right = std::ranges::count_if(questions, &CurrentAnswerInfo::_AnswerIsCorrect);
     _ResultRightScore->SetText(std::to_string(right));
     _ResultWrongScore->SetText(std::to_string(std::ssize(questions) - right));

@@ -152,7 +152,8 @@ void QuizUIController::Submit() {
 
 void QuizUIController::OpenResultsPanel() {
     _quizreferencies->_QuestionsPanel->ClosePanel(false);
-    _quizreferencies->_QuizResultsPanel->ShowResults(Exam()._questions(), Exam().timerinminutestext);
+    _quizreferencies->_QuizResultsPanel->ShowResults(Exam()._questions(), Exam().timerinminutestext,
+                                                     Exam().IsTimeUp());
     _quizreferencies->_QuizResultsPanel->OpenPanel(false);
 }
 

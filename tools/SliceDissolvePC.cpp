@@ -49,8 +49,10 @@ void SliceDissolvePC::ContinueTool(bool isHeld) {
     HideLine();
     const Vector3 line = _thisFrameWorldMousePos - _mouseWorldStartPos, toEye = _eye - _mouseWorldStartPos;
     const float zoom = _eye.z / CameraController::s_Instance()->_CameraStartPos().z;
-    if (glm::length(line) <= Shortest * zoom)
+    if (glm::length(line) <= Shortest * zoom) {
+        ShareAction(RoomActions::DissolveReset); // takes the line from the others' screens
         return;
+    }
     // Through the line and the eye, so that the cut runs as it was drawn.
     const Vector3 middle = (_mouseWorldStartPos + _thisFrameWorldMousePos) / 2.0f,
                   across = glm::cross(line, toEye);
@@ -80,6 +82,7 @@ void SliceDissolvePC::ShowContent(ToolsIds tool, bool isShown) {
 }
 
 void SliceDissolvePC::ClearContent(ToolsIds) {
+    HideLine();
     Object().Get<DissolveController>()->ResetTransform();
     ShareAction(RoomActions::DissolveReset);
 }

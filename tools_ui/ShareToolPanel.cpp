@@ -18,6 +18,7 @@ void ShareToolPanel::SetUp(Action<> onClose, Action<const std::string&> onDownlo
         UIData()._InputfieldTemplate, *_InputFieldRect->Parent(), "Enter Hash ", {}, _InputFieldRect,
         [&](InputFieldInfo& info) {
             _inputField = info._InputField;
+            _inputField->OnSubmitted.Add(*this, onDownload);
             KeepPainted(info);
         },
         "QX0477", false, true);

@@ -6,6 +6,8 @@
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
 #include "tools_ui/ShareToolPanel.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/services/DialogueUIManager.h"
@@ -15,6 +17,8 @@
 using namespace Engine;
 using namespace Brantor;
 using namespace Brantor::Anatomy;
+using Brantor::Tools::Explode;
+using Brantor::Tools::GenericToolsManager;
 using Brantor::Tools::ToolsUIManager;
 using Brantor::Tools::ToolsUISceneElement;
 
@@ -46,7 +50,10 @@ std::vector<ToolsUISceneElement> ToolsForScene() {
 /// which hands carry.
 bool ComesBack(ToolsIds tool) {
     const Builds::Build build = Builds::Present();
-    return build & (Builds::Desktop | Builds::Web) || tool == ToolsIds::Explode ||
+    const auto areSpread = [] {
+        return GenericToolsManager::s_Instance()->Find<Explode>()->_currentExplodeValue() > 0;
+    };
+    return build & (Builds::Desktop | Builds::Web) || (tool == ToolsIds::Explode && areSpread()) ||
            (tool == ToolsIds::Dissolve && build & (Builds::Vr | Builds::VrWeb));
 }
 

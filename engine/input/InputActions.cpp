@@ -59,6 +59,7 @@ struct InputActions::Binding {
     void Go(Frame& frame);
 
 private:
+    bool IsTapOfKey() const;
     bool HasModifiers(const Input& input) const;
     void Push(const Vector2& stick, Frame& frame);
     void FollowHands(Frame& frame);
@@ -96,7 +97,15 @@ struct InputActions::Frame {
     }
 };
 
+/// It may take its time, but no other control goes down meanwhile: that would make a shortcut of both.
+bool InputActions::Binding::IsTapOfKey() const {
+    return trigger == Trigger::tap && control > Input::ControlOf(Key::None) &&
+           control <= Input::ControlOf(Key::F12);
+}
+
 void InputActions::Binding::Take(const ControlChange& change, Frame& frame) {
+    if (change.down && control != change.control && IsTapOfKey())
+        _isDown = false;
     if (control != change.control || change.stick.has_value() != (trigger == Trigger::stick))
         return;
     if (trigger == Trigger::movement)
@@ -160,7 +169,7 @@ void InputActions::Binding::Release(const ControlChange& change, Frame& frame) {
     }
     if (trigger == Trigger::press || std::exchange(_holds, false))
         frame.Cancel(*action, change.position);
-    else if (trigger == Trigger::release || (trigger == Trigger::tap && isTap) ||
+    else if (trigger == Trigger::release || IsTapOfKey() || (trigger == Trigger::tap && isTap) ||
              (trigger == Trigger::doubleTap && isTap && _isSecond))
         frame.Perform(*action, {1, 0}, change.position, _isSecond);
 }

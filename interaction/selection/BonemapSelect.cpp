@@ -3,10 +3,10 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/pointer/MarkObject.h"
 #include "interaction/selection/FeatureMapSelection.h"
-#include "interaction/selection/SelectionController.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <utility>
@@ -31,13 +31,22 @@ void BonemapSelect::DisableHighlight() {
     MarkObject(Object(), "_EnableHighlight", false);
 }
 
+bool BonemapSelect::_IsSelected() const {
+    return SelectionController::s_MultiSelectionEnabled()
+               ? PartToolsManager::s_SelectionController()->IsSelected(_PartID)
+               : _isSelected;
+}
+
 void BonemapSelect::OnSelect() { FeatureMapSelection::Instance()->Select(*this); }
 
 void BonemapSelect::OnDeselect(bool forceDeselect) {
-    if (SelectionController::s_MultiSelectionEnabled())
+    if (SelectionController::s_MultiSelectionEnabled()) {
+        if (const auto part = GetFrom<ISelectable>(AnatomyDataManager::Instance()->SpawnedObject(_PartID)))
+            part->OnDeselect(forceDeselect);
         ShareAction(RoomActions::MapDeselect, _SubfeatureId);
-    else if (forceDeselect)
+    } else if (forceDeselect) {
         DisableHighlight();
+    }
 }
 
 void BonemapSelect::NotifyPivot(bool selected) {

@@ -11,7 +11,7 @@
 #include <string>
 
 /// A region of a feature map: lets it be pointed at and selected, together with its part, and in VR be held
-/// with the whole map.
+/// with the whole map. In a multi-selection it stands for its part.
 class BonemapSelect : public Engine::Component,
                       public ISelectable,
                       public IFocusable,
@@ -28,7 +28,7 @@ public:
     /// Has a name to be read.
     bool IsNamed() const { return !_Id.starts_with("LN"); }
 
-    bool _IsSelected() const override { return _isSelected; }
+    bool _IsSelected() const override;
     void OnSelect() override;
     void OnDeselect(bool forceDeselect) override;
     void NotifyPivot(bool selected) override;

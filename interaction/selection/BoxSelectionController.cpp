@@ -32,7 +32,7 @@ Routine BoxSelectionController::End() {
 void BoxSelectionController::Press(const InputAction::Context& event) {
     if (Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement(event.position))
         return;
-    PartToolsManager::s_Instance()->SwitchMultiSelection(true); // Ctrl may have gone down in a text field
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true); // at once; Ctrl alone does when it is let go
     _turnLock = {ModelControl::Turn};
     _isPressed = true;
     _initialMousePosition = event.position;

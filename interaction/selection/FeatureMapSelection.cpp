@@ -158,8 +158,10 @@ void FeatureMapSelection::Show(bool isOn, FeatureMapModes mode, Action<> onCompl
 void FeatureMapSelection::Select(BonemapSelect& region) {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     const bool isForReading = module && module->CheckMode() == CheckModes::Topographic;
-    if (isForReading || SelectionController::s_MultiSelectionEnabled())
+    if (isForReading)
         return;
+    if (SelectionController::s_MultiSelectionEnabled())
+        return SelectionController::Select(region._PartID);
     const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(region._PartID);
     if (Regions().contains(region._SubfeatureId) && part) {
         SelectionController::Select(region._PartID);

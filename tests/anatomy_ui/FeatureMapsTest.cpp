@@ -6,6 +6,7 @@
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "multiuser/bus/RoomActions.h"
@@ -112,6 +113,28 @@ TEST_F(FeatureMapsTest, SeveralPartsTakeTheSameKindAndAGroupIsSeenAsItIs) {
     Click("Surfaces");
     EXPECT_TRUE(FeatureMappingManager::Instance()->featureMapObjects().IsEmpty());
     EXPECT_TRUE(Window().MultiselectScrollView->IsActive());
+}
+
+TEST_F(FeatureMapsTest, MappedBonesAreSelectedAgainAndFreedTogether) {
+    const Vector2 right = PartOnScreen(Femur).value(), left = PartOnScreen(LeftFemur).value();
+    const auto startAnew = [] {
+        for (const bool isOn : {false, true})
+            PartToolsManager::s_Instance()->SwitchMultiSelection(isOn);
+    };
+    startAnew();
+    ClickAt(right);
+    ClickAt(left);
+    Click("Landmarks");
+    RunFor(2);
+    startAnew();
+    ASSERT_TRUE(MapOf(Femur) && MapOf(LeftFemur) && FeatureMapSelection::SelectedParts().empty());
+
+    for (const Vector2& place : {right, left, right, right}) // out again, and in
+        ClickAt(place);
+    EXPECT_EQ(FeatureMapSelection::SelectedParts(), (Texts{LeftFemur, Femur}));
+    EXPECT_EQ(Modes(), (Texts{"Landmarks*", "Surfaces", "Attachments"}));
+    Click("Landmarks");
+    EXPECT_TRUE(FeatureMappingManager::Instance()->featureMapObjects().IsEmpty());
 }
 
 TEST_F(FeatureMapsTest, ALandmarkLeadsToWhatIsAttachedThere) {

@@ -187,20 +187,25 @@ TEST_F(ScenesWindowTest, WhereFingersWorkToolsStayAway) {
     const auto tool = [this](ToolsIds id) {
         return runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(id);
     };
-    Switch("Tools", true);
-    tool(ToolsIds::Explode)->ToggleTool(true);
-    Press("ToolWindows/Explode/Values/Value/Buttons/I0094");
-    tool(ToolsIds::Growth)->ToggleTool(true);
-    tool(ToolsIds::Growth)->ToggleVisibility(false);
-    Scenes().SaveAsScene("Growths", WorkSpaceSceneManager::SaveAs::New);
-    RunFor(1);
-    ClickReset();
-    RunFor(2);
-    ASSERT_TRUE(Scenes().LoadScene("Growths"));
-    RunFor(3);
-    EXPECT_FALSE(tool(ToolsIds::Growth)->_IsActive());
-    EXPECT_FALSE(tool(ToolsIds::Growth)->_IsVisible());
-    EXPECT_TRUE(Find<PanelBase>("ToolWindows/Explode").IsPanelActive()) << "the parts are spread";
+    for (const bool areSpread : {false, true}) {
+        Switch("Tools", true);
+        tool(ToolsIds::Explode)->ToggleTool(true);
+        if (areSpread)
+            Press("ToolWindows/Explode/Values/Value/Buttons/I0094");
+        tool(ToolsIds::Growth)->ToggleTool(true);
+        tool(ToolsIds::Growth)->ToggleVisibility(false);
+        const std::string name = areSpread ? "Spread growths" : "Growths";
+        Scenes().SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New);
+        RunFor(1);
+        ClickReset();
+        RunFor(2);
+        ASSERT_TRUE(Scenes().LoadScene(name));
+        RunFor(3);
+        EXPECT_FALSE(tool(ToolsIds::Growth)->_IsActive());
+        EXPECT_FALSE(tool(ToolsIds::Growth)->_IsVisible());
+        EXPECT_EQ(Find<PanelBase>("ToolWindows/Explode").IsPanelActive(), areSpread);
+        EXPECT_EQ((*Menu()._LeftPanelToggles.Find("Tools"))->IsOn(), areSpread);
+    }
 }
 
 TEST_F(ScenesWindowTest, ASystemThatComesBackIsOnAndGoesAtOneClick) {

@@ -137,6 +137,25 @@ TEST_F(ScenesTest, RefusesWhatCantBeSaved) {
     }
 }
 
+TEST_F(ScenesTest, EnterSavesUnderTheTypedName) {
+    OpenViewer();
+    Show();
+    for (const char* window : {"Scenes", "Presets"}) {
+        Switch(window, true);
+        RunFor(0.2f);
+        for (const bool isThere : {false, true}) {
+            runtime->Pointing().Focus(NameIn(window).Object());
+            Feed({.kind = InputEvent::Kind::Text, .text = "Knee"});
+            Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Enter});
+            Feed({.kind = InputEvent::Kind::KeyUp, .key = Key::Enter});
+            RunFor(0.5f);
+            EXPECT_EQ(Items(window), Names{"Knee"});
+            EXPECT_EQ(bool(ButtonWith("No")), isThere) << "the same key doesn't answer";
+        }
+        Answer("No");
+    }
+}
+
 TEST_F(ScenesTest, AnOldSceneStaysUntilTheNewOneIsThere) {
     OpenViewer();
     ShowValue(100);

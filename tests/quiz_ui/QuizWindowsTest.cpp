@@ -187,6 +187,7 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
     EXPECT_TRUE(Says("Submit your answers?\nNot answered: 1", DialogueUIManager::Instance()->Object()));
     PressText("Yes");
     EXPECT_EQ(OpenPanel(), "Results");
+    EXPECT_EQ(Text("Results/Window/Header/Title"), "Results");
     EXPECT_EQ(Text("Results/Window/Tiles/Right/Number"), "3");
     EXPECT_EQ(Text("Results/Window/Tiles/Wrong/Number"), "2");
     const auto rows = Find<AnchoredRect>("Results/Window/Scroll/Rows").Children();
@@ -300,6 +301,7 @@ TEST_F(QuizPanelsTest, AnExamEndsWithItsTimeOrIsLeft) {
     RunFor(31);
     EXPECT_EQ(OpenPanel(), "Results");
     EXPECT_EQ(Text("Results/Window/Tiles/Time/Number"), "01");
+    EXPECT_EQ(Text("Results/Window/Header/Title"), "The time is up");
     Press("Results/Window/Back");
     EXPECT_EQ(OpenPanel(), "Setup");
 

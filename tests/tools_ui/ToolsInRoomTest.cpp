@@ -95,6 +95,8 @@ TEST_F(ToolsInRoomTest, EachUseIsSharedOnceAndDoesTheSameElsewhere) {
         {"a second line", [&] { Drag({{600, 200}, {650, 230}}); }, {3600, 3700}},
         {"dissolving", [&] { Tool(ToolsIds::Dissolve).ToggleTool(true); }, {}},
         {"a cut", [&] { Drag({{500, 400}, {780, 420}}, 0.1f); }, {3800, 4000, 3900}},
+        {"a click, which cuts nothing", [&] { Drag({{500, 400}}, 0.1f); }, {3800, 4000, 5800}},
+        {"a cut again", [&] { Drag({{500, 400}, {780, 420}}, 0.1f); }, {3800, 4000, 3900}},
         {"taken back", [&] { Hub().ClearTool(ToolsIds::Dissolve); }, {5800}},
         {"another cut", [&] { Drag({{500, 300}, {780, 320}}, 0.1f); }, {3800, 4000, 3900}},
         {"whole bones", [&] { Hub().Find<DissolveController>()->SetSystemSlicable("S01", false); }, {4100}},

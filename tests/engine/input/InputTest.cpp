@@ -18,7 +18,7 @@ protected:
         map->Enable();
         for (const char* name :
              {"LeftMouseTap", "LeftDoubleTap", "LeftMouseDown", "LeftMouseUp", "LeftMouseHold",
-              "CtrlLeftMousePressDown", "CtrlLeftMousePressUp", "DelDown"}) {
+              "CtrlLeftMousePressDown", "CtrlLeftMousePressUp", "CtrlHold", "DelDown"}) {
             const Handle<InputAction> action = map->Find(name);
             action->OnPerformed.Add([this, name](const auto&) { heard += std::string(name) + " "; });
             if (std::string_view(name).ends_with("Hold"))
@@ -84,6 +84,8 @@ TEST_F(InputTest, AButtonBecomesTapsHoldsAndDoubleTaps) {
         {"the release belongs to the press with its modifier", "cDCU",
          "LeftMouseDown CtrlLeftMousePressDown LeftMouseTap LeftMouseUp CtrlLeftMousePressUp "},
         {"a modifier that comes later", "DcU", "LeftMouseDown LeftMouseTap LeftMouseUp "},
+        {"a modifier alone", "cC", "CtrlHold "},
+        {"a modifier for another key", "cxC", "DelDown "},
     };
     for (const auto& [what, script, expected] : cases) {
         EXPECT_EQ(Play(script), expected) << what;
