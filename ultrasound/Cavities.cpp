@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 namespace Brantor::Ultrasound {
@@ -37,11 +38,19 @@ public:
             AddBorder(b.region, a.part, length);
         }
     }
+    /// Of the picture: nobody knows what lies behind it.
+    void AddEdge(const Run& run, int length) {
+        if (run.region >= 0)
+            AddBorder(run.region, PartPicture::None, length);
+    }
     /// Once all is known, and before `Around`.
     void FindCavities() {
         for (Contact& contact : _contacts) {
             contact.region = Root(contact.region);
-            _regions[contact.region].hollow += contact.length;
+            Region& region = _regions[contact.region];
+            region.hollow += contact.length;
+            if (_parts[contact.part].isInCavity)
+                region.closedByAll += std::exchange(contact.length, 0);
         }
         std::erase_if(_contacts, [this](const Contact& contact) {
             return !IsMostly(_regions[contact.region].hollow, contact.region);
@@ -54,9 +63,10 @@ public:
             const Contact& contact = _contacts[i];
             const bool isFirst = i == 0 || _contacts[i - 1].region != contact.region ||
                                  _contacts[i - 1].filling != contact.filling;
-            closed = (isFirst ? 0 : closed) + contact.length;
-            if (IsMostly(closed, contact.region))
-                _regions[contact.region].around = contact.part;
+            closed = (isFirst ? _regions[contact.region].closedByAll : closed) + contact.length;
+            std::uint16_t& around = _regions[contact.region].around;
+            if (IsMostly(closed, contact.region) && (contact.length > 0 || around == PartPicture::None))
+                around = contact.part;
         }
     }
     /// The part that has this region in it, or none.
@@ -67,7 +77,8 @@ private:
         int root;
         int border; // pixels of the way around
         std::uint16_t around;
-        int hollow = 0; // pixels of its border with hollow parts
+        int hollow = 0;      // pixels of its border with hollow parts
+        int closedByAll = 0; // those of them that count for each filling
     };
     /// With a hollow part.
     struct Contact {
@@ -119,6 +130,9 @@ void FillCavities(PartPicture& picture, std::span<const CutPart> parts) {
             runs.push_back({begin, end, part, isEnvelope ? regions.Add() : -1});
             if (begin > 0)
                 regions.Touch(runs[runs.size() - 2], runs.back(), 1);
+            const bool isAtEdge = y == 0 || y + 1 == picture.height;
+            regions.AddEdge(runs.back(),
+                            (begin == 0) + (end == picture.width) + (isAtEdge ? end - begin : 0));
         });
         for (std::size_t above = y > 0 ? rows[y - 1] : first, here = first; above < first;) {
             const Run &upper = runs[above], &lower = runs[here];

@@ -30,6 +30,7 @@ struct CutPart {
     std::uint32_t filling = 0; // of its cavity: a colour, the same one for parts that share it; 0: no cavity
     /// It closes its surface together with those before it, and is seen as the first of them.
     bool isFurtherPiece = false;
+    bool isInCavity = false; // as a valve, which has blood on both sides, be it the heart's or an artery's
     /// The corners of its extent stand here too: most parts are far from the plane, so nothing more is read.
     Engine::Vector3 low = mesh->extent.low, high = mesh->extent.high;
 

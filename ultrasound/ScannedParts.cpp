@@ -33,7 +33,9 @@ ScannedParts::Look LookOf(const MeshRenderer& part) {
     if (part.Material()) {
         const Material::ValuesByName& surface = part.Material()->Values();
         look.tissue = ColorOf(surface, "_Sound", look.tissue);
-        look.filling = ColorOf(surface, "_Filling", 0);
+        const std::uint32_t within = ColorOf(part.Properties(), "_Within", 0);
+        look.filling = ColorOf(surface, "_Filling", within);
+        look.isInCavity = within != 0 && !surface.contains("_Filling");
         look.color = ColorOf(surface, "color", look.color);
     }
     return look;
@@ -84,7 +86,7 @@ bool ScannedParts::Refresh() {
         const Seen& seen = _seen[i];
         const bool isFurtherPiece = std::exchange(solid, seen.solid) == seen.solid;
         parts.push_back({seen.mesh, renderers[i]->Transform().WorldMatrix(), seen.layer == Layers::Skin,
-                         seen.look.filling, isFurtherPiece});
+                         seen.look.filling, isFurtherPiece, seen.look.isInCavity});
         looks.push_back(seen.look);
         if (!isFurtherPiece)
             first = looks.size() - 1;

@@ -20,6 +20,7 @@ public:
         std::uint32_t tissue = 0, filling = 0; // as `USSystemColor` has it; 0: no filling
         std::uint32_t color = 0;               // of its material
         bool isPicked = false;
+        bool isInCavity = false; // as `CutPart` has it
         friend bool operator==(const Look&, const Look&) = default;
     };
 

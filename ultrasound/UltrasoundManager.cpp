@@ -70,6 +70,7 @@ void UltrasoundManager::CreateProbe(Engine::Transform& body) {
     if (const Handle<ProbeCable> cable = Object().FindInChildren<ProbeCable>())
         cable->Follow(probe.Transform());
     FollowRoom();
+    FollowSkin();
 }
 
 void UltrasoundManager::FollowRoom() {
@@ -132,8 +133,10 @@ void UltrasoundManager::AssignPartSelectionScript(SceneObject& part, PartState& 
     for (const Handle<MeshRenderer>& renderer : part.FindAllInChildren<MeshRenderer>(Inactive::Include)) {
         renderer->Object().SetLayer(isSkin ? Layers::Skin : Layers::Parts);
         renderer->SetCut(nullptr, part); // its subparts are open where they meet
-        if (color != SystemsColors.end())
-            renderer->SetColor("_CapColor", color->CapColor);
+        if (color == SystemsColors.end())
+            continue;
+        renderer->SetColor("_CapColor", color->CapColor);
+        renderer->SetColor("_Within", color->Within);
     }
 }
 
@@ -183,22 +186,38 @@ void UltrasoundManager::ChangeModelGender(bool isMale) {
         if (probe)
             probe->SharePose();
     });
-    const auto settle = [self = Handle(this), share, before = Probe->Guidances()] {
-        if (!self)
-            return;
-        if (self->Probe->Guidances() == before) // else somebody has it on this skin already
-            self->SettleProbe(share);
-        self->SettleCloth();
-    };
     SystemsManager::Instance()->ChangeModelGender(isMale ? Anatomy::Gender::MALE : Anatomy::Gender::FEMALE,
-                                                  settle);
+                                                  _settle = SettlingFromNow(share));
     OnGenderChanged(isMale);
     ShareAction(RoomActions::Gender, isMale);
 }
 
 void UltrasoundManager::Settle() {
-    SettleProbe();
-    SettleCloth();
+    _settle = SettlingFromNow({});
+    _settle();
+}
+
+Action<> UltrasoundManager::SettlingFromNow(Action<> onEnd) {
+    return [self = Handle(this), onEnd = std::move(onEnd), before = Probe->Guidances()] {
+        if (!self)
+            return;
+        if (self->Probe->Guidances() == before) // else somebody has it on this skin already
+            self->SettleProbe(onEnd);
+        self->SettleCloth();
+    };
+}
+
+/// It may come long after everything else, when the connection was broken.
+void UltrasoundManager::FollowSkin() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->OnPartSpawned.Add(*this, [this, data](const std::string& id) {
+        const Anatomy::PartInfo& part = *data->_partInfos.Find(id);
+        const Anatomy::Gender sex = data->_subSystemInfos.Find(part._SubSystemId)->_Gender; // hair has none
+        if (!_settle || part._SystemId != "S15" || sex != SystemsManager::Instance()->SystemGender())
+            return;
+        Probe->OnTakenAway(); // from where it waited without a skin
+        _settle();
+    });
 }
 
 void UltrasoundManager::SettleProbe(Action<> onEnd) {

@@ -91,7 +91,10 @@ private:
     Engine::Routine SpawnSystem(std::string id);
     const USProbeSet* SettingsOf(USProbesIDs type) const;
     void FollowRoom();
-    void SettleProbe(Engine::Action<> onEnd = {});
+    void FollowSkin();
+    /// Puts probe and cloth on the skin, but leaves a probe that others in the room move from now on.
+    Engine::Action<> SettlingFromNow(Engine::Action<> onEnd);
+    void SettleProbe(Engine::Action<> onEnd);
     void SettleCloth();
     void Change(ProbeSettings setting, float value);
     void Apply(ProbeSettings setting, float value);
@@ -111,7 +114,8 @@ private:
     USProbesSettings USProbeSettings;
 
     std::optional<Utilities::Files::SimpleXmlList<ProbePosition>> _ProbePositions;
-    float _cameraHeight = 0; // as authored, for a depth of 0.1
+    Engine::Action<> _settle; // when the skin comes; nothing before all other parts had their turn
+    float _cameraHeight = 0;  // as authored, for a depth of 0.1
     float _noise = 0, _attenuation = 0, _linearPlace = 0;
 };
 

@@ -122,6 +122,33 @@ TEST(CrossSection, HollowPartsAreFilled) {
     }
 }
 
+TEST(CrossSection, ChambersAreFilledUpToTheirValves) {
+    CutPart flesh = PartOf(BoxOf(Vector3(-0.2f), Vector3(0.2f))); // beyond the picture's edges
+    flesh.isEnvelope = true;
+    // A low chamber, and an artery that goes on above it.
+    Shape chamber = BoxOf({-0.04f, -0.02f, -0.1f}, {0.04f, -0.01f, 0.1f});
+    chamber.AddBox({-0.04f, -0.01f, -0.1f}, {-0.03f, 0, 0.1f});
+    chamber.AddBox({0.03f, -0.01f, -0.1f}, {0.04f, 0, 0.1f});
+    Shape artery = BoxOf({-0.04f, 0, -0.1f}, {-0.03f, 0.11f, 0.1f});
+    artery.AddBox({0.03f, 0, -0.1f}, {0.04f, 0.11f, 0.1f});
+    Shape leaflets = BoxOf({-0.03f, -0.002f, -0.1f}, {0.03f, 0, 0.1f});
+    leaflets.AddBox({-0.01f, 0, -0.1f}, {-0.008f, 0.02f, 0.1f});
+    leaflets.AddBox({0.008f, 0, -0.1f}, {0.01f, 0.02f, 0.1f});
+    leaflets.AddBox({-0.01f, 0.02f, -0.1f}, {0.01f, 0.022f, 0.1f});
+    std::vector<CutPart> parts{flesh, PartOf(chamber), PartOf(artery), PartOf(leaflets)};
+    parts[1].filling = parts[3].filling = 0xff102030;
+    parts[2].filling = 0xff102031;
+    parts[3].isInCavity = true;
+    PartPicture picture = Cut(parts);
+    FillCavities(picture, parts);
+    EXPECT_EQ(PartAt(picture, 0, -0.006f), 1 | PartPicture::Inside) << "below the valve";
+    EXPECT_EQ(PartAt(picture, 0, 0.05f), 2 | PartPicture::Inside) << "above it";
+    EXPECT_EQ(PartAt(picture, 0, 0.01f), 3 | PartPicture::Inside) << "between its leaflets";
+    EXPECT_EQ(PartAt(picture, 0, -0.001f), 3) << "a leaflet";
+    for (const float x : {-0.07f, 0.07f})
+        EXPECT_EQ(PartAt(picture, x, 0.05f), 0) << "between the artery and the edge";
+}
+
 TEST(CrossSection, NothingLargerReachesIntoAVessel) {
     Shape vessel = BoxOf(Vector3(-0.02f), Vector3(0.02f));
     vessel.AddBox(Vector3(-0.015f), Vector3(0.015f), true);

@@ -7,6 +7,7 @@
 #include "core/AppModule.h"
 #include "core/ModuleSwitch.h"
 #include "core/util/AnalyticsManager.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
 #include "engine/network/Requests.h"
@@ -15,6 +16,11 @@
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
+#include "ultrasound/DrapedCloth.h"
+#include "ultrasound/Skin.h"
+#include "ultrasound/UltrasoundManager.h"
+
+#include <cmath>
 
 using namespace Engine;
 using namespace Brantor;
@@ -231,6 +237,26 @@ TEST_F(WaivedContentTest, PartsOfTheBodyComeLater) {
         app->Close(module);
         WaitForLobby();
     }
+    EXPECT_FALSE(TakeErrors().empty());
+}
+
+TEST_F(WaivedContentTest, ClothAndProbeLieOnASkinThatComesLater) {
+    BreakOff("Models/S15/");
+    LobbyManager::Instance()->OpenUltrasound();
+    GoOnWithout();
+    ASSERT_TRUE(WaitUntil([&] { return modules.back() == AppModule::Ultrasound; }));
+    const Handle<Ultrasound::UltrasoundManager> module = Ultrasound::UltrasoundManager::Instance();
+    const Handle<Ultrasound::DrapedCloth> cloth = module->Object().FindInChildren<Ultrasound::DrapedCloth>();
+    const auto height = [&] { return cloth->Object().Get<MeshRenderer>()->Mesh()->Extent().high.y; };
+    EXPECT_LT(height(), 0.05f);
+    Mend();
+    EXPECT_TRUE(WaitUntil([&] { return height() > 0.15f; }));
+    RunFor(1);
+    const Transform& probe = module->Probe->Transform();
+    const Vector3 outward = probe.Rotation() * Vector3(0, 0, 1);
+    const auto skin = Ultrasound::Skin::Near(probe.Position(), outward);
+    ASSERT_TRUE(skin);
+    EXPECT_LT(std::abs(glm::dot(skin->point - probe.Position(), outward)), 0.016f);
     EXPECT_FALSE(TakeErrors().empty());
 }
 
