@@ -39,6 +39,11 @@ float AngleBetween(const Vector2& from, const Vector2& to) {
     return glm::degrees(std::atan2(way.y, way.x));
 }
 
+/// Of two ways: none when one goes up and the other down, as of fingers that turn.
+float InCommon(float one, float other) {
+    return one * other > 0 ? std::copysign(std::min(std::abs(one), std::abs(other)), one) : 0;
+}
+
 /// Between -180 and 180.
 float Wrapped(float degrees) { return std::remainder(degrees, 360.0f); }
 
@@ -114,9 +119,9 @@ void ProbeHand::OnUpdate(float seconds) {
         _isDragging = _isMoving = false;
         return;
     }
-    FollowPointer();
     if (CameraController::s_Instance())
         FollowHands(seconds);
+    FollowPointer();
     if (_isMoving)
         Approach(seconds);
 }
@@ -173,21 +178,34 @@ void ProbeHand::Press(const ModelPointer& pointer) {
                         : Quaternion(1, 0, 0, 0);
     _lastOnSkin.reset();
     _pointer.reset();
-    TakeHoldUpright();
+    _touched.reset();
     if (isOnProbe)
         SkinAt({ray.origin, _beside * ray.direction}); // from where it may leave the body
+    else if (pointer.IsFinger())
+        _touched = ray; // a second one may follow, to turn it where it is
     else
         AimAt(ray);
 }
 
 void ProbeHand::Release() {
     FollowPointer();
+    if (_isDragging && _touched)
+        AimAt(*_touched);
     _isDragging = false;
 }
 
 void ProbeHand::FollowPointer() {
-    if (const std::optional<Ray> ray = std::exchange(_pointer, std::nullopt); ray && _isDragging)
-        AimAt(*ray);
+    const std::optional<Ray> ray = std::exchange(_pointer, std::nullopt);
+    if (!ray || !_isDragging || (_touched && !HasFingerMoved(*ray)))
+        return;
+    _touched.reset();
+    AimAt(*ray);
+}
+
+/// It trembles.
+bool ProbeHand::HasFingerMoved(const Ray& ray) const {
+    constexpr float Tremble = 0.005f; // about 12 pixels of a phone
+    return glm::distance(ray.direction, _touched->direction) > Tremble;
 }
 
 void ProbeHand::AimAt(const Ray& ray) {
@@ -200,19 +218,19 @@ void ProbeHand::AimAt(const Ray& ray) {
 
 void ProbeHand::FollowFingers() {
     const std::vector<Touch>& touches = Runtime::Current().Input().Touches();
-    const Fingers now{(touches[0].position + touches[1].position) / 2.0f,
-                      AngleBetween(touches[0].position, touches[1].position)};
+    const Vector2 first = touches[0].position, second = touches[1].position;
+    const float angle = AngleBetween(first, second);
     _isDragging = false; // the finger that stays doesn't take it anywhere
     if (!_fingers) {
         if (!HelperFunctions::IsPointerOverUIElement())
-            _fingers = now;
+            _fingers = {.heights = {first.y, second.y}, .angle = angle};
         return;
     }
     constexpr float TiltOverScreen = 240;
-    const float turn = Wrapped(now.angle - _fingers->angle);
-    const float tilt =
-        (now.middle.y - _fingers->middle.y) / Runtime::Current().Screen().Size().y * TiltOverScreen;
-    _fingers = now;
+    const float together = InCommon(first.y - _fingers->heights[0], second.y - _fingers->heights[1]);
+    const float tilted = together / Runtime::Current().Screen().Size().y * TiltOverScreen;
+    const float turn = Wrapped(angle - std::exchange(_fingers->angle, angle));
+    const float tilt = tilted - std::exchange(_fingers->tilt, tilted);
     if (turn == 0 && tilt == 0)
         return;
     TakeHold();

@@ -7,6 +7,7 @@
 #include "ultrasound/Skin.h"
 #include "ultrasound/UltraProbeController.h"
 
+#include <array>
 #include <optional>
 
 namespace Brantor::Ultrasound {
@@ -40,8 +41,8 @@ private:
         float turn = 0, tilt = 0;
     };
     struct Fingers {
-        Engine::Vector2 middle{0};
-        float angle = 0;
+        std::array<float, 2> heights{}; // where they came down
+        float angle = 0, tilt = 0;      // so far
     };
 
     /// Goes on from where others have put the probe.
@@ -49,6 +50,7 @@ private:
     void TakeHoldUpright();
     void FollowHands(float seconds);
     void FollowPointer();
+    bool HasFingerMoved(const Engine::Ray& ray) const;
     void AimAt(const Engine::Ray& ray);
     void FollowFingers();
     void FollowWheel();
@@ -77,6 +79,7 @@ private:
 
     bool _isDragging = false;
     std::optional<Engine::Ray> _pointer;    // that has moved since the last frame
+    std::optional<Engine::Ray> _touched;    // by a finger that hasn't moved since
     Engine::Quaternion _beside{1, 0, 0, 0}; // from its direction to that of the place that it drags
     std::optional<Engine::Ray> _lastOnSkin;
     std::optional<Fingers> _fingers;

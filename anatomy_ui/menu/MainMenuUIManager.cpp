@@ -101,6 +101,23 @@ void TakePlaceBesideMenu() {
     TakeRoomOfTools();
 }
 
+/// Whoever chooses a function that is on wants its window, where that isn't in sight: something else stands
+/// in its place, or the user has slid it away. False when it is there, or can't come.
+bool BringBack(const std::string& function) {
+    const Handle<PanelBase> window = WindowOf(function);
+    if (!window)
+        return false;
+    const Handle<SlidingArrow> arrow = window->Object().FindInChildren<SlidingArrow>(Inactive::Include);
+    const auto isInSight = [&] { return window->IsPanelActive() && (!arrow || arrow->IsWindowShown()); };
+    if (isInSight())
+        return false;
+    Windows().Switch("Menu", false);
+    TakePlaceBesideMenu();
+    if (!isInSight() && arrow)
+        arrow->BringBack();
+    return isInSight();
+}
+
 /// In a headset scenes and rooms stand where the menu does, or the window that has taken its place.
 void LeaveMenusPlace(bool toOther) {
     if (const Handle<PanelBase> there = Windows()._CurrentActivePanelVR)
@@ -145,7 +162,10 @@ void MainMenuUIManager::AddFunctions() {
     ModelUIManager& windows = Windows();
     const Handle<ToggleGroup> modes = _menu ? _menu->_MainFunctionButtonsHolder->Get<ToggleGroup>() : nullptr;
     const auto addMode = [&](const std::string& function) {
-        const auto show = [function](bool status) {
+        const auto show = [function, modes](bool status) {
+            const bool isAnotherChosen = modes && modes->Active();
+            if (!status && !isAnotherChosen && BringBack(function))
+                return (*Windows()._LeftPanelToggles.Find(function))->SetIsOnWithoutNotify(true);
             if (status && AnatomyModule::Instance()->_InitializationFinished)
                 CountUse(function);
             AnatomyModule::Instance()->FunctionsListener(function, status);

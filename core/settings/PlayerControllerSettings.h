@@ -13,12 +13,12 @@ struct PcPlayerControllerSettings {
            _MoveStrength, _RotationStrenght, _ZoomThreshold)
 };
 
+/// Two fingers hold the model, so nothing says how far it moves or grows with them.
 struct MobilePlayerControllerSettings {
-    float _ZoomStrength = 3, _CameraMoveSmoothness = 0.5f;
+    float _CameraMoveSmoothness = 0.5f;
     Engine::Vector3 CameraInitialPosition{0, -0.04f, 5.5f};
-    float _MoveStrength = 0.0027f, _RotationStrenght = 15, _ZoomThreshold = 0.05f;
-    RECORD(MobilePlayerControllerSettings, _ZoomStrength, _CameraMoveSmoothness, CameraInitialPosition,
-           _MoveStrength, _RotationStrenght, _ZoomThreshold)
+    float _RotationStrenght = 37;
+    RECORD(MobilePlayerControllerSettings, _CameraMoveSmoothness, CameraInitialPosition, _RotationStrenght)
 };
 
 /// Speeds count by the second: a share of the model's size, metres, and degrees. The limits are shares of its

@@ -1,16 +1,18 @@
 #include "interaction/camera/MobileZoomController.h"
 
 #include "core/input/InputManager.h"
-#include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
-#include "engine/Transform.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace Engine;
 using Brantor::Input::InputManager;
-using Brantor::Zelq::Settings::ZelqSettingsManager;
 
 namespace {
 
@@ -27,14 +29,13 @@ void MobileZoomController::OnCreated() {
 }
 
 Routine MobileZoomController::Begin() {
-    _ZoomStrength =
-        ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings._ZoomStrength;
     _isInitialized = true;
     co_await NextFrame();
 }
 
 Routine MobileZoomController::End() {
     _isInitialized = false;
+    _pinch.reset();
     Stop();
     _nearest = NearestToBody;
     co_await NextFrame();
@@ -48,25 +49,24 @@ void MobileZoomController::OnUpdate(float seconds) {
 }
 
 void MobileZoomController::CheckPinch() {
-    constexpr float StepsPerPixel = 0.1f, DeadZone = 0.8f;
-    if (!_CanZoom() || HelperFunctions::IsPointerOverUIElement())
-        return;
+    constexpr float DeadZone = 4; // fingers that only move the model don't keep their distance quite
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
-    if (!first || !second) {
-        if (std::exchange(_lastFrameTouchesDifference, Vector2(0)) != Vector2(0))
-            Halt(); // what others in the room do goes on
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    if (!first || !second || !model || !_CanZoom() || HelperFunctions::IsPointerOverUIElement())
+        return _pinch.reset();
+    const float apart = std::max(glm::distance(first->position, second->position), 1.0f);
+    if (!_pinch) {
+        const ModelPointer between((first->position + second->position) / 2.0f);
+        _pinch = {apart, model->PointUnder(between).z};
+    }
+    // Small changes add up.
+    if (!_pinch->counts &&
+        std::abs(apart - _pinch->apart) <= Runtime::Current().Screen().AtThisDensity(DeadZone))
         return;
-    }
-    const Vector2 difference = first->position - second->position;
-    const float change = (glm::length(difference) - glm::length(_lastFrameTouchesDifference)) * StepsPerPixel;
-    if (std::abs(change) <= DeadZone) {
-        _lastFrameTouchesDifference = Vector2(0);
-        return Halt();
-    }
-    Vector3 velocity = _currentZoomVelocity;
-    if (_lastFrameTouchesDifference != Vector2(0))
-        velocity =
-            Transform().Rotation() * Vector3(0, 0, change > 0 ? 1 : -1) * s_ZoomMultiplier() * _ZoomStrength;
-    _lastFrameTouchesDifference = difference;
-    Zoom(velocity);
+    _pinch->counts = true;
+    const float last = std::exchange(_pinch->apart, apart);
+    if (last == apart)
+        return;
+    const float distance = CameraController::s_Instance()->GetCurrentCameraPosition().z - _pinch->depth;
+    Follow(std::max(distance, 0.0f) * (last / apart - 1));
 }

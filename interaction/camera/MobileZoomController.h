@@ -4,7 +4,9 @@
 #include "engine/Event.h"
 #include "interaction/camera/ZoomController.h"
 
-/// Zooms by two fingers.
+#include <optional>
+
+/// Zooms by two fingers: what lies between them grows and shrinks as their distance does.
 class MobileZoomController : public ZoomController, public Brantor::Manager {
 public:
     RECORD(MobileZoomController)
@@ -16,11 +18,17 @@ protected:
     void OnUpdate(float seconds) override;
 
 private:
+    struct Pinch {
+        float apart = 0; // pixels between the fingers when it last counted
+        float depth = 0; // of what lies between them, along the camera's way
+        bool counts = false;
+    };
+
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
     void CheckPinch();
 
-    Engine::Vector2 _lastFrameTouchesDifference{0}; // none for zero
+    std::optional<Pinch> _pinch;
     bool _isInitialized = false;
 };

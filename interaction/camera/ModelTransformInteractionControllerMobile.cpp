@@ -19,7 +19,7 @@ namespace {
 
 Handle<ModelTransformInteractionControllerMobile> s_instance;
 
-/// In a window that has only some of the display, the same drag moves the model less.
+/// In a window that has only some of the display, the same drag turns the model less.
 float ShareOfDisplay() {
     const Screen& screen = Runtime::Current().Screen();
     // Browsers may count the display in larger units.
@@ -41,7 +41,6 @@ void ModelTransformInteractionControllerMobile::OnCreated() {
 Routine ModelTransformInteractionControllerMobile::Begin() {
     const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings;
     _rotationStrength = settings._RotationStrenght;
-    _moveStrength = settings._MoveStrength;
     BecomeCurrent();
     FollowRoom();
     _isInitialized = true;
@@ -61,14 +60,25 @@ void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
         ShareTurn();
         ShareMove();
     }
-    if ((!_CanRotate() && !_CanMove()) || HelperFunctions::IsPointerOverUIElement())
-        return ForgetFingers(); // they may leave the screen there
-    CheckMove();
-    CheckTurn(seconds);
+    if (AreFingersFree())
+        CheckTurn(seconds);
+    else
+        ForgetFingers();
+}
+
+/// After the pinch has brought the camera nearer.
+void ModelTransformInteractionControllerMobile::OnLateUpdate(float) {
+    if (_isInitialized && AreFingersFree())
+        CheckMove();
+}
+
+bool ModelTransformInteractionControllerMobile::AreFingersFree() const {
+    return (_CanRotate() || _CanMove()) && !HelperFunctions::IsPointerOverUIElement();
 }
 
 void ModelTransformInteractionControllerMobile::ForgetFingers() {
-    _lastFrameCombinedTouchPos = _lastFrameTouch1Pos = Vector2(0);
+    _held.reset();
+    _lastFrameTouch1Pos = Vector2(0);
     _rotateTimer = 0;
 }
 
@@ -76,16 +86,12 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     constexpr int StepsBetweenShares = 2;
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    if (module && module->ModelMode() == ModelModes::Diagram)
-        return;
-    const Vector2 middle =
-        first && second && _CanMove() ? (first->position + second->position) / 2.0f : Vector2(0);
-    const Vector2 last = std::exchange(_lastFrameCombinedTouchPos, middle);
-    if (last == Vector2(0) || middle == Vector2(0) || glm::distance(last, middle) <= 0.01f)
-        return;
-    const Vector2 moved = last - middle;
-    Move(Vector2(moved.x, -moved.y) * _moveStrength * ShareOfDisplay());
-    if (netcounter++ < StepsBetweenShares)
+    if (!first || !second || !_CanMove() || (module && module->ModelMode() == ModelModes::Diagram))
+        return _held.reset();
+    const ModelPointer between((first->position + second->position) / 2.0f);
+    if (!_held)
+        _held = Transform().PointToLocal(PointUnder(between));
+    if (!Bring(*_held, between) || netcounter++ < StepsBetweenShares)
         return;
     netcounter = 0;
     ShareMove();
@@ -105,9 +111,9 @@ void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
     _rotateTimer += seconds;
     if (!isTurning || last == first->position)
         return;
-    // The same drag turns as far at every frame rate.
-    const Vector2 turn =
-        (last - first->position) * _rotationStrength / 60.0f * (NullTarget ? ShareOfDisplay() : 1);
+    // The same drag turns as far at every frame rate, and on every screen.
+    const float strength = _rotationStrength / 60 / Runtime::Current().Screen().AtThisDensity(1);
+    const Vector2 turn = (last - first->position) * strength * (NullTarget ? ShareOfDisplay() : 1);
     Turn(turn.x, turn.y);
     if (netcounter++ < StepsBetweenShares)
         return;

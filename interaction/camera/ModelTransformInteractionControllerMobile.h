@@ -3,7 +3,9 @@
 #include "core/scheduling/Manager.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 
-/// Turns the model with one finger and moves it with two.
+#include <optional>
+
+/// Turns the model with one finger and moves it with two, which keep what they have got hold of between them.
 class ModelTransformInteractionControllerMobile : public ModelTransformInteractionControllerNonVrBase,
                                                   public Brantor::Manager {
 public:
@@ -14,18 +16,21 @@ public:
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override;
+    void OnLateUpdate(float seconds) override;
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    /// They may leave the screen over a window.
+    bool AreFingersFree() const;
     void ForgetFingers();
     void CheckMove();
     void CheckTurn(float seconds);
 
-    // Zero: none.
-    Engine::Vector2 _lastFrameCombinedTouchPos{0}, _lastFrameTouch1Pos{0};
-    float _rotationStrength = 0, _moveStrength = 0;
+    std::optional<Engine::Vector3> _held;   // by two fingers, in the model's space
+    Engine::Vector2 _lastFrameTouch1Pos{0}; // zero: none
+    float _rotationStrength = 0;
     float _rotateTimer = 0; // seconds since the only finger came down
     bool _isInitialized = false;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartInSight.h"
 #include "interaction/camera/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -18,6 +19,14 @@ struct InUse : Tracked {
 Vector3 MiddleOf(const Engine::Transform& thing) {
     const Box seen = BoundsOf(thing.Object());
     return seen.IsEmpty() ? thing.Position() : seen.Center();
+}
+
+/// Under the pointer, as far along the camera's view as the point.
+Vector3 AsFarAs(const Vector3& point, const ModelPointer& pointer) {
+    const Vector3 view =
+        CameraController::s_Instance()->_CameraRef->Transform().Rotation() * Vector3(0, 0, 1);
+    const Ray ray = pointer.Ray();
+    return ray.origin + ray.direction * (glm::dot(point - ray.origin, view) / glm::dot(ray.direction, view));
 }
 
 } // namespace
@@ -53,6 +62,22 @@ void ModelTransformInteractionControllerNonVrBase::Move(const Vector2& way) {
     const float strength = _turnsInPlace ? StrengthForVolumes : ZoomController::s_ZoomMultiplier();
     Transform().SetPosition(Transform().Position() + Vector3(way, 0) * strength);
     PartInSight::Tell(PartInSight::MovedBy::User);
+}
+
+Vector3 ModelTransformInteractionControllerNonVrBase::PointUnder(const ModelPointer& pointer) const {
+    if (const std::optional<PickHit> hit = pointer.Hit())
+        return hit->point;
+    return AsFarAs(_turnsInPlace ? Transform().Position() : positionToRotateAround(), pointer);
+}
+
+bool ModelTransformInteractionControllerNonVrBase::Bring(const Vector3& point, const ModelPointer& pointer) {
+    constexpr float Near = 1e-5f;
+    const Vector3 place = Transform().PointToWorld(point), way = AsFarAs(place, pointer) - place;
+    if (glm::length(way) < Near)
+        return false;
+    Transform().SetPosition(Transform().Position() + way);
+    PartInSight::Tell(PartInSight::MovedBy::User);
+    return true;
 }
 
 void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {

@@ -2,6 +2,7 @@
 
 #include "interaction/camera/ModelTransformInteractionController.h"
 #include "interaction/pointer/ModelLock.h"
+#include "interaction/pointer/ModelPointer.h"
 
 /// Turns and moves the model on a flat screen: around which point, and what the others in a room see of it.
 class ModelTransformInteractionControllerNonVrBase : public ModelTransformInteractionController {
@@ -28,6 +29,9 @@ public:
     void ResetTargetPosition() { SetTargetPosition(Transform()); }
     void SetTransformToRotateAround(Engine::Handle<Engine::Transform> target);
 
+    /// What the pointer meets of the model, or beside that a point as far away as its middle.
+    Engine::Vector3 PointUnder(const ModelPointer& pointer) const;
+
 protected:
     ~ModelTransformInteractionControllerNonVrBase() override = default;
 
@@ -35,6 +39,9 @@ protected:
     void Turn(float aroundUp, float aroundRight);
     /// In pixels, times the strength that the settings give.
     void Move(const Engine::Vector2& way);
+    /// Brings a point of the model, in its own space, under the pointer, no nearer to the camera and no
+    /// further away. False when it is there.
+    bool Bring(const Engine::Vector3& point, const ModelPointer& pointer);
     void ShareMove();
     void ShareTurn();
     void BecomeCurrent();

@@ -1,6 +1,5 @@
 #include "interaction/camera/ZoomController.h"
 
-#include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "engine/SceneObject.h"
 #include "engine/Transform.h"
@@ -24,10 +23,8 @@ float ZoomController::s_ZoomMultiplier() {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera)
         return 1;
-    const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings();
-    const float threshold = Brantor::Platform::Current()._IsMobile()
-                                ? settings._MobilePlayerControllerSettings._ZoomThreshold
-                                : settings._PcPlayerControllerSettings._ZoomThreshold;
+    const float threshold =
+        ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings._ZoomThreshold;
     const float share = camera->Transform().Position().z / camera->_CameraStartPos().z;
     return std::clamp(threshold + 4 * share * share, 0.0f, 1.0f);
 }
@@ -64,11 +61,13 @@ void ZoomController::Stop() {
     _currentZoomVelocity = Vector3(0);
 }
 
-void ZoomController::Halt() {
-    if (!_glide)
-        return;
+void ZoomController::Follow(float way) {
+    const auto share = [this] { ShareAction(RoomActions::Zoom, Vector3(0), _way); };
     Stop();
-    ShareAction(RoomActions::Zoom, Vector3(0), _way);
+    if (!std::exchange(_isInStep, true))
+        share(); // the others measure the way from here
+    Advance(way);
+    share();
 }
 
 void ZoomController::Decelerate(float seconds) {

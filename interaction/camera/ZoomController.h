@@ -13,7 +13,7 @@ class ZoomController : public Engine::Component {
 public:
     /// That of the flat camera; null where there is none.
     static Engine::Handle<ZoomController> Current();
-    /// How far the model moves under the pointer, from 0 to 1: less when the camera is near.
+    /// How far the model moves under the mouse, from 0 to 1: less when the camera is near.
     static float s_ZoomMultiplier();
     /// Follows from the locks that are held.
     static bool _CanZoom() { return !ModelLock::IsLocked(ModelControl::Zoom); }
@@ -34,8 +34,8 @@ protected:
     /// A strength above 0 goes nearer.
     void Zoom(const Engine::Vector3& velocity);
     void Stop();
-    /// By the user, which the others in the room see.
-    void Halt();
+    /// At once, by the user's own fingers: so much further away, in metres, which the others in the room see.
+    void Follow(float way);
     void Decelerate(float seconds);
 
     static constexpr float NearestToBody = 0.2f;

@@ -20,13 +20,16 @@ Engine::Ray ModelPointer::Ray() const {
     return pixel ? Eyes().ScreenToRay(*pixel) : std::get<Engine::Ray>(_aim);
 }
 
+bool ModelPointer::IsFinger() const {
+    return std::holds_alternative<Vector2>(_aim) && !Runtime::Current().Input().Touches().empty();
+}
+
 float ModelPointer::Spread() const {
     constexpr float OfMouse = 0.014f, OfFinger = 0.025f; // of the screen's height
     constexpr float OfHand = 0.02f;
     if (std::holds_alternative<Engine::Ray>(_aim))
         return OfHand;
-    const bool isFinger = !Runtime::Current().Input().Touches().empty();
-    return (isFinger ? OfFinger : OfMouse) * 2 * std::tan(glm::radians(Eyes().FieldOfView()) / 2);
+    return (IsFinger() ? OfFinger : OfMouse) * 2 * std::tan(glm::radians(Eyes().FieldOfView()) / 2);
 }
 
 bool ModelPointer::IsOnWindow() const { return HelperFunctions::IsPointerOverUIElement(_aim); }

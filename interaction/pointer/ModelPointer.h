@@ -18,6 +18,7 @@ public:
     /// How far beside the ray something may be meant, for each metre along it: fingers don't hit as well as
     /// mice, and hands tremble.
     float Spread() const;
+    bool IsFinger() const;
     /// A window takes the pointer from what is behind it.
     bool IsOnWindow() const;
     /// The nearest thing that it meets.

@@ -204,3 +204,26 @@ TEST_F(SearchWindowTest, OthersInTheRoomFollow) {
     EXPECT_EQ(Selected(), RightFemur);
     EXPECT_TRUE(room.sent.empty());
 }
+
+/// On a tablet.
+class SearchByFingerTest : public SearchWindowTest {
+protected:
+    void SetUp() override { OpenBody({.product = ProductType::ios, .service = "none"}); }
+};
+
+TEST_F(SearchByFingerTest, AFingerReachesThroughWhatIsPale) {
+    constexpr const char* LeftFemur = "N01720190";
+    const auto tapLeftFemur = [this] {
+        Choose("Left femur");
+        RunFor(3);
+    };
+    Type("femur");
+    Choose("Right femur");
+    RunFor(5);
+    ASSERT_EQ(Selected(), RightFemur);
+    tapLeftFemur();
+    EXPECT_NE(Selected(), LeftFemur);
+    ClickOn(Field().Transform());
+    tapLeftFemur();
+    EXPECT_EQ(Selected(), LeftFemur);
+}

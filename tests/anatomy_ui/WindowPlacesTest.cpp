@@ -114,7 +114,7 @@ TEST_F(UprightTabletPlacesTest, WindowsOfARoomLeaveOthersFree) {
     EXPECT_FALSE(header.IsOn()) << "the user wants to see it";
 }
 
-TEST_F(TabletPlacesTest, AHiddenListComesBackByItsArrow) {
+TEST_F(TabletPlacesTest, AHiddenListComesBackByItsArrowAndByTheMenu) {
     for (const char* function : {"Regional", "Microscopic", "Actions"}) {
         SwitchTo(function);
         const std::string window = std::string(function) + "/Window";
@@ -131,6 +131,15 @@ TEST_F(TabletPlacesTest, AHiddenListComesBackByItsArrow) {
         ClickOn(arrow);
         EXPECT_TRUE(IsSeen(window)) << function;
         EXPECT_FALSE(Windows()._ScenesPanel->IsPanelActive()) << function << " has the same place";
+
+        Switch("Scenes", true);
+        RunFor(1);
+        const Toggle& entry = **Menu()._LeftPanelToggles.Find(function);
+        ClickOn(entry.Transform());
+        EXPECT_TRUE(IsSeen(window) && entry.IsOn()) << function;
+        EXPECT_FALSE(Windows()._ScenesPanel->IsPanelActive()) << function;
+        ClickOn(entry.Transform());
+        EXPECT_FALSE(IsSeen(window) || entry.IsOn()) << function << " is in sight, so it leaves";
     }
 }
 

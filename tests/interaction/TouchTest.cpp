@@ -5,6 +5,7 @@
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/ModelLock.h"
+#include "interaction/pointer/ModelPointer.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -14,14 +15,14 @@ using namespace Brantor::Anatomy;
 
 class TouchTest : public BodyInterfaceTest {
 protected:
-    TouchTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {
+    explicit TouchTest(const Vector2& size = {390, 844}, float dotsPerInch = 160)
+        : BodyInterfaceTest({.size = size, .dotsPerInch = dotsPerInch, .drawing = false}) {
         OpenBody({.product = Brantor::ProductType::android, .service = "none"});
     }
     void Feed(InputEvent::Kind kind, const Vector2& pixel, int finger = 0) {
         runtime->Input().Feed({.kind = kind, .position = pixel, .finger = finger});
         Frame();
     }
-    static float Distance() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
     void Drag(const Vector2& from, const Vector2& to) {
         constexpr int Steps = 20;
         Feed(InputEvent::Kind::TouchDown, from);
@@ -30,6 +31,18 @@ protected:
         Feed(InputEvent::Kind::TouchUp, to);
     }
 };
+
+struct PhoneScreen {
+    Vector2 size;
+    float dotsPerInch;
+};
+class TouchScreenTest : public TouchTest, public testing::WithParamInterface<PhoneScreen> {
+protected:
+    TouchScreenTest() : TouchTest(GetParam().size, GetParam().dotsPerInch) {}
+};
+INSTANTIATE_TEST_SUITE_P(Pixels, TouchScreenTest,
+                         testing::Values(PhoneScreen{{390, 844}, 160}, PhoneScreen{{1080, 2340}, 420}),
+                         [](const auto& screen) { return screen.index ? "Many" : "Few"; });
 
 TEST_F(TouchTest, AFingerThatLeavesOverTheMenuDoesNotTurnTheModelLater) {
     const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
@@ -55,22 +68,53 @@ TEST_F(TouchTest, AFingerTurnsTheModelOnceNoSecondOneFollows) {
     EXPECT_NE(model.Rotation(), first);
 }
 
-TEST_F(TouchTest, OnlyFingersThatPartQuicklyZoom) {
-    const float start = Distance();
-    for (const float apart : {8.0f, 20.0f}) { // pixels a frame
-        Vector2 left(90, 500), right(110, 500);
-        Feed(InputEvent::Kind::TouchDown, left, 0);
-        Feed(InputEvent::Kind::TouchDown, right, 1);
-        for (int frame = 0; frame < 7; ++frame) {
-            left.x -= apart / 2;
-            right.x += apart / 2;
-            runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = left});
-            Feed(InputEvent::Kind::TouchMoved, right, 1);
+TEST_P(TouchScreenTest, TwoFingersKeepWhatTheyHold) {
+    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    CameraController& camera = *CameraController::s_Instance();
+    const auto onScreen = [&](const Vector3& place) {
+        return Vector2(camera._CameraRef->WorldToScreen(place));
+    };
+    const auto sizeAt = [&](const Vector3& place) {
+        return glm::distance(onScreen(place), onScreen(place + Vector3(0.01f, 0, 0)));
+    };
+    const Vector3 modelStart = model.Position(), cameraStart = camera.GetCurrentCameraPosition();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const struct {
+        int steps; // a calm hand or a quick one
+        float by;
+        Vector2 way;
+    } cases[] = {{80, 2.5f, {30, 40}}, {4, 0.4f, {-20, -60}}, {30, 1, {60, 30}}};
+    for (const auto& [steps, by, way] : cases) {
+        const float pixels = runtime->Screen().Size().x / 390;
+        const Vector2 from = PartOnScreen("N01710190").value(), to = from + way * pixels;
+        const Vector2 before = Vector2(30, 20) * pixels / std::sqrt(by), after = before * by;
+        const Vector3 held = model.PointToLocal(ModelPointer(from).Hit()->point);
+        const float size = sizeAt(model.PointToWorld(held));
+        Feed(InputEvent::Kind::TouchDown, from - before, 0);
+        Feed(InputEvent::Kind::TouchDown, from + before, 1);
+        for (int step = 1; step <= steps; ++step) {
+            const Vector2 middle = glm::mix(from, to, float(step) / steps),
+                          reach = glm::mix(before, after, float(step) / steps);
+            runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = middle - reach});
+            Feed(InputEvent::Kind::TouchMoved, middle + reach, 1);
         }
-        EXPECT_EQ(Distance() < start - 0.01f, apart > 8) << apart;
-        Feed(InputEvent::Kind::TouchUp, right, 1);
-        Feed(InputEvent::Kind::TouchUp, left, 0);
+        Feed(InputEvent::Kind::TouchUp, to + after, 1);
+        Feed(InputEvent::Kind::TouchUp, to - after, 0);
+        Frame();
+        EXPECT_LT(glm::distance(onScreen(model.PointToWorld(held)), to), pixels) << steps;
+        EXPECT_NEAR(sizeAt(model.PointToWorld(held)) / size, by, 0.02f) << steps;
     }
+
+    // The others in the room end with the same.
+    const Vector3 modelEnd = model.Position(), cameraEnd = camera.GetCurrentCameraPosition();
+    AnatomyModule::Instance()->_ModelHolder->Transform().SetPosition(modelStart);
+    camera.PlaceCamera(cameraStart);
+    room.BecomeMember();
+    for (const auto& [key, values] : std::exchange(room.sent, {}))
+        room.OnReceived(key, values);
+    RunFor(1);
+    EXPECT_LT(glm::distance(model.Position(), modelEnd), 1e-4f);
+    EXPECT_LT(glm::distance(camera.GetCurrentCameraPosition(), cameraEnd), 1e-4f);
 }
 
 TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {
@@ -94,27 +138,4 @@ TEST_F(TouchTest, OthersInTheRoomSeeTheModelWhereTheFingerLeavesIt) {
     ASSERT_NE(last, room.sent.rend());
     EXPECT_EQ(*AllStateactions::Find<Quaternion>(last->second, "Rotation"),
               AnatomyModule::Instance()->_ModelHolder->Transform().Rotation());
-}
-
-TEST_F(TouchTest, InAPartOfTheDisplayFingersMoveTheModelLess) {
-    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const auto move = [&] {
-        const float before = model.Position().x;
-        Vector2 left(90, 500), right(110, 500);
-        Feed(InputEvent::Kind::TouchDown, left, 0);
-        Feed(InputEvent::Kind::TouchDown, right, 1);
-        for (int frame = 0; frame < 10; ++frame) {
-            runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = left += Vector2(4, 0)});
-            Feed(InputEvent::Kind::TouchMoved, right += Vector2(4, 0), 1);
-        }
-        Feed(InputEvent::Kind::TouchUp, right, 1);
-        Feed(InputEvent::Kind::TouchUp, left, 0);
-        return model.Position().x - before;
-    };
-    const float whole = move();
-    runtime->Screen().SetResolution({390, 700}, false);
-    RunFor(1);
-    const float share = glm::length(Vector2(390, 700)) / glm::length(Vector2(390, 844));
-    EXPECT_NE(whole, 0);
-    EXPECT_NEAR(move() / whole, share, 0.01f);
 }

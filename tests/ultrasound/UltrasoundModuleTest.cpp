@@ -159,6 +159,34 @@ TEST_F(UltrasoundModuleTest, WheelAndKeysTurnTiltAndMoveIt) {
     EXPECT_EQ(Place().Position(), held);
 }
 
+TEST_F(UltrasoundModuleTest, TwoFingersTurnItWhereItIs) {
+    OpenModule();
+    const Vector3 place = Place().Position(), axis = Axis(), right = Place().Rotation() * Vector3(1, 0, 0);
+    const Vector2 first = OnScreen(place) + Vector2(-30, 40);
+    const auto second = [&](float degrees) {
+        return first + 80.0f * Vector2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)));
+    };
+    Feed({.kind = Kind::TouchDown, .position = first});
+    RunFor(0.3f); // a calm hand
+    Feed({.kind = Kind::TouchDown, .position = second(0), .finger = 1});
+    for (int degrees = 2; degrees <= 40; degrees += 2) {
+        Feed({.kind = Kind::TouchMoved, .position = second(float(degrees)), .finger = 1});
+        EXPECT_LT(glm::distance(Place().Position(), place), 0.01f);
+    }
+    Feed({.kind = Kind::TouchUp, .position = second(40), .finger = 1});
+    Feed({.kind = Kind::TouchUp, .position = first});
+    RunFor(1);
+    EXPECT_LT(glm::distance(Place().Position(), place), 0.01f);
+    EXPECT_GT(glm::dot(Axis(), axis), 0.98f);
+    EXPECT_NEAR(glm::dot(Place().Rotation() * Vector3(1, 0, 0), right), std::cos(glm::radians(40.0f)), 0.05f);
+
+    // A tap calls it.
+    Feed({.kind = Kind::TouchDown, .position = first});
+    Feed({.kind = Kind::TouchUp, .position = first});
+    RunFor(1);
+    EXPECT_LT(glm::distance(OnScreen(Place().Position()), first), 4);
+}
+
 TEST_F(UltrasoundModuleTest, WhatAProbeSeesFollowsFromItsSettingsAlone) {
     OpenModule();
     const Transform& camera = Probe().USCamera->Transform();

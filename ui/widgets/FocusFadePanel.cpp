@@ -1,6 +1,7 @@
 #include "ui/widgets/FocusFadePanel.h"
 
 #include "core/util/LerpFunctions.h"
+#include "engine/ui/FingerRoom.h"
 
 using namespace Engine;
 
@@ -20,6 +21,7 @@ void FocusFadePanel::OnPointerExit(const PointerEvent&) {
 }
 
 Routine FocusFadePanel::FadeIn() {
+    _canvasGroup->SetBlocksRays(true);
     co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), 1, FADE_DURATION,
                                       [this](float alpha) { _canvasGroup->SetAlpha(alpha); });
 }
@@ -29,6 +31,8 @@ Routine FocusFadePanel::FadeOut() {
         co_await Seconds(DELAY);
     while (StaysWhile && StaysWhile())
         co_await Seconds(FADE_DURATION);
+    // A finger can't bring it back before it presses, so it means what lies behind.
+    _canvasGroup->SetBlocksRays(!FingerRoom::Current().IsNeeded());
     co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), MIN_FADE, FADE_DURATION,
                                       [this](float alpha) { _canvasGroup->SetAlpha(alpha); });
 }

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-/// Fully there while the pointer is over it, faint otherwise.
+/// Fully there while the pointer is over it, faint otherwise. Fingers then reach through it.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
                        public Engine::PointerExitHandler {

@@ -19,6 +19,8 @@ public:
     /// in sight. The window is out of sight at first.
     static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, float seconds);
     void ShowWindow(bool isShown = true);
+    /// For the user, as a click on it does.
+    void BringBack() { _toggle->SetIsOn(true); }
     /// What a pointer meets of it.
     const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
