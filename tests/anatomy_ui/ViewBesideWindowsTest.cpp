@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
+#include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
@@ -61,6 +62,26 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheWindowOfAPartThatToolsPushAside)
     EXPECT_LT(AreaOnScreen(windows._PartToolsPanel->Object()).Right(),
               camera->WorldToScreen(Vector3(0)).x - 80)
         << "its hands hang below that";
+}
+
+TEST_F(BodyInterfaceTest, WithTheToolsOpenTheBodyStaysStillWhileOnePicksSeveralParts) {
+    using namespace Brantor::Anatomy;
+    const std::vector<std::string> parts{"N01710190", "N01720190", "N01610030"};
+    const auto places = [&parts] {
+        std::vector<Vector2> pixels;
+        for (const std::string& id : parts)
+            pixels.push_back(PartOnScreen(id).value());
+        return pixels;
+    };
+    OpenBody();
+    Switch("Tools", true);
+    RunFor(2);
+    const std::vector<Vector2> before = places();
+    PressKeys({Key::Control});
+    for (const Vector2& place : before)
+        ClickAt(place);
+    EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartsIds(), parts);
+    EXPECT_EQ(places(), before);
 }
 
 TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndScenes) {

@@ -84,7 +84,23 @@ ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
         situation.besideBody = SeenOf(order->BesideBody(), list);
     }
     std::ranges::copy(SeenOf(_BesideBody, list), std::back_inserter(situation.besideBody));
+    if (const std::optional<Rect> room = KeptRoom(situation.windows))
+        situation.windows.push_back(*room);
     return situation;
+}
+
+/// Not where other windows make the one that is expected open elsewhere.
+std::optional<Rect> ViewBesideWindows::KeptRoom(const Areas& windows) const {
+    if (!_Opener || !SightOf(_Opener->Object()))
+        return std::nullopt;
+    const Rect room = AreaOnScreen(_Room->Object());
+    const std::optional<Sight> opened = SightOf(_Opened->Object());
+    const auto isTaken = [&](const Rect& window) {
+        const Rect common = room.Intersection(window);
+        return common.width > 0 && common.height > 0 && !(opened && opened->area == window);
+    };
+    const bool isElsewhere = opened && std::abs(opened->area.x - room.x) > 1;
+    return isElsewhere || std::ranges::any_of(windows, isTaken) ? std::nullopt : std::optional(room);
 }
 
 /// How much further to the right windows stand beside the list.

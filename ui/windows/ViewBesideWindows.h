@@ -13,7 +13,7 @@
 /// what the `Subject` tells, or else a whole body. A selected part gets free, too.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _GivesWay)
+    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _GivesWay, _Opener, _Opened, _Room)
 
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
@@ -43,6 +43,7 @@ private:
     Situation Look(List list) const;
     float MovedBy(List list) const;
     Areas SeenOf(const Elements& windows, List list) const;
+    std::optional<Engine::Rect> KeptRoom(const Areas& windows) const;
     Areas ShownForm() const;
     void FindPlace(Situation situation);
     bool NeedsPlaceOfList() const;
@@ -53,6 +54,10 @@ private:
     std::vector<Engine::Vector4> _Form;
     Elements _Windows, _BesideBody;      // before and behind those of the `WindowOrder`
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
+
+    // While the first one is seen, there is room for the second one, which opens with what the user picks:
+    // the next thing that he wants to pick stays under his pointer.
+    Engine::Handle<Engine::AnchoredRect> _Opener, _Opened, _Room;
 
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
