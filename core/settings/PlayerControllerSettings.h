@@ -13,12 +13,13 @@ struct PcPlayerControllerSettings {
            _MoveStrength, _RotationStrenght, _ZoomThreshold)
 };
 
-/// Two fingers hold the model, so nothing says how far it moves or grows with them.
+/// Two fingers hold the model. The strengths of zooming and moving are read for the documents that have them.
 struct MobilePlayerControllerSettings {
-    float _CameraMoveSmoothness = 0.5f;
+    float _ZoomStrength = 3, _CameraMoveSmoothness = 0.5f;
     Engine::Vector3 CameraInitialPosition{0, -0.04f, 5.5f};
-    float _RotationStrenght = 37;
-    RECORD(MobilePlayerControllerSettings, _CameraMoveSmoothness, CameraInitialPosition, _RotationStrenght)
+    float _MoveStrength = 0.0027f, _RotationStrenght = 37, _ZoomThreshold = 0.05f;
+    RECORD(MobilePlayerControllerSettings, _ZoomStrength, _CameraMoveSmoothness, CameraInitialPosition,
+           _MoveStrength, _RotationStrenght, _ZoomThreshold)
 };
 
 /// Speeds count by the second: a share of the model's size, metres, and degrees. The limits are shares of its
