@@ -75,10 +75,16 @@ std::optional<Vector2> PartOnScreen(const std::string& partId) {
     if (!renderer || !renderer->Mesh() || !camera)
         return std::nullopt;
     const Rect area = PixelsAround(*object, renderer->Mesh()->Extent(), *camera);
-    const std::vector<Vector2> pixels = ClickablePixels(*seen, area, *camera);
+    std::vector<Vector2> pixels = ClickablePixels(*seen, area, *camera);
     if (pixels.empty())
         return std::nullopt;
     const Vector2 middle = std::accumulate(pixels.begin(), pixels.end(), Vector2(0)) / float(pixels.size());
-    return *std::ranges::min_element(pixels, {},
-                                     [&](const Vector2& pixel) { return glm::distance(pixel, middle); });
+    std::ranges::sort(pixels, {}, [&](const Vector2& pixel) { return glm::distance(pixel, middle); });
+    // A finger that aims at the edge of a curved bone misses it.
+    const auto within = std::ranges::find_if(pixels, [&](const Vector2& pixel) {
+        constexpr float Aside = 3;
+        return CanBeClicked(*seen, *camera, pixel - Vector2(Aside, 0)) &&
+               CanBeClicked(*seen, *camera, pixel + Vector2(Aside, 0));
+    });
+    return within == pixels.end() ? pixels.front() : *within;
 }

@@ -74,8 +74,14 @@ class Learner {
     /// In the browser's units, once it stands still there. A part of the body is named "part ID".
     async placeOf(target, seconds = 60) {
         const {density} = this.device, isText = target.startsWith('"');
-        if (target.startsWith("part "))
-            return (await this.ask(target)).split(",").map(pixel => pixel / density);
+        if (target.startsWith("part ")) { // the body may be on its way beside a window that has just opened
+            let before = "", place = await this.ask(target);
+            for (; place !== before; place = await this.ask(target)) {
+                before = place;
+                await pause(0.3);
+            }
+            return place.split(",").map(pixel => pixel / density);
+        }
         await this.ask(`wait ${target} within ${seconds}`);
         for (let before = "";; await pause(0.2)) {
             const element = await this.find(target);
