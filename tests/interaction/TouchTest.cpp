@@ -9,6 +9,7 @@
 #include "multiuser/bus/AllStateactions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "ui/widgets/SlidingArrow.h"
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -69,6 +70,9 @@ TEST_F(TouchTest, AFingerTurnsTheModelOnceNoSecondOneFollows) {
 }
 
 TEST_P(TouchScreenTest, TwoFingersKeepWhatTheyHold) {
+    const PanelBase& systems = *CanvasUIReferencesHolder::s_Instance()->_SystemsPanel;
+    systems.Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    RunFor(1); // else a finger would meet its handle
     const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     CameraController& camera = *CameraController::s_Instance();
     const auto onScreen = [&](const Vector3& place) {
