@@ -69,11 +69,10 @@ void CameraController::ResetCameraTransform() {
 
 void CameraController::Shift(const Vector3& way) {
     _CameraDestination = GetCurrentCameraPosition() + way;
+    if (!_glide.HasEnded())
+        return Glide();
     SeeWhatIsNear();
-    if (_glide.HasEnded())
-        Transform().SetPosition(_CameraDestination);
-    else
-        Glide();
+    Transform().SetPosition(_CameraDestination);
 }
 
 void CameraController::GlideTo(const Vector3& place) {

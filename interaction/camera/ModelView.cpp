@@ -214,6 +214,8 @@ void ModelView::FollowParts() {
     regional->OnFinishedSpawning.Add(*this, [this](bool) {
         if (!_focused && !_shown)
             CenterPivot();
+        if (!_unmeasured)
+            return;
         Outlines parts;
         for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
             if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie

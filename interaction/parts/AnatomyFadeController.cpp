@@ -1,6 +1,7 @@
 #include "interaction/parts/AnatomyFadeController.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ListedIds.h"
 #include "interaction/parts/PartToolsManager.h"
 
 #include <algorithm>
@@ -16,10 +17,6 @@ std::vector<std::string> SelectedParts() {
     if (SelectionController::s_MultiSelectionEnabled())
         return selection->_SelectedPartsIds();
     return {AnatomyDataManager::Instance()->WholePartOf(selection->_SelectedPartId())};
-}
-
-bool Holds(const std::vector<std::string>& ids, const std::string& id) {
-    return std::ranges::find(ids, id) != ids.end();
 }
 
 } // namespace
@@ -42,7 +39,7 @@ void AnatomyFadeController::FadeOther(bool value) {
     _selected = SelectedParts();
     const Engine::Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : data->ShownParts()) {
-        if (!Holds(_selected, id))
+        if (!IsListed(_selected, id))
             FadeOtherPart(id);
     }
 }
@@ -60,11 +57,11 @@ void AnatomyFadeController::FollowSelection() {
         return;
     const std::vector<std::string> before = std::exchange(_selected, SelectedParts());
     for (const std::string& id : before) {
-        if (!Holds(_selected, id))
+        if (!IsListed(_selected, id))
             FadeOtherPart(id);
     }
     std::erase_if(_fadedOthers, [this](const std::string& id) {
-        const bool isSelected = Holds(_selected, id);
+        const bool isSelected = IsListed(_selected, id);
         if (isSelected)
             FadeInPart(id);
         return isSelected;

@@ -21,6 +21,15 @@ protected:
     using Names = std::vector<std::string>;
 
     static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
+    /// With a reset between both.
+    void SaveAndLoad(const std::string& name) {
+        Scenes().SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New);
+        RunFor(1);
+        ClickReset();
+        RunFor(2);
+        ASSERT_TRUE(Scenes().LoadScene(name));
+        RunFor(3);
+    }
     void Enter(const std::string& text, const std::string& answer) {
         DialogueUIManager::Instance()->Object().FindInChildren<InputField>()->SetText(text);
         Answer(answer);
@@ -140,18 +149,10 @@ TEST_F(ScenesWindowTest, WindowsFollowAScene) {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     const auto isOn = [](const char* toggle) { return Find<Toggle>(toggle).IsOn(); };
     const auto isOpen = [](const char* window) { return Find<PanelBase>(window).IsPanelActive(); };
-    const auto saveAndLoad = [&](const std::string& name) {
-        Scenes().SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New);
-        RunFor(1);
-        ClickReset();
-        RunFor(2);
-        ASSERT_TRUE(Scenes().LoadScene(name));
-        RunFor(3);
-    };
     Switch("Tools", true);
     runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(ToolsIds::Explode)->ToggleTool(true);
     RunFor(2);
-    saveAndLoad("Spread");
+    SaveAndLoad("Spread");
     EXPECT_TRUE(isOpen("ToolWindows/Explode"));
     EXPECT_TRUE(isOn(Skeleton));
 
@@ -166,7 +167,7 @@ TEST_F(ScenesWindowTest, WindowsFollowAScene) {
         if (module->ModelMode() == ModelModes::Action)
             ActionsManager::Instance()->ActionsListener(Elbow);
         RunFor(2);
-        saveAndLoad(mode);
+        SaveAndLoad(mode);
         EXPECT_EQ(systems->MuscleLevel(), 2) << mode;
     }
     EXPECT_TRUE(isOpen("ActionControls"));
@@ -178,7 +179,7 @@ TEST_F(ScenesWindowTest, WindowsFollowAScene) {
                                                {"N01710190", "N01130010"});
     RunFor(2);
     EXPECT_FALSE(isOn(Skeleton));
-    saveAndLoad("Two bones");
+    SaveAndLoad("Two bones");
     EXPECT_FALSE(isOn(Skeleton));
 }
 
@@ -194,13 +195,7 @@ TEST_F(ScenesWindowTest, WhereFingersWorkToolsStayAway) {
             Press("ToolWindows/Explode/Values/Value/Buttons/I0094");
         tool(ToolsIds::Growth)->ToggleTool(true);
         tool(ToolsIds::Growth)->ToggleVisibility(false);
-        const std::string name = areSpread ? "Spread growths" : "Growths";
-        Scenes().SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New);
-        RunFor(1);
-        ClickReset();
-        RunFor(2);
-        ASSERT_TRUE(Scenes().LoadScene(name));
-        RunFor(3);
+        SaveAndLoad(areSpread ? "Spread growths" : "Growths");
         EXPECT_FALSE(tool(ToolsIds::Growth)->_IsActive());
         EXPECT_FALSE(tool(ToolsIds::Growth)->_IsVisible());
         EXPECT_EQ(Find<PanelBase>("ToolWindows/Explode").IsPanelActive(), areSpread);

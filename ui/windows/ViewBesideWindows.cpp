@@ -77,6 +77,12 @@ void ViewBesideWindows::LetCover(AnchoredRect& window) {
         _dragged.emplace_back(window);
 }
 
+ViewBesideWindows::Areas ViewBesideWindows::Situation::All() const {
+    Areas all = windows;
+    std::ranges::copy(besideBody, std::back_inserter(all));
+    return all;
+}
+
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
     Situation situation{Runtime::Current().Screen().Size(), ShownForm(), SeenOf(_Windows, list), {}};
     if (const Handle<WindowOrder> order = Object().Get<WindowOrder>()) {
@@ -153,9 +159,7 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
 void ViewBesideWindows::FindPlace(Situation situation) {
     const FreeView middle{situation.screen / 2.0f};
     _alone = FindFreeView(situation.form, situation.screen, situation.windows, middle);
-    Areas all = situation.windows;
-    std::ranges::copy(situation.besideBody, std::back_inserter(all));
-    _found = FindFreeView(situation.form, situation.screen, all, _alone);
+    _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);
     _asked.reset();
     _part.reset();
@@ -190,9 +194,7 @@ void ViewBesideWindows::FollowPart() {
     const Rect part = _found.PlaceOf(*subject.selected, _situation.screen);
     if (_part == part)
         return;
-    Areas all = _situation.windows;
-    std::ranges::copy(_situation.besideBody, std::back_inserter(all));
-    _way = FindWayToFree(part, _situation.screen, all);
+    _way = FindWayToFree(part, _situation.screen, _situation.All());
     _part = part;
 }
 
