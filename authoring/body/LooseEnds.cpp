@@ -1,10 +1,10 @@
 #include "authoring/body/LooseEnds.h"
 
+#include "authoring/body/AttachedMuscles.h"
 #include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <map>
 #include <set>
@@ -156,50 +156,6 @@ private:
     const BodyShapes& _shapes;
     std::map<std::string, Cover> _covers;
 };
-
-std::vector<std::string> WordsOf(std::string_view name) {
-    static const std::set<std::string> Common = {"of", "the", "and", "muscle", "muscles", "right", "left"};
-    std::vector<std::string> words(1);
-    for (const char c : name.substr(0, name.find(" ("))) {
-        if (std::isalpha(static_cast<unsigned char>(c)))
-            words.back().push_back(char(std::tolower(static_cast<unsigned char>(c))));
-        else if (!words.back().empty())
-            words.emplace_back();
-    }
-    std::erase_if(words, [](const std::string& word) { return word.empty() || Common.contains(word); });
-    return words;
-}
-
-/// "Rhomboids" and "rhomboid", "temporalis" and "temporal".
-bool AreAlike(std::string_view one, std::string_view other) {
-    constexpr std::size_t Ending = 2, Least = 3;
-    const std::size_t same = std::size_t(std::ranges::mismatch(one, other).in1 - one.begin());
-    return same >= std::max(one.size(), Ending + Least) - Ending;
-}
-
-/// Those whose names have all words of the attachment's, and the fewest others.
-std::vector<const SourceItem*> MusclesOf(const BodyRegion& attachment, const BodySource& source) {
-    const std::vector<std::string> wanted =
-        WordsOf(attachment.muscle.empty() ? attachment.name : attachment.muscle);
-    std::vector<const SourceItem*> muscles;
-    std::size_t fewest = ~std::size_t(0);
-    for (const SourceItem& item : source.Items()) {
-        if (!item.IsPart() || (!item.id.starts_with("03") && !item.id.starts_with("02")))
-            continue;
-        const std::vector<std::string> words = WordsOf(item.name);
-        const bool hasAll = std::ranges::all_of(wanted, [&](const std::string& word) {
-            return std::ranges::any_of(words,
-                                       [&](const std::string& other) { return AreAlike(word, other); });
-        });
-        if (!hasAll || words.size() > fewest)
-            continue;
-        if (words.size() < fewest)
-            muscles.clear();
-        fewest = words.size();
-        muscles.push_back(&item);
-    }
-    return muscles;
-}
 
 bool AreOnOneSide(const SourceItem& one, const SourceItem& other) {
     const char side = one.id[SidePlace], otherSide = other.id[SidePlace];

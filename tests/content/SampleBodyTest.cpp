@@ -1,6 +1,8 @@
 #include "anatomy/BodyRecords.h"
+#include "authoring/body/AttachedMuscles.h"
 #include "authoring/body/BodySource.h"
 #include "authoring/body/LooseEnds.h"
+#include "authoring/body/Surfaces.h"
 #include "core/content/LanguageSources.h"
 #include "engine/Text.h"
 #include "engine/drawing/Mesh.h"
@@ -49,6 +51,33 @@ int CountPieces(const Engine::Mesh& mesh) {
     for (std::size_t i = 0; i < next.size(); ++i)
         pieces += next[i] == i;
     return pieces;
+}
+
+/// What a muscle's definition tells behind "Origin: ", "Insertion: " or "Nerve: ". Each begins a line.
+std::string_view Told(const SourceItem& muscle, std::string_view what) {
+    const std::string_view definition = muscle.definition;
+    const std::size_t first = definition.find("\u2028" + std::string(what));
+    return first == definition.npos ? ""
+                                    : definition.substr(first, definition.find("\u2028", first + 1) - first);
+}
+
+/// "rib" of "Right first rib", "metacarpal" of "Right fifth metacarpal bone".
+std::string KindOf(std::string_view bone) {
+    std::string_view kind;
+    for (const std::string_view word :
+         Engine::Split(bone.substr(0, std::min(bone.find(" ("), bone.find(" of "))), ' ')) {
+        if (word != "bone")
+            kind = word;
+    }
+    return std::string(kind);
+}
+
+/// By its kind, or by the landmark where the muscle is: "iliac crest" is the hip bone.
+bool IsNamed(std::string_view text, const std::string& bone, const Content::BodyRegion& attachment) {
+    return Content::HasWordsOf(text, KindOf(bone)) ||
+           std::ranges::any_of(Engine::Split(attachment.on, ','), [&](std::string_view landmark) {
+               return !landmark.empty() && Content::HasWordsOf(text, landmark);
+           });
 }
 
 /// What programs fetch, by a catalogue's name.
@@ -138,6 +167,28 @@ TEST(SampleBody, HasNoLooseEnds) {
     ASSERT_TRUE(shapes) << shapes.Why();
     EXPECT_EQ(Content::FindLooseEnds(Content::BodyRegionList::Read()->maps, *body, *shapes),
               std::vector<std::string>());
+}
+
+TEST(SampleBody, MusclesTellWhereTheyAreAttached) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    for (const SourceItem& item : body->Items()) {
+        const bool isMuscle = item.IsPart() && item.id.starts_with("03") && SurfaceOf(item) == "muscle";
+        for (const char* what : {"Origin: ", "Insertion: ", "Nerve: "})
+            EXPECT_TRUE(!isMuscle || !Told(item, what).empty()) << item.name << " has no " << what;
+    }
+    // The maps of bones show the same.
+    for (const Content::DividedPart& map : OfAllParts(Content::BodyRegionList::Read()->maps)) {
+        for (const Content::BodyRegion& region : map.regions) {
+            if (map.kind != "Muscle_Attachments" || region.name.empty())
+                continue;
+            const char* what = region.name.ends_with("(origin)") ? "Origin: " : "Insertion: ";
+            for (const SourceItem* muscle : MusclesOf(region, *body)) {
+                EXPECT_TRUE(SurfaceOf(*muscle) != "muscle" || IsNamed(Told(*muscle, what), map.part, region))
+                    << muscle->name << ", " << what << map.part;
+            }
+        }
+    }
 }
 
 TEST(SampleBody, HasNamesInEveryLanguageOffered) {
