@@ -103,6 +103,7 @@ class Viewer:
             self.slide("Systems", False)
 
     def slide(self, window, is_shown=True):
+        self.play(f"wait {window}/Arrow/I0004")
         arrow = self.find(window + "/Arrow/I0004")
         if arrow["on"] != is_shown:
             self.play("click " + arrow["path"], "sleep 1")
