@@ -17,6 +17,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <set>
 
 using Content::BodySource;
@@ -24,31 +25,51 @@ using Content::SourceItem;
 
 namespace {
 
+/// Where its triangles' corners lie, three for each: the same number in the same place.
+std::vector<std::size_t> PlacesOf(const Engine::Mesh& mesh) {
+    constexpr float SamePlace = 1e-5f; // metres
+    std::map<std::array<long, 3>, std::size_t> known;
+    std::vector<std::size_t> places;
+    for (const std::uint32_t corner : mesh.Levels().front().corners) {
+        const Engine::Vector3 position = mesh.Vertices()[corner].position / SamePlace;
+        const std::array<long, 3> place{std::lround(position.x), std::lround(position.y),
+                                        std::lround(position.z)};
+        places.push_back(known.try_emplace(place, known.size()).first->second);
+    }
+    return places;
+}
+
 /// How many of its triangles' groups touch no other one.
 int CountPieces(const Engine::Mesh& mesh) {
-    constexpr float SamePlace = 1e-5f; // metres
-    const std::vector<std::uint32_t>& corners = mesh.Levels().front().corners;
-    std::map<std::array<long, 3>, std::size_t> places;
-    std::vector<std::size_t> next; // towards the place that stands for its piece
-    const auto pieceOf = [&](std::uint32_t corner) {
-        const Engine::Vector3 position = mesh.Vertices()[corner].position / SamePlace;
-        const auto [found, isNew] = places.try_emplace(
-            {std::lround(position.x), std::lround(position.y), std::lround(position.z)}, next.size());
-        if (isNew)
-            next.push_back(found->second);
-        std::size_t piece = found->second;
-        while (next[piece] != piece)
-            piece = next[piece] = next[next[piece]];
-        return piece;
+    const std::vector<std::size_t> places = PlacesOf(mesh);
+    std::vector<std::size_t> next(*std::ranges::max_element(places) +
+                                  1); // to the one that stands for its piece
+    std::iota(next.begin(), next.end(), std::size_t(0));
+    const auto pieceOf = [&](std::size_t place) {
+        while (next[place] != place)
+            place = next[place] = next[next[place]];
+        return place;
     };
-    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-        next[pieceOf(corners[i])] = pieceOf(corners[i + 1]);
-        next[pieceOf(corners[i + 1])] = pieceOf(corners[i + 2]);
+    for (std::size_t i = 0; i + 2 < places.size(); i += 3) {
+        next[pieceOf(places[i])] = pieceOf(places[i + 1]);
+        next[pieceOf(places[i + 1])] = pieceOf(places[i + 2]);
     }
     int pieces = 0;
     for (std::size_t i = 0; i < next.size(); ++i)
         pieces += next[i] == i;
     return pieces;
+}
+
+/// At how many edges a triangle lacks the one that should go on from there.
+int CountOpenEdges(const Engine::Mesh& mesh) {
+    const std::vector<std::size_t> places = PlacesOf(mesh);
+    std::map<std::pair<std::size_t, std::size_t>, int> ways; // there less back again
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const std::size_t from = places[i], to = places[i % 3 == 2 ? i - 2 : i + 1];
+        if (from != to)
+            ways[std::minmax(from, to)] += from < to ? 1 : -1;
+    }
+    return int(std::ranges::count_if(ways, [](const auto& edge) { return edge.second != 0; }));
 }
 
 /// What programs fetch, by a catalogue's name.
@@ -109,6 +130,20 @@ TEST(SampleBody, BonesHangTogether) {
             Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
         ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
         EXPECT_EQ(CountPieces(**mesh), 1) << item.name;
+    }
+}
+
+// Whoever cuts a part, as the ultrasound does, sees what is inside it.
+TEST(SampleBody, PartsAreClosed) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    for (const SourceItem& item : body->Items()) {
+        if (item.mesh.empty())
+            continue;
+        const Engine::Result<Engine::MeshRef> mesh =
+            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
+        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+        EXPECT_EQ(CountOpenEdges(**mesh), 0) << item.name;
     }
 }
 

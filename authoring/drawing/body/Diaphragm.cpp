@@ -83,7 +83,7 @@ constexpr int Rows = 6;
 using Fibre = std::array<vec3, Rows>;
 
 /// The two legs hold on to the spine beside the aorta. Each has an edge towards the middle and an outer one.
-constexpr Fibre RightLeg[] = {{{{0.75f, 123.7f, -1.6f},
+constexpr Fibre RightLeg[] = {{{{0.7f, 123.7f, -1.75f},
                                 {0.15f, 120.9f, -1.6f},
                                 {0.15f, 117.5f, -0.9f},
                                 {0.0f, 114.0f, -0.2f},
@@ -95,14 +95,14 @@ constexpr Fibre RightLeg[] = {{{{0.75f, 123.7f, -1.6f},
                                 {-1.8f, 114.0f, -0.7f},
                                 {-1.2f, 110.5f, 0.2f},
                                 {-0.8f, 106.8f, 1.1f}}}},
-                LeftLeg[] = {{{{1.65f, 123.7f, -1.7f},
-                               {2.5f, 120.3f, -1.9f},
+                LeftLeg[] = {{{{2.7f, 123.7f, -1.75f},
+                               {2.3f, 120.3f, -2.6f},
                                {2.35f, 117.5f, -1.7f},
                                {2.1f, 114.0f, -0.9f},
                                {1.9f, 111.2f, -0.1f},
                                {1.75f, 108.6f, 0.5f}}},
-                             {{{2.8f, 123.4f, -2.1f},
-                               {3.6f, 120.3f, -3.9f},
+                             {{{3.0f, 123.4f, -2.1f},
+                               {3.4f, 120.3f, -4.1f},
                                {3.6f, 117.5f, -2.8f},
                                {3.1f, 114.0f, -2.0f},
                                {2.7f, 111.2f, -0.8f},
@@ -186,8 +186,9 @@ Part Muscle() {
     // Behind the gullet both legs cross over the aorta, below which a tendon spans like an arch.
     const auto bridge = [](vec2 at) {
         const float aside = at.x * 2 - 1, arch = 1 - aside * aside;
-        return vec3(mix(-0.1f, 2.6f, at.x), mix(116.4f + 1.2f * arch, 120.2f - 0.9f * arch, at.y),
-                    mix(-0.95f, -1.75f, at.x) + 0.75f * arch - 0.25f * at.y);
+        return vec3(
+            mix(-0.1f, mix(2.6f, 2.3f, at.y), at.x), mix(116.4f + 1.2f * arch, 121.3f - 0.6f * arch, at.y),
+            mix(mix(-0.95f, -1.75f, at.x) + 0.95f * arch, mix(-1.65f, -2.3f, at.x) + 0.6f * arch, at.y));
     };
     muscle.mesh.Append(Leaf(bridge, Thickness, 10, 4));
     muscle.fibres.resize(muscle.mesh.points.size(), 0.5f * Girth);
@@ -209,7 +210,7 @@ Part Tendon() {
     constexpr vec3 Cava(-1.9f, 124.2f, 0.9f);
     constexpr float Opening = 1.3f;
     Curve outline = Across(0);
-    outline.points.push_back(vec4(OnDome({1.2f, -1.5f}), 0));
+    outline.points.push_back(vec4(OnDome({1.7f, -0.55f}), 0));
     outline.points.push_back(outline.points.front());
     const auto surface = [&](vec2 at) {
         const vec3 edge(outline.At(at.x));

@@ -13,17 +13,19 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Cardia(1.95f, 120.05f, -1.5f), Pylorus(-2.0f, 112.3f, 4.9f);
+constexpr vec3 Cardia(2.6f, 120.2f, -0.1f), Pylorus(-2.0f, 112.3f, 4.9f);
 constexpr float CardiaRadius = 0.84f, PylorusRadius = 0.88f;
 
 const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
                         {0.2f, 143.6f, 0.3f, 0.6f},
-                        {0.4f, 137.0f, -3.7f, 0.65f},
-                        {0.2f, 131.0f, -4.2f, 0.7f},
-                        {0.6f, 126.0f, -3.4f, 0.7f},
-                        {1.5f, 121.8f, -2.0f, 0.75f},
+                        {0.4f, 137.0f, -3.55f, 0.65f},
+                        {0.35f, 134.8f, -3.75f, 0.66f},
+                        {0.3f, 132.4f, -3.7f, 0.7f},
+                        {0.5f, 129.2f, -3.25f, 0.7f},  // beside the aorta,
+                        {1.15f, 126.2f, -2.25f, 0.7f}, // then before it
+                        {2.0f, 123.3f, -1.2f, 0.74f},  // below the diaphragm
                         vec4(Cardia, CardiaRadius),
-                        {2.2f, 119.1f, -1.2f, 0.82f}}}; // within the stomach's wall
+                        {2.8f, 119.3f, 0.25f, 0.82f}}}; // within the stomach's wall
 
 /// From the vault below the diaphragm down to the bend, where the body ends.
 const Curve Axis{{{5.0f, 120.5f, -1.5f, 2.7f},
@@ -163,7 +165,7 @@ float StomachSurface(vec3 p) {
     static const Wire body(Axis, 14), antrum(Antrum, 14);
     static const Curve entry{{vec4(Cardia, 0.5f),
                               vec4(Cardia + 1.1f * Oesophagus.Direction(1), 0.8f),
-                              {3.5f, 117.3f, 0.2f, 1.25f},
+                              {3.6f, 117.5f, 0.7f, 1.25f},
                               {5.0f, 116.2f, 1.3f, 2.0f}}};
     static const Wire neck(entry, 10);
     float stomach = Join(body.Distance(p), antrum.Distance(p), 0.5f);
@@ -177,6 +179,11 @@ float StomachSurface(vec3 p) {
     // The pancreas lies behind it, and leaves its mark.
     const float bed = Rod(p, {3.4f, 113.8f, 1.3f}, {8.4f, 117.3f, -1.3f}, 0.8f, 0.5f);
     return Overlap(Carve(stomach, bed, 2.2f), BellyRoom(p), 0.4f);
+}
+
+float OesophagusSurface(vec3 p) {
+    static const Wire oesophagus(Oesophagus, 40);
+    return oesophagus.Distance(p);
 }
 
 float DuodenumSurface(vec3 p) {
