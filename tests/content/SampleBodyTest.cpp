@@ -9,7 +9,9 @@
 #include "engine/files/Catalogue.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
+#include "engine/picking/TriangleTree.h"
 #include "tests/Paths.h"
+#include "ultrasound/Cavities.h"
 
 #include <gtest/gtest.h>
 
@@ -144,6 +146,63 @@ TEST(SampleBody, PartsAreClosed) {
             Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
         ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
         EXPECT_EQ(CountOpenEdges(**mesh), 0) << item.name;
+    }
+}
+
+// A slit between a chamber and its vessel, or in a thin wall, would let the blood of the ultrasound run out.
+TEST(SampleBody, HeartAndVesselsCloseAroundTheirBlood) {
+    using namespace Brantor::Ultrasound;
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    std::vector<CutPart> parts;
+    for (const SourceItem& item : body->Items()) {
+        const bool isSkin = item.id == "15M00010";
+        const std::string system = item.id.substr(0, 2);
+        if (item.mesh.empty() || !(isSkin || system == "04" || system == "05" || system == "08"))
+            continue;
+        const Engine::Result<Engine::MeshRef> mesh =
+            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
+        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+        std::vector<Engine::Vector3> positions;
+        for (const Engine::MeshVertex& vertex : (*mesh)->Vertices())
+            positions.push_back(vertex.position);
+        const Engine::TriangleTree triangles(positions, (*mesh)->Levels().front().corners);
+        parts.push_back({.mesh = std::make_shared<const WeldedMesh>(triangles),
+                         .isEnvelope = isSkin,
+                         .filling = isSkin ? 0u : 1u});
+    }
+    const struct {
+        const char* name;
+        Engine::Vector3 place;
+    } places[] = {
+        {"pulmonary trunk", {-0.026f, 1.353f, 0.038f}},
+        {"right ventricle, before it", {-0.024f, 1.330f, 0.048f}},
+        {"superior vena cava", {0.0165f, 1.350f, 0.0135f}},
+        {"right atrium", {0.017f, 1.303f, 0.017f}},
+        {"inferior vena cava, in its mouth", {0.0158f, 1.270f, 0.0135f}},
+        {"inferior vena cava", {0.0162f, 1.259f, 0.013f}},
+        {"aorta", {-0.009f, 1.329f, 0.0235f}},
+        {"left atrium", {-0.016f, 1.315f, -0.006f}},
+        {"left upper pulmonary vein", {-0.050f, 1.3366f, -0.0183f}},
+    };
+    constexpr int Cuts = 60, Width = 400, Height = 300;
+    for (const auto& [name, place] : places) {
+        int closed = 0;
+        for (int i = 0; i < Cuts; ++i) { // in all directions
+            const float up = (float(i) + 0.5f) / Cuts, around = 2.39996f * float(i);
+            const Engine::Vector3 normal(std::sqrt(1 - up * up) * std::cos(around), up,
+                                         std::sqrt(1 - up * up) * std::sin(around));
+            const Engine::Vector3 right = glm::normalize(glm::cross(normal, Engine::Vector3(0.1f, 0.2f, 1)));
+            const PlaneArea area{place, right, glm::cross(normal, right), {0.1f, 0.075f}};
+            CrossSection section;
+            section.Cut(parts, std::span(&area, 1));
+            PartPicture picture{Width, Height, {}};
+            section.Paint(area, picture);
+            FillCavities(picture, parts);
+            const std::uint16_t part = picture.parts[Height / 2 * Width + Width / 2];
+            closed += part != PartPicture::None && (part & PartPicture::Inside) != 0;
+        }
+        EXPECT_EQ(closed, Cuts) << name;
     }
 }
 

@@ -141,7 +141,7 @@ constexpr struct {
     {"11430010", 0.022f}, // liver
     {"11120010", 0.030f}, // salivary gland before the ear
     {"11130010", 0.008f}, // tongue
-    {"11330010", 0.045f}, // oesophagus
+    {"11330010", 0.020f}, // oesophagus
     {"11430020", 0.035f}, // stomach
     {"11431010", 0.030f}, // duodenum
     {"11430060", 0.018f}, // gallbladder
