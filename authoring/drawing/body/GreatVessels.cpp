@@ -31,8 +31,8 @@ const GreatVessel GreatVessels[] = {
         {1.95f, 127.5f, -4.15f, 1.05f},
         {1.5f, 123.5f, -3.3f, 1.03f},
         {1.15f, 119.5f, -2.2f, 1.0f},
-        {0.9f, 111.0f, 0.8f, 0.95f},
-        {0.7f, 106.0f, 2.0f, 0.9f},
+        {0.9f, 111.0f, 0.88f, 0.95f},
+        {0.7f, 106.0f, 2.06f, 0.9f},
         {0.35f, 104.0f, 2.3f, 0.74f}}}}},
     {"04330030", // pulmonary trunk and arteries
      Tissue::Vein,
