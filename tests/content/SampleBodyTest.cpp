@@ -11,7 +11,9 @@
 #include "engine/files/Catalogue.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
+#include "engine/picking/TriangleTree.h"
 #include "tests/Paths.h"
+#include "ultrasound/Cavities.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +21,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <set>
 
 using Content::BodySource;
@@ -26,26 +29,34 @@ using Content::SourceItem;
 
 namespace {
 
+/// Where its triangles' corners lie, three for each: the same number in the same place.
+std::vector<std::size_t> PlacesOf(const Engine::Mesh& mesh) {
+    constexpr float SamePlace = 1e-5f; // metres
+    std::map<std::array<long, 3>, std::size_t> known;
+    std::vector<std::size_t> places;
+    for (const std::uint32_t corner : mesh.Levels().front().corners) {
+        const Engine::Vector3 position = mesh.Vertices()[corner].position / SamePlace;
+        const std::array<long, 3> place{std::lround(position.x), std::lround(position.y),
+                                        std::lround(position.z)};
+        places.push_back(known.try_emplace(place, known.size()).first->second);
+    }
+    return places;
+}
+
 /// How many of its triangles' groups touch no other one.
 int CountPieces(const Engine::Mesh& mesh) {
-    constexpr float SamePlace = 1e-5f; // metres
-    const std::vector<std::uint32_t>& corners = mesh.Levels().front().corners;
-    std::map<std::array<long, 3>, std::size_t> places;
-    std::vector<std::size_t> next; // towards the place that stands for its piece
-    const auto pieceOf = [&](std::uint32_t corner) {
-        const Engine::Vector3 position = mesh.Vertices()[corner].position / SamePlace;
-        const auto [found, isNew] = places.try_emplace(
-            {std::lround(position.x), std::lround(position.y), std::lround(position.z)}, next.size());
-        if (isNew)
-            next.push_back(found->second);
-        std::size_t piece = found->second;
-        while (next[piece] != piece)
-            piece = next[piece] = next[next[piece]];
-        return piece;
+    const std::vector<std::size_t> places = PlacesOf(mesh);
+    std::vector<std::size_t> next(*std::ranges::max_element(places) +
+                                  1); // to the one that stands for its piece
+    std::iota(next.begin(), next.end(), std::size_t(0));
+    const auto pieceOf = [&](std::size_t place) {
+        while (next[place] != place)
+            place = next[place] = next[next[place]];
+        return place;
     };
-    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-        next[pieceOf(corners[i])] = pieceOf(corners[i + 1]);
-        next[pieceOf(corners[i + 1])] = pieceOf(corners[i + 2]);
+    for (std::size_t i = 0; i + 2 < places.size(); i += 3) {
+        next[pieceOf(places[i])] = pieceOf(places[i + 1]);
+        next[pieceOf(places[i + 1])] = pieceOf(places[i + 2]);
     }
     int pieces = 0;
     for (std::size_t i = 0; i < next.size(); ++i)
@@ -78,6 +89,18 @@ bool IsNamed(std::string_view text, const std::string& bone, const Content::Body
            std::ranges::any_of(Engine::Split(attachment.on, ','), [&](std::string_view landmark) {
                return !landmark.empty() && Content::HasWordsOf(text, landmark);
            });
+}
+
+/// At how many edges a triangle lacks the one that should go on from there.
+int CountOpenEdges(const Engine::Mesh& mesh) {
+    const std::vector<std::size_t> places = PlacesOf(mesh);
+    std::map<std::pair<std::size_t, std::size_t>, int> ways; // there less back again
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const std::size_t from = places[i], to = places[i % 3 == 2 ? i - 2 : i + 1];
+        if (from != to)
+            ways[std::minmax(from, to)] += from < to ? 1 : -1;
+    }
+    return int(std::ranges::count_if(ways, [](const auto& edge) { return edge.second != 0; }));
 }
 
 /// What programs fetch, by a catalogue's name.
@@ -138,6 +161,77 @@ TEST(SampleBody, BonesHangTogether) {
             Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
         ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
         EXPECT_EQ(CountPieces(**mesh), 1) << item.name;
+    }
+}
+
+// Whoever cuts a part, as the ultrasound does, sees what is inside it.
+TEST(SampleBody, PartsAreClosed) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    for (const SourceItem& item : body->Items()) {
+        if (item.mesh.empty())
+            continue;
+        const Engine::Result<Engine::MeshRef> mesh =
+            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
+        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+        EXPECT_EQ(CountOpenEdges(**mesh), 0) << item.name;
+    }
+}
+
+// A slit between a chamber and its vessel, or in a thin wall, would let the blood of the ultrasound run out.
+TEST(SampleBody, HeartAndVesselsCloseAroundTheirBlood) {
+    using namespace Brantor::Ultrasound;
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    std::vector<CutPart> parts;
+    for (const SourceItem& item : body->Items()) {
+        const bool isSkin = item.id == "15M00010";
+        const std::string system = item.id.substr(0, 2);
+        if (item.mesh.empty() || !(isSkin || system == "04" || system == "05" || system == "08"))
+            continue;
+        const Engine::Result<Engine::MeshRef> mesh =
+            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
+        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+        std::vector<Engine::Vector3> positions;
+        for (const Engine::MeshVertex& vertex : (*mesh)->Vertices())
+            positions.push_back(vertex.position);
+        const Engine::TriangleTree triangles(positions, (*mesh)->Levels().front().corners);
+        parts.push_back({.mesh = std::make_shared<const WeldedMesh>(triangles),
+                         .isEnvelope = isSkin,
+                         .filling = isSkin ? 0u : 1u});
+    }
+    const struct {
+        const char* name;
+        Engine::Vector3 place;
+    } places[] = {
+        {"pulmonary trunk", {-0.026f, 1.353f, 0.038f}},
+        {"right ventricle, before it", {-0.024f, 1.330f, 0.048f}},
+        {"superior vena cava", {0.0165f, 1.350f, 0.0135f}},
+        {"right atrium", {0.017f, 1.303f, 0.017f}},
+        {"inferior vena cava, in its mouth", {0.0158f, 1.270f, 0.0135f}},
+        {"inferior vena cava", {0.0162f, 1.259f, 0.013f}},
+        {"aorta", {-0.009f, 1.329f, 0.0235f}},
+        {"left atrium", {-0.016f, 1.315f, -0.006f}},
+        {"left upper pulmonary vein", {-0.050f, 1.3366f, -0.0183f}},
+    };
+    constexpr int Cuts = 60, Width = 400, Height = 300;
+    for (const auto& [name, place] : places) {
+        int closed = 0;
+        for (int i = 0; i < Cuts; ++i) { // in all directions
+            const float up = (float(i) + 0.5f) / Cuts, around = 2.39996f * float(i);
+            const Engine::Vector3 normal(std::sqrt(1 - up * up) * std::cos(around), up,
+                                         std::sqrt(1 - up * up) * std::sin(around));
+            const Engine::Vector3 right = glm::normalize(glm::cross(normal, Engine::Vector3(0.1f, 0.2f, 1)));
+            const PlaneArea area{place, right, glm::cross(normal, right), {0.1f, 0.075f}};
+            CrossSection section;
+            section.Cut(parts, std::span(&area, 1));
+            PartPicture picture{Width, Height, {}};
+            section.Paint(area, picture);
+            FillCavities(picture, parts);
+            const std::uint16_t part = picture.parts[Height / 2 * Width + Width / 2];
+            closed += part != PartPicture::None && (part & PartPicture::Inside) != 0;
+        }
+        EXPECT_EQ(closed, Cuts) << name;
     }
 }
 

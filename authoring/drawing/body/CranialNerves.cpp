@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/CranialNerves.h"
 
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/LeanTube.h"
 #include "authoring/drawing/shapes/Noise.h"
 
@@ -232,11 +233,12 @@ const Nerve VagusBelowNeck[] = {
         {3.75f, -25.1f, -3.10f, 0.12f},
         {4.00f, -27.6f, -5.10f, 0.11f},
         {3.70f, -30.7f, -5.50f, 0.10f},
-        {2.20f, -33.5f, -5.20f, 0.10f},
-        {0.90f, -37.0f, -4.90f, 0.09f},
-        {1.30f, -42.2f, -3.20f, 0.09f},
-        {2.20f, -45.4f, -2.80f, 0.07f},
-        {3.40f, -47.2f, -1.00f, 0.04f}}},
+        {2.20f, -33.5f, -5.30f, 0.10f},
+        {1.00f, -35.8f, -5.05f, 0.09f},
+        {1.40f, -38.3f, -4.10f, 0.09f},
+        {1.75f, -41.2f, -3.10f, 0.09f},
+        {1.85f, -44.2f, -1.60f, 0.07f},
+        {3.20f, -47.2f, -0.60f, 0.04f}}},
       {{{3.70f, -25.0f, -3.0f, 0.06f},
         {2.50f, -26.8f, -3.6f, 0.06f},
         {1.05f, -25.2f, -3.9f, 0.05f},
@@ -251,11 +253,12 @@ const Nerve VagusBelowNeck[] = {
         {-2.50f, -23.0f, -2.70f, 0.12f},
         {-1.80f, -25.7f, -4.60f, 0.12f},
         {-1.90f, -29.2f, -6.00f, 0.11f},
-        {-0.30f, -33.7f, -7.60f, 0.10f},
-        {0.00f, -37.7f, -7.40f, 0.09f},
-        {0.50f, -42.2f, -5.90f, 0.09f},
-        {1.80f, -45.5f, -5.10f, 0.07f},
-        {3.30f, -47.4f, -4.90f, 0.04f}}},
+        {0.00f, -33.2f, -6.85f, 0.10f},
+        {0.40f, -37.0f, -5.95f, 0.09f},
+        {1.15f, -40.4f, -4.55f, 0.09f},
+        {1.85f, -43.4f, -3.75f, 0.08f},
+        {2.40f, -45.4f, -3.35f, 0.07f},
+        {3.30f, -47.2f, -3.00f, 0.04f}}},
       {{{-3.00f, -21.0f, -0.5f, 0.06f},
         {-2.95f, -21.6f, -1.3f, 0.06f},
         {-2.70f, -21.2f, -2.4f, 0.06f},
@@ -283,11 +286,18 @@ vec3 Wound(vec3 p) {
     return p + 0.95f * free * vec3(p.x < 0 ? -bend.x : bend.x, bend.y, bend.z);
 }
 
+/// In the chest the vagus nerves lie on the gullet, and then on the stomach.
+vec3 OnGullet(vec3 p, float height) {
+    const auto gullet = [](vec3 at) { return min(OesophagusSurface(at), StomachSurface(at)); };
+    return gullet(p) < height ? Onto(gullet, p, height) : p;
+}
+
 Mesh TubeInBody(const Curve& drawn) {
     constexpr float Cover = 0.26f; // of skin
     Curve course;
     for (const vec4& point : Eased(drawn, 3).points) {
-        course.points.push_back(vec4(MovedBelowSkin(HeadAt + Wound(vec3(point)), point.w + Cover), point.w));
+        const vec3 place = MovedBelowSkin(HeadAt + Wound(vec3(point)), point.w + Cover);
+        course.points.push_back(vec4(OnGullet(place, point.w + 0.05f), point.w));
     }
     const bool isTwig = course.points.front().w < 0.1f;
     const bool isEnding = course.points.back().w < 0.045f;

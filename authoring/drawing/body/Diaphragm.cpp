@@ -2,6 +2,8 @@
 
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Figure.h"
+#include "authoring/drawing/body/GreatVessels.h"
+#include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Curve.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Sampled.h"
@@ -83,7 +85,7 @@ constexpr int Rows = 6;
 using Fibre = std::array<vec3, Rows>;
 
 /// The two legs hold on to the spine beside the aorta. Each has an edge towards the middle and an outer one.
-constexpr Fibre RightLeg[] = {{{{0.75f, 123.7f, -1.6f},
+constexpr Fibre RightLeg[] = {{{{0.55f, 123.7f, -1.75f},
                                 {0.15f, 120.9f, -1.6f},
                                 {0.15f, 117.5f, -0.9f},
                                 {0.0f, 114.0f, -0.2f},
@@ -95,14 +97,14 @@ constexpr Fibre RightLeg[] = {{{{0.75f, 123.7f, -1.6f},
                                 {-1.8f, 114.0f, -0.7f},
                                 {-1.2f, 110.5f, 0.2f},
                                 {-0.8f, 106.8f, 1.1f}}}},
-                LeftLeg[] = {{{{1.65f, 123.7f, -1.7f},
-                               {2.5f, 120.3f, -1.9f},
+                LeftLeg[] = {{{{2.45f, 123.7f, -1.75f},
+                               {2.3f, 120.3f, -2.6f},
                                {2.35f, 117.5f, -1.7f},
                                {2.1f, 114.0f, -0.9f},
                                {1.9f, 111.2f, -0.1f},
                                {1.75f, 108.6f, 0.5f}}},
-                             {{{2.8f, 123.4f, -2.1f},
-                               {3.6f, 120.3f, -3.9f},
+                             {{{2.9f, 123.4f, -2.1f},
+                               {3.4f, 120.3f, -4.1f},
                                {3.6f, 117.5f, -2.8f},
                                {3.1f, 114.0f, -2.0f},
                                {2.7f, 111.2f, -0.8f},
@@ -184,12 +186,16 @@ Part Muscle() {
     for (std::size_t i = 0; i < muscle.mesh.points.size(); ++i)
         muscle.fibres.push_back(Girth * float(i % (Columns + 1)) / Columns);
     // Behind the gullet both legs cross over the aorta, below which a tendon spans like an arch.
-    const auto bridge = [](vec2 at) {
-        const float aside = at.x * 2 - 1, arch = 1 - aside * aside;
-        return vec3(mix(-0.1f, 2.6f, at.x), mix(116.4f + 1.2f * arch, 120.2f - 0.9f * arch, at.y),
-                    mix(-0.95f, -1.75f, at.x) + 0.75f * arch - 0.25f * at.y);
+    const auto bridge = [&](vec2 at) {
+        constexpr float Within = 0.012f; // their edges
+        constexpr float FromAorta = 1.34f;
+        const float aside = at.x * 2 - 1, arch = 1 - aside * aside, along = mix(0.46f, 0.18f, at.y);
+        vec3 place = mix(surface({Within, along}), surface({1 - Within, along}), at.x);
+        place += arch * mix(vec3(0, 1.2f, 0.7f), vec3(0, -0.6f, 0.4f), at.y);
+        const vec3 aorta = AortaAt(place.y), way = (place - aorta) * vec3(1, 0, 1);
+        return place + normalize(way) * max(FromAorta - length(way), 0.0f);
     };
-    muscle.mesh.Append(Leaf(bridge, Thickness, 10, 4));
+    muscle.mesh.Append(Leaf(bridge, 0.7f * Thickness, 16, 8));
     muscle.fibres.resize(muscle.mesh.points.size(), 0.5f * Girth);
     const Wire end(rows.back(), 80);
     Paint(muscle, [&](vec3 p) {
@@ -204,21 +210,31 @@ Part Muscle() {
     return muscle;
 }
 
-/// Around the opening for the inferior vena cava.
+/// Around the opening for the inferior vena cava, and before the gullet.
 Part Tendon() {
-    constexpr vec3 Cava(-1.9f, 124.2f, 0.9f);
-    constexpr float Opening = 1.3f;
-    Curve outline = Across(0);
-    outline.points.push_back(vec4(OnDome({1.2f, -1.5f}), 0));
-    outline.points.push_back(outline.points.front());
-    const auto surface = [&](vec2 at) {
-        const vec3 edge(outline.At(at.x));
-        const vec2 way(edge.x - Cava.x, edge.z - Cava.z);
-        const vec2 rim = vec2(Cava.x, Cava.z) + normalize(way) * Opening;
-        const vec3 place = OnDome(mix(vec2(edge.x, edge.z), rim, at.y));
-        return vec3(place.x, mix(edge.y, place.y, smoothstep(0.0f, 0.2f, at.y)), place.z);
+    constexpr vec2 Cava(-1.9f, 0.9f);
+    constexpr float Opening = 1.3f, BesideGullet = 0.2f, HalfThickness = 0.4f * Thickness;
+    const Curve edge = Across(0);
+    std::vector<vec2> outline;
+    constexpr int Pieces = 100;
+    for (int i = 0; i <= Pieces; ++i) {
+        const vec4 place = edge.At(float(i) / Pieces);
+        outline.push_back({place.x, place.z});
+    }
+    outline.push_back(outline.front());
+    const auto shape = [&](vec3 p) {
+        const vec2 plan(p.x, p.z);
+        const float openings = min(length(plan - Cava) - Opening, OesophagusSurface(p) - BesideGullet);
+        constexpr float Step = 0.1f;
+        const float height = OnDome(plan).y;
+        const vec2 slope = vec2(OnDome(plan + vec2(Step, 0)).y, OnDome(plan + vec2(0, Step)).y) - height;
+        const float fromDome = std::abs(p.y - height) / length(vec3(slope / Step, 1));
+        return Plate(max(Polygon(plan, outline), -openings), fromDome - HalfThickness, 0.5f * HalfThickness);
     };
-    Part tendon{Leaf(surface, Thickness * 0.8f, 90, 8), Tissue::Muscle, "03330030"};
+    Part tendon{Polygonise(shape, {{-9.5f, 121, -3.5f}, {9.5f, 128.5f, 6}}, 0.8f * HalfThickness, 2.0f),
+                Tissue::Muscle, "03330030"};
+    tendon.mesh.DropCrumbs();
+    tendon.mesh.Polish(2);
     Paint(tendon, [](vec3) { return TendonColor(1); });
     return tendon;
 }

@@ -109,11 +109,14 @@ float RightAtrium(vec3 q) {
 
 /// Both arteries leave the heart between its other parts.
 float Aorta(vec3 q) {
-    static const Curve root{{{1.4f, 1.4f, 4.3f, 1.3f}, {0.95f, 2.7f, 4.55f, 1.5f}, {0.4f, 6.8f, 4.6f, 1.3f}}};
+    static const Curve root{{{1.72f, 0.8f, 4.24f, 1.34f},
+                             {1.4f, 1.4f, 4.3f, 1.32f},
+                             {0.95f, 2.7f, 4.55f, 1.5f},
+                             {0.4f, 6.8f, 4.6f, 1.3f}}};
     return Around(q, root, 6);
 }
 
-float PulmonaryTrunk(vec3 q) { return Rod(q, {2.5f, 4.5f, 6.5f}, {2.9f, 6.9f, 3.6f}, 1.4f); }
+float PulmonaryTrunk(vec3 q) { return Rod(q, {2.58f, 4.5f, 6.5f}, {2.9f, 6.9f, 3.6f}, 1.36f); }
 
 /// How high the fat fills the groove between two chambers that are so far away.
 float Filling(float one, float other) {

@@ -65,7 +65,7 @@ vec3 Pocket(const Ring& ring, int cusp, vec2 at) {
     const vec2 span = ring.Span(cusp);
     const float across = (at.x * 2 - 1) * 0.985f, side = std::abs(across);
     const vec2 wall = Towards(mix(span.x, span.y, (across + 1) / 2)) * ring.radius,
-               edge = Seam(ring, span, across) + Towards((span.x + span.y) / 2) * 0.05f;
+               edge = Seam(ring, span, across) + Towards((span.x + span.y) / 2) * 0.03f;
     const float foot = PocketFoot(side), top = 0.10f + 0.28f * side * side + 0.07f * Hill(across, 0, 0.1f);
     return Over(ring,
                 {{wall, foot},

@@ -121,13 +121,12 @@ float Liver(vec3 p) {
                 gland = Rod(p, {-4.9f, 116.5f, -2.5f}, {-5.6f, 117.0f, -8.0f}, 1.5f, 3.2f);
     liver = Carve(liver, Join(Join(loin, kidney, 1.5f), gland, 2.0f), 1.6f);
     liver = Carve(liver, BehindMiddle(p), 0.9f);
-    const float oesophagus = Rod(p, {2.3f, 119.9f, -1.3f}, {1.3f, 122.6f, -2.2f}, 0.95f),
-                arteries = Rod(p, {1.1f, 115.4f, 0}, {1.4f, 115.4f, 2.8f}, 0.7f); // from the aorta
+    const float arteries = Rod(p, {1.1f, 115.4f, 0}, {1.4f, 115.4f, 2.8f}, 0.7f); // from the aorta
     liver = Carve(liver, min(StomachSurface(p), DuodenumSurface(p)) - Gap, 0.7f);
     liver = Carve(liver, ColonSurface(p) - Gap, 1.2f);
     liver = Carve(liver, GallbladderSurface(p) - Gap, 0.4f);
     liver = Carve(liver, Clefts(p), 0.7f);
-    return Carve(liver, min(min(HollowVein(p), arteries), oesophagus) - Gap, 0.45f) + Relief(p);
+    return Carve(liver, min(min(HollowVein(p), arteries), OesophagusSurface(p)) - Gap, 0.45f) + Relief(p);
 }
 
 /// From the liver to the wall of the belly, down to the navel.

@@ -100,7 +100,8 @@ float Mediastinum(vec3 p) {
     const float toArms = min(min(Rod(p, {1.9f, 141.2f, -0.9f}, {3.5f, 145.4f, 0.4f}, 1.1f),
                                  Rod(p, {-2.4f, 143.5f, 1.2f}, {-4.6f, 145.4f, 0.4f}, 0.9f, 0.6f)),
                              Rod(p, {-2.6f, 140.2f, 3.9f}, {-3.9f, 144.4f, 3.6f}, 0.95f));
-    const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
+    const float aorta = min(Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f),
+                            Rod(p, {2.4f, 139.3f, -0.6f}, {2.85f, 137.8f, -3.0f}, 1.3f)); // its arch
     return Join(min(min(spine, min(aorta, toArms)), (std::abs(p.x) - halfGap) * 0.8f), vessels, 0.8f);
 }
 

@@ -13,17 +13,20 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Cardia(1.95f, 120.05f, -1.5f), Pylorus(-2.0f, 112.3f, 4.9f);
+constexpr vec3 Cardia(1.8f, 120.1f, 0.05f), Pylorus(-2.0f, 112.3f, 4.9f);
+constexpr vec3 NeckOfStomach(3.5f, 117.5f, 0.9f); // where the cardia widens
 constexpr float CardiaRadius = 0.84f, PylorusRadius = 0.88f;
 
 const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
                         {0.2f, 143.6f, 0.3f, 0.6f},
-                        {0.4f, 137.0f, -3.7f, 0.65f},
-                        {0.2f, 131.0f, -4.2f, 0.7f},
-                        {0.6f, 126.0f, -3.4f, 0.7f},
-                        {1.5f, 121.8f, -2.0f, 0.75f},
+                        {0.4f, 137.0f, -3.55f, 0.65f},
+                        {0.35f, 134.8f, -3.75f, 0.66f},
+                        {0.3f, 132.4f, -3.7f, 0.7f},
+                        {0.5f, 129.2f, -3.25f, 0.7f},  // beside the aorta,
+                        {1.15f, 126.2f, -2.25f, 0.7f}, // then before it
+                        {1.65f, 123.4f, -1.2f, 0.74f}, // below the diaphragm
                         vec4(Cardia, CardiaRadius),
-                        {2.2f, 119.1f, -1.2f, 0.82f}}}; // within the stomach's wall
+                        {2.15f, 119.2f, 0.35f, 0.74f}}}; // within the stomach's wall
 
 /// From the vault below the diaphragm down to the bend, where the body ends.
 const Curve Axis{{{5.0f, 120.5f, -1.5f, 2.7f},
@@ -64,8 +67,9 @@ float BehindPylorus(vec3 p) { return dot(p - Pylorus, Duodenum.Direction(0)); }
 float Lumen(vec3 p) {
     constexpr float Wall = 0.38f;
     const float hollow = StomachSurface(p) + Wall + Folds(p);
+    const vec3 mouth(Oesophagus.points.back());
     const float entry =
-        Rod(p, Cardia - 0.6f * Oesophagus.Direction(1), Cardia + vec3(1.4f, -1.6f, 1.0f), 0.3f);
+        min(Rod(p, Cardia - 0.6f * Oesophagus.Direction(1), mouth, 0.3f), Rod(p, mouth, NeckOfStomach, 0.3f));
     const float way = Rod(p, vec3(Antrum.At(0.8f)), Pylorus + Duodenum.Direction(0), 0.5f);
     return min(hollow, min(entry, way));
 }
@@ -161,14 +165,14 @@ Part Omentum() {
 
 float StomachSurface(vec3 p) {
     static const Wire body(Axis, 14), antrum(Antrum, 14);
-    static const Curve entry{{vec4(Cardia, 0.5f),
-                              vec4(Cardia + 1.1f * Oesophagus.Direction(1), 0.8f),
-                              {3.5f, 117.3f, 0.2f, 1.25f},
+    static const Curve entry{{vec4(Cardia + 0.4f * Oesophagus.Direction(1), 0.7f),
+                              vec4(Cardia + 1.1f * Oesophagus.Direction(1), 0.88f),
+                              vec4(NeckOfStomach, 1.25f),
                               {5.0f, 116.2f, 1.3f, 2.0f}}};
     static const Wire neck(entry, 10);
     float stomach = Join(body.Distance(p), antrum.Distance(p), 0.5f);
     // It leaves a notch beside the vault.
-    stomach = Join(stomach, neck.Distance(p), mix(0.5f, 0.02f, smoothstep(118.6f, 119.7f, p.y)));
+    stomach = Join(stomach, neck.Distance(p), mix(0.5f, 0.1f, smoothstep(118.6f, 119.7f, p.y)));
     // Fibres that run across draw the wall in where the body ends, on both curvatures.
     stomach = Carve(stomach, Rod(p, {2.5f, 113.3f, 3.0f}, {2.8f, 113.3f, 7.5f}, 0.7f), 0.9f);
     // A shallow groove sets off the canal before the pylorus.
@@ -177,6 +181,11 @@ float StomachSurface(vec3 p) {
     // The pancreas lies behind it, and leaves its mark.
     const float bed = Rod(p, {3.4f, 113.8f, 1.3f}, {8.4f, 117.3f, -1.3f}, 0.8f, 0.5f);
     return Overlap(Carve(stomach, bed, 2.2f), BellyRoom(p), 0.4f);
+}
+
+float OesophagusSurface(vec3 p) {
+    static const Wire oesophagus(Oesophagus, 40);
+    return oesophagus.Distance(p);
 }
 
 float DuodenumSurface(vec3 p) {

@@ -4,7 +4,8 @@
 
 namespace Drawing {
 
-/// What the neighbours of stomach and duodenum feel.
+/// What their neighbours feel.
+float OesophagusSurface(vec3 p);
 float StomachSurface(vec3 p);
 float DuodenumSurface(vec3 p);
 

@@ -137,18 +137,26 @@ private:
     std::unordered_map<std::uint64_t, std::uint32_t> _edges; // the first corner of the triangle that has it
 };
 
-/// Two triangles with the same corners close nothing but themselves. Those that hang on nothing are a small
-/// thing of their own.
+/// Two triangles with the same corners that face each other close nothing but themselves. Those that hang on
+/// nothing are a small thing of their own.
 void DropFlaps(std::vector<std::uint32_t>& corners) {
     using Triple = std::array<std::uint32_t, 3>;
+    struct Sorted {
+        Triple corners;
+        int facing; // 1 or -1: to which side
+    };
     const auto sorted = [&](std::size_t first) {
         Triple triple{corners[first], corners[first + 1], corners[first + 2]};
+        std::ranges::rotate(triple, std::ranges::min_element(triple));
+        const int facing = triple[1] < triple[2] ? 1 : -1;
         std::ranges::sort(triple);
-        return triple;
+        return Sorted{triple, facing};
     };
-    std::map<Triple, int> counts;
-    for (std::size_t first = 0; first < corners.size(); first += 3)
-        ++counts[sorted(first)];
+    std::map<Triple, int> excess; // of those that face to one side
+    for (std::size_t first = 0; first < corners.size(); first += 3) {
+        const auto [triple, facing] = sorted(first);
+        excess[triple] += facing;
+    }
     std::unordered_map<std::uint32_t, int> uses;
     for (const std::uint32_t corner : corners)
         ++uses[corner];
@@ -156,8 +164,12 @@ void DropFlaps(std::vector<std::uint32_t>& corners) {
     for (std::size_t first = 0; first < corners.size(); first += 3) {
         const bool isAlone = std::all_of(&corners[first], &corners[first] + 3,
                                          [&](std::uint32_t corner) { return uses[corner] == 2; });
-        if (isAlone || counts[sorted(first)] % 2 == 1)
-            kept.insert(kept.end(), &corners[first], &corners[first] + 3);
+        const auto [triple, facing] = sorted(first);
+        int& left = excess[triple];
+        if (!isAlone && left * facing <= 0)
+            continue;
+        left -= facing;
+        kept.insert(kept.end(), &corners[first], &corners[first] + 3);
     }
     corners = std::move(kept);
 }

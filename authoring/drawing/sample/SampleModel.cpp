@@ -6,6 +6,8 @@
 
 #include <meshoptimizer.h>
 
+#include <unordered_map>
+
 namespace Drawing {
 
 namespace {
@@ -139,7 +141,7 @@ constexpr struct {
     {"11430010", 0.022f}, // liver
     {"11120010", 0.030f}, // salivary gland before the ear
     {"11130010", 0.008f}, // tongue
-    {"11330010", 0.045f}, // oesophagus
+    {"11330010", 0.020f}, // oesophagus
     {"11430020", 0.035f}, // stomach
     {"11431010", 0.030f}, // duodenum
     {"11430060", 0.018f}, // gallbladder
@@ -167,8 +169,8 @@ float ErrorOf(const Part& part) {
     constexpr std::size_t MostOfTwigs = 20'000;
     const bool isPipe =
         part.tissue == Tissue::Artery || part.tissue == Tissue::Vein || part.tissue == Tissue::Nerve;
-    if (isPipe && part.mesh.triangles.size() < MostOfTwigs)
-        return 0.006f; // thin, and drawn with few triangles
+    if (isPipe) // twigs are thin, and drawn with few triangles; great vessels are hollow, with thin walls
+        return part.mesh.triangles.size() < MostOfTwigs ? 0.006f : 0.015f;
     std::string left = part.id;
     if (left[3] == '1')
         left[3] = '2';
@@ -221,11 +223,29 @@ Corners Simplified(const Part& part, const Corners& before, float error, Edges e
     return corners;
 }
 
+/// Whether more than two triangles meet in an edge that ends at this point. No border can be followed there.
+std::vector<bool> AtSharedEdges(const Mesh& mesh) {
+    std::unordered_map<std::uint64_t, int> counts;
+    std::vector<bool> points(mesh.points.size());
+    for (const glm::uvec3& triangle : mesh.triangles) {
+        for (int i = 0; i < 3; ++i) {
+            const std::uint32_t a = triangle[i], b = triangle[(i + 1) % 3];
+            if (++counts[std::uint64_t(min(a, b)) << 32 | max(a, b)] > 2)
+                points[a] = points[b] = true;
+        }
+    }
+    return points;
+}
+
 /// A fold of the brain is painted where it lies deep between others: few triangles do there.
 Corners SimplifiedFold(const Part& part) {
     constexpr float Deep = 0.40f, ErrorOfDeep = 0.10f;
+    const std::vector<bool> atSharedEdges = AtSharedEdges(part.mesh);
+    const auto isDeepAt = [&](std::uint32_t point) {
+        return part.paint[point].w > Deep && !atSharedEdges[point];
+    };
     const auto isDeep = [&](const glm::uvec3& triangle) {
-        return min(part.paint[triangle.x].w, min(part.paint[triangle.y].w, part.paint[triangle.z].w)) > Deep;
+        return isDeepAt(triangle.x) && isDeepAt(triangle.y) && isDeepAt(triangle.z);
     };
     Corners corners = CornersWhere(part.mesh, [&](const auto& triangle) { return !isDeep(triangle); });
     const Corners deep = Simplified(part, CornersWhere(part.mesh, isDeep), ErrorOfDeep, Edges::Kept);

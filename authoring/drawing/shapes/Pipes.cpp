@@ -82,7 +82,8 @@ Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curv
         const float pipe = max(max(Distance(outer, p), -inside), -Distance(inner, p));
         return openings.empty() ? pipe : Carve(pipe, Distance(openings, p), Rounding);
     };
-    Mesh mesh = Polygonise(shape, RoomFor(outer), wall * 0.6f, 1.6f);
+    const float cell = wall * 0.5f; // none reaches from one face of the wall to the other
+    Mesh mesh = Polygonise(shape, RoomFor(outer), cell, 1.6f);
     mesh.DropCrumbs();
     mesh.Polish(2);
     return mesh;
