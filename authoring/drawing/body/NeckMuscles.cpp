@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/VesselTables.h"
 
 namespace Drawing {
 
@@ -130,9 +131,10 @@ const NeckMuscle NeckMuscles[] = {
      true,
      0.2f,
      OverLarynx},
-    {"03220190", // digastric
-     {{{{4.8f, 157.6f, 1.2f}, {0.5f, -1, 0}, 0.45f, 0.35f},
-       {{4.2f, 154.4f, 3.4f}, {0.5f, -1, 0}, 0.5f, 0.4f},
+    {"03220190",                                            // digastric
+     {{{{4.75f, 157.6f, 1.2f}, {1, -0.5f, 0}, 0.45f, 0.3f}, // between the parotid gland and the great vessels
+       {{4.0f, 155.9f, 2.75f}, {1, -0.5f, 0}, 0.5f, 0.35f},
+       {{3.2f, 154.0f, 4.4f}, {0.7f, -1, 0}, 0.4f, 0.33f},
        {{2.2f, 151.9f, 6.4f}, {0.3f, -1, 0}, 0.2f, 0.18f},
        {{1.5f, 151.5f, 8.6f}, {0, -1, 0}, 0.6f, 0.35f},
        {{0.8f, 151.7f, 10.4f}, {0, -1, 0}, 0.5f, 0.25f}}},
@@ -144,6 +146,20 @@ const NeckMuscle NeckMuscles[] = {
      OfThin},
 };
 
+/// The external jugular vein runs over the muscle, which leaves it a shallow trough.
+float TroughForVein(vec3 p) {
+    constexpr float Depth = 0.45f, HalfWidth = 0.8f;
+    static const Wire vein = [] {
+        const std::vector<VesselTree> veins = TreesOf(HeadVeins(), Tissue::Vein);
+        Curve middle =
+            InItsRoom(std::ranges::find(veins, "05220020", &VesselTree::id)->branches.front(), Bones::Beside);
+        for (vec4& point : middle.points)
+            point.w = 0;
+        return Wire(middle, 2 * int(middle.points.size()));
+    }();
+    return Depth * Hill(vein.Distance(p), 0, HalfWidth);
+}
+
 } // namespace
 
 std::vector<Muscle> MusclesOfNeck() {
@@ -154,6 +170,8 @@ std::vector<Muscle> MusclesOfNeck() {
                            .cover = min(muscle.below, 0.4f),
                            .lead = muscle.lead,
                            .isSmall = muscle.isOnLarynx});
+        if (muscles.back().id == "03220010")
+            muscles.back().furrows = TroughForVein;
         for (std::vector<Section> strand : muscle.strands) {
             for (Section& section : strand) {
                 const float half = section.halfThickness;
@@ -164,6 +182,17 @@ std::vector<Muscle> MusclesOfNeck() {
         }
     }
     return muscles;
+}
+
+float FromMusclesOfGlands(vec3 p) {
+    static const std::vector<Muscle> both = [] {
+        std::vector<Muscle> muscles = MusclesOfNeck();
+        std::erase_if(
+            muscles, [](const Muscle& muscle) { return muscle.id != "03220010" && muscle.id != "03220190"; });
+        return muscles;
+    }();
+    return min(both[0].NearestTo(p).distance - both[0].spread,
+               both[1].NearestTo(p).distance - both[1].spread);
 }
 
 } // namespace Drawing

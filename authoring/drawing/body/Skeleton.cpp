@@ -131,7 +131,7 @@ std::vector<Obstacle> GreatVessels() {
     for (const auto table :
          {HeadArteries, HeadVeins, PelvisArteries, ArmArteries, ArmVeins, LegArteries, LegVeins, LegNerves}) {
         for (const VesselTree& tree : TreesOf(table(), Tissue::Artery)) {
-            const Curve& trunk = tree.branches.front();
+            const Curve trunk = InItsRoom(tree.branches.front(), tree.bones);
             for (int piece = 0; piece < Pieces; ++piece) {
                 Curve course;
                 for (int step = 0; step <= Steps; ++step)
