@@ -34,7 +34,7 @@ std::span<const Vessel> HeadArteries() {
         {"04220020", // external carotid artery
          Sides::Both,
          {{0.33f,
-           0.2f,
+           0.16f,
            {{2.95f, 152.3f, 2.5f},
             {3.05f, 153.4f, 2.9f},
             {3, 154.5f, 3.05f}, // beneath the digastric muscle
@@ -88,9 +88,9 @@ std::span<const Vessel> HeadArteries() {
             {2.15f, 156.3f, 0.45f},
             {2.6f, 157.1f, 0.35f},
             {2.67f, 157.9f, 0.22f}, // through the atlas and around it
-            {2.75f, 158.4f, -0.5f},
-            {2.35f, 158.2f, -1.4f},
-            {1.6f, 158.1f, -1.05f},
+            {2.7f, 158.3f, -0.5f},
+            {2.3f, 158, -1.2f},
+            {1.6f, 157.95f, -1},
             {1.15f, 158.6f, -0.7f},
             {0.85f, 159.3f, 0.2f},
             {0.3f, 159.55f, 1.2f},
@@ -144,7 +144,7 @@ std::span<const Vessel> HeadArteries() {
           {0.07f, 0.03f, {{11.8f, 143.6f, -6.4f}, {10.4f, 143.2f, -7.8f}, {8.6f, 143, -8.6f}}}}},
         {"04120050", // superficial temporal artery
          Sides::Both,
-         {{0.19f,
+         {{0.16f,
            0.06f,
            {{6, 159, 3},
             {6.9f, 160.6f, 3.1f},
@@ -239,9 +239,9 @@ std::span<const Vessel> HeadArteries() {
            0.03f,
            {{3.65f, 157.9f, 4.8f},
             {3.8f, 159.2f, 4.7f},
-            {4.9f, 160.9f, 4.9f},
-            {6.2f, 163.2f, 5},
-            {6.6f, 165, 4.4f}}},
+            {5.1f, 160.9f, 4.9f},
+            {6.5f, 163.3f, 5},
+            {7, 165, 4.4f}}},
           {0.08f, 0.03f, {{3.6f, 158.2f, 5.7f}, {3.9f, 157.2f, 6.3f}, {4, 156.4f, 7.4f}, {3.9f, 156, 8.6f}}},
           {0.1f,
            0.1f,

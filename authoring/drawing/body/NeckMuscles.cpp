@@ -175,7 +175,8 @@ std::vector<Muscle> MusclesOfNeck() {
         for (std::vector<Section> strand : muscle.strands) {
             for (Section& section : strand) {
                 const float half = section.halfThickness;
-                const vec3 onBones = MovedOutOfBones(section.middle, muscle.isOnLarynx ? half + 0.08f : 0);
+                const vec3 onBones =
+                    MovedOutOfBones(section.middle, muscle.isOnLarynx ? half + 0.08f : 0.5f * half);
                 section.middle = MovedBelowSkin(onBones, half + muscle.below);
             }
             muscles.back().strands.emplace_back(strand);

@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Larynx.h"
 #include "authoring/drawing/body/NeckMuscles.h"
 #include "authoring/drawing/body/Organs.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -110,10 +111,9 @@ float ParotidGland(vec3 p) {
         return skin;
     const float lobes = 2.2f * Noise(p * 1.7f, 63) - 1.1f;
     // Behind the jaw it reaches far inwards.
-    const float depth = 0.55f + 1.1f * smoothstep(4.4f, 2.8f, p.z) * smoothstep(152.5f, 156.0f, p.y);
+    const float depth = 0.48f + 1.1f * smoothstep(4.4f, 2.8f, p.z) * smoothstep(152.5f, 156.0f, p.y);
     const float room = Plate(Polygon({p.z, p.y}, outline) + 0.1f * lobes, max(skin, -skin - depth), 0.55f);
-    const float jaw = Rod(p, {4.6f, 158.5f, 4.2f}, {4.7f, 153, 4.8f}, 0.35f);
-    return Carve(Carve(room + 0.14f * lobes, jaw, 0.5f), OutsideOfMuscles(p), 0.3f);
+    return Carve(Carve(room + 0.14f * lobes, FromBones(p), 0.3f), OutsideOfMuscles(p), 0.3f);
 }
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.

@@ -77,6 +77,12 @@ struct Branch {
     bool hasParent = false;
 };
 
+/// Where there is no room between bone and skin, it rather runs in the bone.
+vec3 BesideBones(vec3 p, float radius) {
+    constexpr float Gap = 0.05f;
+    return MovedBelowSkin(MovedOutOfBones(p, radius + Gap), radius + Gap);
+}
+
 /// Goes on where the other one ends, as thick as that.
 void Continue(std::vector<vec4>& points, const Network::Place& parent) {
     const vec3 end(parent.middle);
@@ -125,7 +131,7 @@ Branch Joined(Curve course, Bones bones, Network& network, std::size_t number) {
     course = Eased(course, 2);
     for (vec4& point : course.points) { // which may have cut a bone's edge
         if (bones == Bones::Beside)
-            point = vec4(MovedOutOfBones(vec3(point), point.w), point.w);
+            point = vec4(BesideBones(vec3(point), point.w), point.w);
     }
     network.Add(course, number);
     return {std::move(course), parent != nullptr};
@@ -162,7 +168,7 @@ Mesh Draw(const Branch& branch, const VesselTree& tree, TubeEnd end) {
 } // namespace
 
 Curve InItsRoom(const Curve& drawn, Bones bones) {
-    constexpr float Cover = 0.2f, OverBones = 0.06f, LongestPiece = 0.9f;
+    constexpr float Cover = 0.2f, LongestPiece = 0.9f;
     const Curve course = Eased(drawn, 2);
     const int pieces = max(int(course.points.size()) - 1, int(LengthOf(course) / LongestPiece));
     Curve moved;
@@ -170,7 +176,7 @@ Curve InItsRoom(const Curve& drawn, Bones bones) {
     const auto add = [&](vec4 point) {
         vec3 place = MovedBelowSkin(vec3(point), point.w + Cover);
         if (bones == Bones::Beside)
-            place = MovedOutOfBones(place, point.w + OverBones);
+            place = BesideBones(place, point.w);
         moved.points.push_back(vec4(place, point.w));
         isChanged = isChanged || moved.points.back() != point;
     };
