@@ -24,8 +24,9 @@ const NeckMuscle NeckMuscles[] = {
      {{{{5.6f, 159.4f, -0.8f}, {1, 0, -0.2f}, 1.9f, 0.3f}, // to behind the ear
        {{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f},  // over the great vessels
        {{4.1f, 148.2f, 4.2f}, {0.7f, 0, 1}, 0.95f, 0.55f},
-       {{2.75f, 145.2f, 5.7f}, {0.4f, 0, 1}, 0.60f, 0.35f},
-       {{1.85f, 143.0f, 6.4f}, {0.2f, 0, 1}, 0.36f, 0.18f},
+       {{2.75f, 145.2f, 5.8f}, {0.4f, 0, 1}, 0.60f, 0.33f},
+       {{2.1f, 144.0f, 6.5f}, {0.3f, 0, 1}, 0.42f, 0.2f}, // over the joint of breastbone and clavicle
+       {{1.75f, 143.0f, 6.75f}, {0.2f, 0, 1}, 0.34f, 0.16f},
        {{1.5f, 141.6f, 6.7f}, {0.2f, 0.1f, 1}, 0.28f, 0.11f},
        {{1.35f, 140.6f, 6.7f}, {0.2f, 0.3f, 1}, 0.30f, 0.09f}},
       {{{5.6f, 155.0f, 0.7f}, {1, 0, 0.4f}, 0.9f, 0.4f},
@@ -175,8 +176,7 @@ std::vector<Muscle> MusclesOfNeck() {
         for (std::vector<Section> strand : muscle.strands) {
             for (Section& section : strand) {
                 const float half = section.halfThickness;
-                const vec3 onBones =
-                    MovedOutOfBones(section.middle, muscle.isOnLarynx ? half + 0.08f : 0.5f * half);
+                const vec3 onBones = MovedOutOfBones(section.middle, muscle.isOnLarynx ? half + 0.08f : 0);
                 section.middle = MovedBelowSkin(onBones, half + muscle.below);
             }
             muscles.back().strands.emplace_back(strand);
