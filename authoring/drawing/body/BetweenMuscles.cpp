@@ -3,13 +3,10 @@
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/shapes/LazySampled.h"
-#include "authoring/drawing/shapes/Parallel.h"
 
 namespace Drawing {
 
 namespace {
-
-constexpr float Thick = 0.3f;
 
 float FromFlesh(vec3 p) {
     static const LazySampled flesh([room = RoomAround(LimbMuscles())](vec3 at) { return room(at); },
@@ -52,7 +49,7 @@ Laid LayAside(const Curve& course, vec3 start) {
         laid.from.push_back(course.At(float(i) / float(pieces)));
     laid.by.assign(laid.from.size(), vec3(0));
     laid.by.front() = start;
-    if (course.points.back().w >= Thick)
+    if (course.points.back().w >= GreatVessel)
         return laid;
     for (int time = 0; time < Times; ++time) {
         std::vector<vec3> next = laid.by;

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Skeleton.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/BetweenMuscles.h"
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/Foot.h"
 #include "authoring/drawing/body/FootBones.h"
@@ -125,18 +126,19 @@ std::vector<Obstacle> AllBones() {
 
 /// On their way from the trunk to head, hand and foot, in short pieces.
 std::vector<Obstacle> GreatVessels() {
-    constexpr float Thick = 0.3f;
     constexpr int Pieces = 6, Steps = 4;
     std::vector<Obstacle> vessels;
     for (const auto table :
          {HeadArteries, HeadVeins, PelvisArteries, ArmArteries, ArmVeins, LegArteries, LegVeins, LegNerves}) {
-        for (const VesselTree& tree : TreesOf(table(), Tissue::Artery)) {
+        std::vector<VesselTree> trees = TreesOf(table(), Tissue::Artery);
+        LayBetweenMuscles(trees);
+        for (const VesselTree& tree : trees) {
             const Curve trunk = InItsRoom(tree.branches.front(), tree.bones);
             for (int piece = 0; piece < Pieces; ++piece) {
                 Curve course;
                 for (int step = 0; step <= Steps; ++step)
                     course.points.push_back(trunk.At((float(piece) + float(step) / Steps) / Pieces));
-                if (course.points.back().w >= Thick)
+                if (course.points.back().w >= GreatVessel)
                     vessels.push_back({RoomFor(course.points),
                                        [wire = Wire(course, Steps)](vec3 p) { return wire.Distance(p); }});
             }
