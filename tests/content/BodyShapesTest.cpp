@@ -6,8 +6,10 @@
 #include "authoring/drawing/body/LowerBrain.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/SkullBase.h"
+#include "authoring/drawing/body/Vessels.h"
 #include "authoring/drawing/body/Viscera.h"
 
 #include <gtest/gtest.h>
@@ -99,5 +101,18 @@ TEST(BodyShapes, TheBrainLiesInTheSkullAndItsNervesUnderTheSkin) {
         for (const vec3& point : nerve.mesh.points)
             outermost = max(outermost, max(Skin(point, Sex::Male), Skin(point, Sex::Female)));
         EXPECT_LT(outermost, 0) << nerve.id;
+    }
+}
+
+TEST(BodyShapes, VesselsRunBesideBones) {
+    constexpr float Deepest = 0.25f; // they lie closely on them
+    constexpr std::string_view OfFaceAndLimbs[] = {"04120090", "05120030", "0462", "0472", "0562", "0572"};
+    for (const Part& part : MakeVessels()) {
+        if (std::ranges::none_of(OfFaceAndLimbs, [&](auto start) { return part.id.starts_with(start); }))
+            continue;
+        float nearest = 1;
+        for (const vec3& point : part.mesh.points)
+            nearest = min(nearest, FromBones(point));
+        EXPECT_GT(nearest, -Deepest) << part.id;
     }
 }

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/BodyNerves.h"
 
+#include "authoring/drawing/body/BetweenMuscles.h"
 #include "authoring/drawing/body/FingerBranches.h"
 #include "authoring/drawing/body/SpinalNerves.h"
 #include "authoring/drawing/body/VesselTables.h"
@@ -11,6 +12,7 @@ Parts MakeBodyNerves() {
     std::ranges::move(SympatheticTrunks(), std::back_inserter(trees));
     for (const auto table : {Plexuses, ArmNerves, LegNerves})
         std::ranges::move(TreesOf(table(), Tissue::Nerve), std::back_inserter(trees));
+    LayBetweenMuscles(trees);
     for (VesselTree& tree : trees) {
         const auto add = [&](int firstFinger, int lastFinger) {
             std::ranges::move(AlongFingers(firstFinger, lastFinger, 0.5f, 0.05f),

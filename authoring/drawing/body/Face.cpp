@@ -100,6 +100,7 @@ constexpr Stroke Strokes[] = {
     {{5.8f, -11.1f, 1.5f}, {5.2f, -11.8f, 3.0f}, 1.6f, -0.04f, 0.24f},  // the jaw's angle
     {{6.1f, -8.2f, 3.6f}, {5.6f, -10.8f, 3.2f}, 1.7f, -0.20f, 0.18f},   // the muscle that closes the jaw
     {{2.4f, -12.7f, 7.6f}, {3.6f, -12.2f, 6.0f}, 1.2f, -0.04f, 0.14f},  // beside the chin
+    {{4.9f, -11.8f, 2.2f}, {3.4f, -12.6f, 4.6f}, 1.1f, 0.4f, -0.4f},    // where vessels cross the jaw's edge
 };
 
 float FullnessOfLips(Sex sex) { return sex == Sex::Female ? 0.87f : 0.78f; }

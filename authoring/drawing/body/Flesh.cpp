@@ -219,6 +219,40 @@ NearPlace Muscle::NearestTo(vec3 p, float limit) const {
     return nearest;
 }
 
+Shape RoomAround(std::vector<Muscle> muscles) {
+    struct Flesh {
+        std::vector<Muscle> muscles;
+        std::vector<std::unique_ptr<Place>> places;
+    };
+    const auto flesh = std::make_shared<Flesh>(std::move(muscles));
+    flesh->places.resize(flesh->muscles.size());
+    Parallel(int(flesh->muscles.size()), [&](int i) {
+        flesh->places[std::size_t(i)] = std::make_unique<Place>(flesh->muscles[std::size_t(i)]);
+    });
+    return [flesh](vec3 p) {
+        constexpr float Reach = 2;
+        float first = Reach, second = Reach, alone = Reach, thickness = 0, cover = 0;
+        for (const auto& place : flesh->places) {
+            if (place->muscle.bandThickness > 0 || !IsIn(p, place->bounds) ||
+                place->rough.Distance(p) - Roughness > Reach)
+                continue;
+            const NearPlace near = place->muscle.NearestTo(p, Reach + 1);
+            const float claim = ClaimOf(near) - place->muscle.lead;
+            if (claim >= first) {
+                second = min(second, claim);
+                continue;
+            }
+            second = first;
+            first = claim;
+            alone = Filled(near, place->muscle.spread);
+            thickness = near.halfThickness;
+            cover = min(place->muscle.cover, CoverOf(thickness));
+        }
+        const float toOther = (first - second) / 2 * (first < 0 ? max(thickness, 0.1f) : 1);
+        return max(max(alone, toOther), max(-FromBones(p), SkinOfBoth(p) + cover));
+    };
+}
+
 Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
     const Sampled skin(SkinOfBoth, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
     std::vector<std::unique_ptr<Place>> places(muscles.size());

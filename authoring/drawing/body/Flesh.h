@@ -64,6 +64,9 @@ struct Muscle {
     bool IsInMiddle() const { return id[3] == '3'; }
 };
 
+/// How far from the flesh of these muscles: 0 where two of them touch, negative within one.
+Shape RoomAround(std::vector<Muscle> muscles);
+
 /// Neighbours share the room between them and below the skin, so that none runs through another.
 Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell);
 

@@ -16,15 +16,20 @@
 
 namespace Drawing {
 
-Parts MakeMuscles(float cell) {
+std::vector<Muscle> LimbMuscles() {
     std::vector<Muscle> muscles = MusclesOfLeg();
     std::ranges::move(MusclesOfArm(), std::back_inserter(muscles));
-    std::ranges::move(MusclesOfNeck(), std::back_inserter(muscles));
-    std::ranges::move(MusclesOfBack(), std::back_inserter(muscles));
-    std::ranges::move(MusclesOfTrunk(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfShoulderBlade(), std::back_inserter(muscles));
     std::ranges::move(PectoralMuscles(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfHip(), std::back_inserter(muscles));
+    return muscles;
+}
+
+Parts MakeMuscles(float cell) {
+    std::vector<Muscle> muscles = LimbMuscles();
+    std::ranges::move(MusclesOfNeck(), std::back_inserter(muscles));
+    std::ranges::move(MusclesOfBack(), std::back_inserter(muscles));
+    std::ranges::move(MusclesOfTrunk(), std::back_inserter(muscles));
     Parts parts = MakeFlesh(muscles, cell);
     AppendPair(parts, MakeAchillesTendon());
     Append(parts, MakeFaceMuscles());

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/VesselTables.h"
 
 namespace Drawing {
 
@@ -23,8 +24,9 @@ const NeckMuscle NeckMuscles[] = {
      {{{{5.6f, 159.4f, -0.8f}, {1, 0, -0.2f}, 1.9f, 0.3f}, // to behind the ear
        {{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f},  // over the great vessels
        {{4.1f, 148.2f, 4.2f}, {0.7f, 0, 1}, 0.95f, 0.55f},
-       {{2.75f, 145.2f, 5.7f}, {0.4f, 0, 1}, 0.60f, 0.35f},
-       {{1.85f, 143.0f, 6.4f}, {0.2f, 0, 1}, 0.36f, 0.18f},
+       {{2.75f, 145.2f, 5.8f}, {0.4f, 0, 1}, 0.60f, 0.33f},
+       {{2.1f, 144.0f, 6.5f}, {0.3f, 0, 1}, 0.42f, 0.2f}, // over the joint of breastbone and clavicle
+       {{1.75f, 143.0f, 6.75f}, {0.2f, 0, 1}, 0.34f, 0.16f},
        {{1.5f, 141.6f, 6.7f}, {0.2f, 0.1f, 1}, 0.28f, 0.11f},
        {{1.35f, 140.6f, 6.7f}, {0.2f, 0.3f, 1}, 0.30f, 0.09f}},
       {{{5.6f, 155.0f, 0.7f}, {1, 0, 0.4f}, 0.9f, 0.4f},
@@ -130,12 +132,13 @@ const NeckMuscle NeckMuscles[] = {
      true,
      0.2f,
      OverLarynx},
-    {"03220190", // digastric
-     {{{{4.8f, 157.6f, 1.2f}, {0.5f, -1, 0}, 0.45f, 0.35f},
-       {{4.2f, 154.4f, 3.4f}, {0.5f, -1, 0}, 0.5f, 0.4f},
+    {"03220190",                                            // digastric
+     {{{{4.75f, 157.6f, 1.2f}, {1, -0.5f, 0}, 0.45f, 0.3f}, // between the parotid gland and the great vessels
+       {{4.0f, 155.9f, 2.75f}, {1, -0.5f, 0}, 0.5f, 0.35f},
+       {{3.2f, 154.0f, 4.4f}, {0.7f, -1, 0}, 0.4f, 0.33f},
        {{2.2f, 151.9f, 6.4f}, {0.3f, -1, 0}, 0.2f, 0.18f},
        {{1.5f, 151.5f, 8.6f}, {0, -1, 0}, 0.6f, 0.35f},
-       {{0.8f, 151.7f, 10.4f}, {0, -1, 0}, 0.5f, 0.25f}}},
+       {{0.8f, 151.8f, 10.05f}, {0, -1, 0}, 0.5f, 0.25f}}},
      0.15f},
     {"03220110", // mylohyoid
      {{{{1.0f, 152.7f, 9.9f}, {0, -1, 0}, 0.9f, 0.2f},
@@ -143,6 +146,20 @@ const NeckMuscle NeckMuscles[] = {
        {{1.1f, 151.9f, 6.6f}, {0, -1, 0}, 1.0f, 0.2f}}},
      OfThin},
 };
+
+/// The external jugular vein runs over the muscle, which leaves it a shallow trough.
+float TroughForVein(vec3 p) {
+    constexpr float Depth = 0.45f, HalfWidth = 0.8f;
+    static const Wire vein = [] {
+        const std::vector<VesselTree> veins = TreesOf(HeadVeins(), Tissue::Vein);
+        Curve middle =
+            InItsRoom(std::ranges::find(veins, "05220020", &VesselTree::id)->branches.front(), Bones::Beside);
+        for (vec4& point : middle.points)
+            point.w = 0;
+        return Wire(middle, 2 * int(middle.points.size()));
+    }();
+    return Depth * Hill(vein.Distance(p), 0, HalfWidth);
+}
 
 } // namespace
 
@@ -154,6 +171,8 @@ std::vector<Muscle> MusclesOfNeck() {
                            .cover = min(muscle.below, 0.4f),
                            .lead = muscle.lead,
                            .isSmall = muscle.isOnLarynx});
+        if (muscles.back().id == "03220010")
+            muscles.back().furrows = TroughForVein;
         for (std::vector<Section> strand : muscle.strands) {
             for (Section& section : strand) {
                 const float half = section.halfThickness;
@@ -164,6 +183,17 @@ std::vector<Muscle> MusclesOfNeck() {
         }
     }
     return muscles;
+}
+
+float FromMusclesOfGlands(vec3 p) {
+    static const std::vector<Muscle> both = [] {
+        std::vector<Muscle> muscles = MusclesOfNeck();
+        std::erase_if(
+            muscles, [](const Muscle& muscle) { return muscle.id != "03220010" && muscle.id != "03220190"; });
+        return muscles;
+    }();
+    return min(both[0].NearestTo(p).distance - both[0].spread,
+               both[1].NearestTo(p).distance - both[1].spread);
 }
 
 } // namespace Drawing

@@ -7,4 +7,7 @@ namespace Drawing {
 /// Of head and neck.
 std::vector<Muscle> MusclesOfNeck();
 
+/// How far from the two between which the salivary glands lie: sternocleidomastoid and digastric.
+float FromMusclesOfGlands(vec3 p);
+
 } // namespace Drawing

@@ -108,7 +108,9 @@ std::vector<VesselTree> ArteriesOfTrunkWall() {
                  Tissue::Artery,
                  Sides::One,
                  {RibVessel(rib, way, 1.1f, 0.115f, side)},
-                 Exactness});
+                 Exactness,
+                 {},
+                 Bones::Through});
         }
         trees.push_back(ArteriesOfLoins(side));
     }
@@ -127,7 +129,9 @@ std::vector<VesselTree> VeinsOfRibs() {
                              Tissue::Vein,
                              Sides::One,
                              {RibVessel(rib, way, 0.8f, 0.15f, side)},
-                             Exactness});
+                             Exactness,
+                             {},
+                             Bones::Through});
         }
     }
     return trees;

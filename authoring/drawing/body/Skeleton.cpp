@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Skeleton.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/BetweenMuscles.h"
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/Foot.h"
 #include "authoring/drawing/body/FootBones.h"
@@ -102,7 +103,7 @@ std::vector<Obstacle> AllBones() {
          }},
         {{{-1, 124, 4}, {3, 144, 12}}, [](vec3 p) { return breastbone.NearestTo(p).distance; }},
         {{{-1, 85, -11}, {7, 102.5f, 1}}, [](vec3 p) { return Sacrum(p); }},
-        {{{4.5f, 125, -14}, {24, 147.5f, 6}}, [](vec3 p) { return BonesOfShoulder().Distance(p); }},
+        {{{1.2f, 125, -14}, {24, 147.5f, 7.6f}}, [](vec3 p) { return BonesOfShoulder().Distance(p); }},
         {{{19, 115, -5}, {24, 126, 0}},
          [](vec3 p) { return Rod(p, {22.3f, 115.5f, -2.85f}, {20.9f, 126, -2.1f}, 0.95f, 1.1f); }},
         {{{19.3f, 84, -6.5f}, {30.5f, 115.5f, 7.5f}}, [](vec3 p) { return BonesOfElbow().Distance(p); }},
@@ -125,18 +126,19 @@ std::vector<Obstacle> AllBones() {
 
 /// On their way from the trunk to head, hand and foot, in short pieces.
 std::vector<Obstacle> GreatVessels() {
-    constexpr float Thick = 0.3f;
     constexpr int Pieces = 6, Steps = 4;
     std::vector<Obstacle> vessels;
     for (const auto table :
          {HeadArteries, HeadVeins, PelvisArteries, ArmArteries, ArmVeins, LegArteries, LegVeins, LegNerves}) {
-        for (const VesselTree& tree : TreesOf(table(), Tissue::Artery)) {
-            const Curve& trunk = tree.branches.front();
+        std::vector<VesselTree> trees = TreesOf(table(), Tissue::Artery);
+        LayBetweenMuscles(trees);
+        for (const VesselTree& tree : trees) {
+            const Curve trunk = InItsRoom(tree.branches.front(), tree.bones);
             for (int piece = 0; piece < Pieces; ++piece) {
                 Curve course;
                 for (int step = 0; step <= Steps; ++step)
                     course.points.push_back(trunk.At((float(piece) + float(step) / Steps) / Pieces));
-                if (course.points.back().w >= Thick)
+                if (course.points.back().w >= GreatVessel)
                     vessels.push_back({RoomFor(course.points),
                                        [wire = Wire(course, Steps)](vec3 p) { return wire.Distance(p); }});
             }

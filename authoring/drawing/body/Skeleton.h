@@ -14,7 +14,10 @@ vec3 MovedOutOfBones(vec3 p, float height);
 /// Where a line over the tips of the spinous processes runs at this height, from the neck's lowest one on.
 float BehindSpine(float height);
 
-/// How far from the thick vessels on their way through neck and limbs, for which muscles leave room.
+/// As thick as this, muscles leave room for a vessel or nerve.
+constexpr float GreatVessel = 0.3f;
+
+/// How far from those on their way through neck and limbs.
 float FromGreatVessels(vec3 p);
 
 } // namespace Drawing

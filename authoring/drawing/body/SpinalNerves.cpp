@@ -68,7 +68,10 @@ std::vector<VesselTree> NervesOfSpine() {
         AppendNerve(roots, i);
     for (int rib = 0; rib + 1 < RibPairs; ++rib)
         ribs.branches.push_back(BelowRib(rib));
-    return {roots, ribs, {"07420020", Tissue::Nerve, Sides::Both, {BelowRib(RibPairs - 1)}}};
+    VesselTree last{"07420020", Tissue::Nerve, Sides::Both, {BelowRib(RibPairs - 1)}};
+    for (VesselTree* tree : {&roots, &ribs, &last})
+        tree->bones = Bones::Through;
+    return {std::move(roots), std::move(ribs), std::move(last)};
 }
 
 std::vector<VesselTree> SympatheticTrunks() {

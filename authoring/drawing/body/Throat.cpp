@@ -1,7 +1,9 @@
 #include "authoring/drawing/body/Throat.h"
 
 #include "authoring/drawing/body/Larynx.h"
+#include "authoring/drawing/body/NeckMuscles.h"
 #include "authoring/drawing/body/Organs.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -79,8 +81,17 @@ float Tonsil(vec3 p) {
     return Ellipsoid(p - vec3(1.95f, 154.9f, 4.2f), {0.42f, 0.95f, 0.5f}) + 0.1f * Furrows(p, 0.5f);
 }
 
-/// Fills the room before the ear, between jaw, mastoid muscle and skin: broad above, with a tip below the
-/// jaw's angle and a ragged front edge on the jaw's muscle.
+/// Nor does it lie further in than these muscles.
+float OutsideOfMuscles(vec3 p) {
+    constexpr float Step = 0.4f;
+    float nearest = 1e9f;
+    for (int i = 0; i < 5; ++i)
+        nearest = min(nearest, FromMusclesOfGlands(p + vec3(Step * float(i), 0, 0)));
+    return nearest;
+}
+
+/// Fills the room before the ear, between jaw, neck muscles and skin: broad above, with a tip below the jaw's
+/// angle and a ragged front edge on the jaw's muscle.
 float ParotidGland(vec3 p) {
     static const std::vector<vec2> outline = Rounded({{1.5f, 158.6f},
                                                       {2.6f, 159.2f},
@@ -99,11 +110,10 @@ float ParotidGland(vec3 p) {
     if (skin > 2)
         return skin;
     const float lobes = 2.2f * Noise(p * 1.7f, 63) - 1.1f;
-    const float depth = 0.55f + 1.1f * smoothstep(4.4f, 2.8f, p.z); // behind the jaw it reaches far inwards
+    // Behind the jaw it reaches far inwards.
+    const float depth = 0.48f + 1.1f * smoothstep(4.4f, 2.8f, p.z) * smoothstep(152.5f, 156.0f, p.y);
     const float room = Plate(Polygon({p.z, p.y}, outline) + 0.1f * lobes, max(skin, -skin - depth), 0.55f);
-    const float neckMuscle = Rod(p, {5.0f, 159, 0.9f}, {4.9f, 153, 1.4f}, 0.95f);
-    const float jaw = Rod(p, {4.6f, 158.5f, 4.2f}, {4.7f, 153, 4.8f}, 0.35f);
-    return Carve(room, min(jaw, neckMuscle), 0.5f) + 0.14f * lobes;
+    return Carve(Carve(room + 0.14f * lobes, FromBones(p), 0.3f), OutsideOfMuscles(p), 0.3f);
 }
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.
@@ -123,8 +133,7 @@ float SubmandibularGland(vec3 p) {
     const float below = Ellipsoid(TurnY(p - vec3(3.35f, 151.9f, 4.9f), 24), {0.75f, 1.0f, 1.45f});
     const float above = Rod(p, {2.6f, 152.7f, 5.0f}, {2.2f, 153.0f, 6.6f}, 0.55f, 0.34f);
     const float gland = Overlap(Join(below, above, 0.5f), SkinOfBoth(p) + 0.3f, 0.2f);
-    const float digastric = Rod(p, {4.1f, 154.4f, 3.4f}, {2.5f, 151.9f, 6.4f}, 0.6f, 0.2f);
-    return Carve(gland, digastric, 0.5f) + 0.22f * Noise(p * 1.8f, 64) - 0.11f;
+    return Carve(gland + 0.22f * Noise(p * 1.8f, 64) - 0.11f, FromMusclesOfGlands(p), 0.3f);
 }
 
 float SublingualGland(vec3 p) {

@@ -17,6 +17,7 @@ std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue) {
     std::vector<VesselTree> trees;
     for (const Vessel& vessel : table) {
         VesselTree tree{vessel.id, tissue, vessel.sides, {}};
+        tree.bones = vessel.bones;
         for (const ThinningBranch& branch : vessel.branches) {
             Curve course;
             const float last = float(branch.places.size() - 1);
@@ -47,14 +48,14 @@ std::vector<VesselTree> TreesInSkull(std::span<const Vessel> table, Tissue tissu
     constexpr int PiecesBetweenPlaces = 3;
     std::vector<VesselTree> trees = TreesOf(table, tissue);
     for (VesselTree& tree : trees) {
+        tree.bones = Bones::Through;
         for (Curve& branch : tree.branches) {
             Curve inside;
             for (const vec4& point : Eased(branch, PiecesBetweenPlaces).points) {
                 const vec3 place = vec3(point) - HeadAt;
                 const float least = depth + point.w;
-                inside.points.push_back(Braincase(place) > -least
-                                            ? vec4(HeadAt + Onto(Braincase, place, -least), point.w)
-                                            : point);
+                const vec3 within = Braincase(place) > -least ? Onto(Braincase, place, -least) : place;
+                inside.points.push_back(vec4(HeadAt + within, point.w));
             }
             branch = std::move(inside);
         }

@@ -16,6 +16,7 @@ struct Vessel {
     const char* id;
     Sides sides;
     std::vector<ThinningBranch> branches;
+    Bones bones = Bones::Beside;
 };
 
 /// A course that ends as its fellow of the other side does: `end` is told for the left side.

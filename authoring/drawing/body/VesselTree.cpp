@@ -1,11 +1,9 @@
 #include "authoring/drawing/body/VesselTree.h"
 
-#include "authoring/drawing/body/Foot.h"
-#include "authoring/drawing/body/FootBones.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/LeanTube.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "authoring/drawing/shapes/Sampled.h"
 
 namespace Drawing {
 
@@ -79,38 +77,10 @@ struct Branch {
     bool hasParent = false;
 };
 
-/// Between the bones and the skin of the foot there is little room.
-vec3 BesideBonesOfFoot(vec3 p, float distance) {
-    constexpr float Ankle = 6;
-    static const Sampled bones(
-        [toFoot = glm::inverse(BelowAnkle())](vec3 at) {
-            const vec3 inFoot(toFoot * vec4(at, 1));
-            float nearest = 1;
-            for (const FootBone& bone : FootBones()) {
-                if (IsIn(inFoot, bone.bounds))
-                    nearest = min(nearest, bone.shape(inFoot));
-            }
-            return nearest;
-        },
-        {{5, 0, -8}, {18, Ankle + 1, 19}}, 0.2f);
-    const auto distanceTo = [](vec3 at) { return bones.Distance(at); };
-    return p.y < Ankle && p.x > 0 && bones.Distance(p) < distance ? Onto(distanceTo, p, distance) : p;
-}
-
-/// What lies near the skin follows it closely, and in the foot it passes beside the bones.
-Curve BelowSkin(const Curve& drawn) {
-    constexpr float Cover = 0.2f, LongestPiece = 0.9f;
-    const Curve course = Eased(drawn, 2);
-    const int pieces = max(int(course.points.size()) - 1, int(LengthOf(course) / LongestPiece));
-    Curve moved;
-    bool isChanged = false;
-    for (int i = 0; i <= pieces; ++i) {
-        const vec4 point = course.At(float(i) / float(pieces));
-        const vec3 place = MovedBelowSkin(vec3(point), point.w + Cover);
-        moved.points.push_back(vec4(BesideBonesOfFoot(place, point.w + 0.1f), point.w));
-        isChanged = isChanged || moved.points.back() != point;
-    }
-    return isChanged ? moved : course;
+/// Where there is no room between bone and skin, it rather runs in the bone.
+vec3 BesideBones(vec3 p, float radius) {
+    constexpr float Gap = 0.05f;
+    return MovedBelowSkin(MovedOutOfBones(p, radius + Gap), radius + Gap);
 }
 
 /// Goes on where the other one ends, as thick as that.
@@ -145,7 +115,7 @@ void GrowOut(std::vector<vec4>& points, const Network::Place& parent) {
                                    vec4(start + way * wall * 0.9f, wide)});
 }
 
-Branch Joined(Curve course, Network& network, std::size_t number) {
+Branch Joined(Curve course, Bones bones, Network& network, std::size_t number) {
     constexpr float Reach = 0.9f, EndReach = 0.12f, Straight = 0.6f;
     std::vector<vec4>& points = course.points;
     const vec4 end = points.back();
@@ -159,6 +129,10 @@ Branch Joined(Curve course, Network& network, std::size_t number) {
         goesOn ? Continue(points, *parent) : GrowOut(points, *parent);
     }
     course = Eased(course, 2);
+    for (vec4& point : course.points) { // which may have cut a bone's edge
+        if (bones == Bones::Beside)
+            point = vec4(BesideBones(vec3(point), point.w), point.w);
+    }
     network.Add(course, number);
     return {std::move(course), parent != nullptr};
 }
@@ -193,21 +167,46 @@ Mesh Draw(const Branch& branch, const VesselTree& tree, TubeEnd end) {
 
 } // namespace
 
+Curve InItsRoom(const Curve& drawn, Bones bones) {
+    constexpr float Cover = 0.2f, LongestPiece = 0.9f;
+    const Curve course = Eased(drawn, 2);
+    const int pieces = max(int(course.points.size()) - 1, int(LengthOf(course) / LongestPiece));
+    Curve moved;
+    bool isChanged = false;
+    const auto add = [&](vec4 point) {
+        vec3 place = MovedBelowSkin(vec3(point), point.w + Cover);
+        if (bones == Bones::Beside)
+            place = BesideBones(place, point.w);
+        moved.points.push_back(vec4(place, point.w));
+        isChanged = isChanged || moved.points.back() != point;
+    };
+    for (int i = 0; i <= pieces; ++i) {
+        const vec4 point = course.At(float(i) / float(pieces));
+        if (i > 0 && bones == Bones::Beside) { // nor does it cut through an edge on its way
+            const vec4 between = mix(moved.points.back(), point, 0.5f);
+            if (FromBones(vec3(between)) < between.w)
+                add(between);
+        }
+        add(point);
+    }
+    return isChanged ? moved : course;
+}
+
 Parts MakeTrees(std::span<const VesselTree> trees) {
     std::vector<std::vector<Curve>> courses(trees.size());
     Parallel(int(trees.size()), [&](int i) {
         for (const Curve& branch : trees[std::size_t(i)].branches)
-            courses[std::size_t(i)].push_back(BelowSkin(branch));
+            courses[std::size_t(i)].push_back(InItsRoom(branch, trees[std::size_t(i)].bones));
     });
     Network network;
     std::vector<std::vector<Branch>> branches;
     std::vector<std::size_t> numbers; // of each tree's first branch
     std::size_t count = 0;
-    for (std::vector<Curve>& tree : courses) {
+    for (std::size_t i = 0; i < trees.size(); ++i) {
         branches.emplace_back();
         numbers.push_back(count);
-        for (Curve& branch : tree)
-            branches.back().push_back(Joined(std::move(branch), network, count++));
+        for (Curve& branch : courses[i])
+            branches.back().push_back(Joined(std::move(branch), trees[i].bones, network, count++));
     }
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {
@@ -218,7 +217,7 @@ Parts MakeTrees(std::span<const VesselTree> trees) {
             meshes[std::size_t(i)].Append(Draw(branch, tree, end));
         }
         for (const Curve& node : tree.nodes)
-            meshes[std::size_t(i)].Append(Draw({BelowSkin(node)}, tree, TubeEnd::Round));
+            meshes[std::size_t(i)].Append(Draw({InItsRoom(node, tree.bones)}, tree, TubeEnd::Round));
     });
     Parts parts;
     for (std::size_t i = 0; i < trees.size(); ++i) {

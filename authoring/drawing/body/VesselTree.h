@@ -8,6 +8,9 @@ namespace Drawing {
 
 enum class Sides { One, Both };
 
+/// What runs through openings or along furrows of bones is drawn to fit there; all others keep out of them.
+enum class Bones { Beside, Through };
+
 /// A vessel or nerve with its branches.
 struct VesselTree {
     std::string id;
@@ -16,7 +19,11 @@ struct VesselTree {
     std::vector<Curve> branches;
     float exactness = 1;        // more where one looks from near
     std::vector<Curve> nodes{}; // they lie on the branches
+    Bones bones = Bones::Beside;
 };
+
+/// Where its course, drawn roughly, really runs: below the skin, and beside bones.
+Curve InItsRoom(const Curve& drawn, Bones bones);
 
 /// What begins near a vessel drawn before it grows out of that one. What would come out of the skin is moved
 /// below it.

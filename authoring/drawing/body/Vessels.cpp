@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Vessels.h"
 
+#include "authoring/drawing/body/BetweenMuscles.h"
 #include "authoring/drawing/body/CompanionVeins.h"
 #include "authoring/drawing/body/FingerBranches.h"
 #include "authoring/drawing/body/GreatVessels.h"
@@ -120,6 +121,8 @@ Parts MakeVessels() {
     Add(arteries, ArteriesOfTrunkWall());
     Add(veins, TreesInSkull(DuralSinuses(), Tissue::Vein, InnerFace));
     Add(veins, VeinsOfRibs());
+    LayBetweenMuscles(arteries);
+    LayBetweenMuscles(veins);
     for (const auto& [id, artery, from, to, radius] : VeinsBesideArteries) {
         const Curve& course = TreeOf(arteries, artery, Tissue::Artery).branches.front();
         AddBranches(TreeOf(veins, id, Tissue::Vein), CompanionVeins(course, from, to, radius));
