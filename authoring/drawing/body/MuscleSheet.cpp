@@ -50,7 +50,7 @@ void Smooth(Grid& grid, bool isRing) {
 /// it comes from a ligament behind them. Further out it comes from rib or hip bone.
 void HoldOn(Grid& grid, const MuscleSheet& sheet) {
     constexpr float Near = 1.4f;
-    constexpr float BesideSpine = 1, HalfTip = 0.25f, Nape = 148.5f, FarOut = 6;
+    constexpr float BesideSpine = 1, HalfTip = 0.25f, Nape = 148.5f, FarOut = 7;
     const float length = glm::distance(sheet.course(0.5f, 0), sheet.course(0.5f, 1));
     const float share = min(0.08f, 2.8f / length); // on which it comes down to them
     for (std::size_t i = 0; i < grid.points.size(); ++i) {
