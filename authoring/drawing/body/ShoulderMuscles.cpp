@@ -228,11 +228,15 @@ void MeetInMiddle(LaidMuscle& laid) {
         point.x = max(point.x, 0.0f);
     for (std::size_t i = 0; i < columns; ++i) {
         vec3 &end = points[i], &outer = points[i + columns], &inner = points[i + columns + ofFace];
-        end.x = inner.x = 0;
+        inner.x = 0;
         outer = {0, outer.y, min(outer.z, points[i + 2 * columns].z)};
-        const vec3 out = laid.mesh.normals[i];
-        for (const std::size_t place : {i, i + columns, i + columns + ofFace}) // both are lit as one surface
-            laid.mesh.normals[place] = normalize(vec3(0, out.y, out.z));
+        end = {0, end.y, outer.z};
+    }
+    for (std::size_t i = 0; i < points.size(); ++i) { // both are lit as one surface
+        const std::size_t column = i % ofFace % columns;
+        const vec3 down = points[min(column + 1, columns - 1)] - points[column > 0 ? column - 1 : 0];
+        if (points[i].x < 0.02f)
+            laid.mesh.normals[i] = normalize(vec3(0, -down.z, down.y));
     }
 }
 
