@@ -314,8 +314,10 @@ Muscle RectusAbdominis() {
     for (const auto& [level, halfThickness] : RectusLevels) {
         for (int i = 0; i < Lines; ++i) {
             const float across = mix(HalfLineaAlba(level) - 0.1f, HalfRectus(level), float(i) / (Lines - 1));
-            const float height = level + (TopOfRectus(across) - 0.9f - RectusLevels[0].height) *
-                                             smoothstep(119.0f, 127.5f, level);
+            const float belowSheath =
+                mix(-0.9f, 0.9f, smoothstep(1.0f, 3.0f, across)); // but at the breastbone
+            const float top = TopOfRectus(across) - belowSheath;
+            const float height = level + (top - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
             const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
             lines[std::size_t(i)].points.push_back(vec4(InRectus(height, across), thickness));
         }
