@@ -150,12 +150,14 @@ TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
     }
 }
 
-// A bone takes what its neighbours have left of a common shape, and that may be more than one piece.
-TEST(SampleBody, BonesHangTogether) {
+// A part takes what its neighbours have left of a common shape, and that may be more than one piece.
+TEST(SampleBody, BonesAndBroadMusclesHangTogether) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
     ASSERT_TRUE(body) << body.Why();
+    const std::string_view wholes[] = {"01", "03320050", "03320060", "03320130", "0342"};
     for (const SourceItem& item : body->Items()) {
-        if (!item.id.starts_with("01") || item.mesh.empty())
+        const auto isOfThem = [&](std::string_view ids) { return item.id.starts_with(ids); };
+        if (std::ranges::none_of(wholes, isOfThem) || item.mesh.empty())
             continue;
         const Engine::Result<Engine::MeshRef> mesh =
             Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
@@ -233,6 +235,27 @@ TEST(SampleBody, HeartAndVesselsCloseAroundTheirBlood) {
         }
         EXPECT_EQ(closed, Cuts) << name;
     }
+}
+
+// Students count the ribs from there.
+TEST(SampleBody, ShoulderBladeEndsAtTheSeventhRib) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    const auto read = [&](const char* id) {
+        return *Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(*body->Find(id))));
+    };
+    const auto height = [](const Engine::MeshVertex& vertex) { return vertex.position.y; };
+    const Engine::MeshRef blade = read("01620020"), rib = read("01320170");
+    const Engine::Vector3 angle = std::ranges::min_element(blade->Vertices(), {}, height)->position;
+    float lower = 10, upper = 0; // of the rib before the blade's lower angle
+    for (const Engine::MeshVertex& vertex : rib->Vertices()) {
+        if (glm::distance(vertex.position, angle) < 0.03f) {
+            lower = std::min(lower, height(vertex));
+            upper = std::max(upper, height(vertex));
+        }
+    }
+    EXPECT_GT(angle.y, lower - 0.005f);
+    EXPECT_LT(angle.y, upper);
 }
 
 TEST(SampleBody, ComesWithAllItsParts) {

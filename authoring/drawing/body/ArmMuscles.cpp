@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/ForearmMuscles.h"
 #include "authoring/drawing/body/HandMuscles.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
 
@@ -150,8 +151,11 @@ Muscle Deltoid() {
     for (Curve& line : lines) {
         vec4& origin = line.points.front();
         origin = vec4(Onto(bones, vec3(origin), 0), origin.w);
-        for (vec4& point : line.points | std::views::drop(1))
-            point = vec4(MovedBelowSkin(vec3(point), 0.3f + 1.2f * point.w), point.w);
+        for (vec4& point : line.points | std::views::drop(1)) {
+            const vec3 place = MovedBelowSkin(vec3(point), 0.3f + 1.2f * point.w);
+            const bool isEnd = &point == &line.points.back();
+            point = vec4(isEnd ? place : MovedOutOfBones(place, 0.4f * point.w), point.w);
+        }
     }
     // They part what comes from the three bones, and meet at the tuberosity.
     const auto furrows = [](vec3 p) {

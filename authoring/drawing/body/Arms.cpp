@@ -47,7 +47,8 @@ Mesh Collarbone() {
 float BackOfChest(vec2 at) {
     const vec2 q = at - vec2(11.0f, 135.0f);
     const float outwards = max(q.x + 4.5f, 0.0f);
-    return -11.25f + 0.070f * outwards * outwards + (q.y > 0 ? 0.027f : 0.005f) * q.y * q.y;
+    const float overRibs = 0.2f * smoothstep(135.0f, 130.5f, at.y); // there the ribs stand out most
+    return -11.25f + 0.070f * outwards * outwards + (q.y > 0 ? 0.027f : 0.005f) * q.y * q.y - overRibs;
 }
 
 vec3 OnChest(float x, float y, float behind = 0) { return {x, y, BackOfChest({x, y}) - behind}; }
@@ -59,34 +60,45 @@ float Beside(vec2 p, vec2 from, vec2 to) {
 }
 
 constexpr vec2 UpperAngle(7.3f, 143.8f), BladeNotch(12.6f, 142.2f),
-    LowerAngle(9.8f, 128.2f); // on its outline
+    LowerAngle(9.8f, 129.5f); // on its outline, behind the lower edge of the seventh rib
+/// Between both angles, from below.
+constexpr vec2 InnerEdge[] = {{8.9f, 129.95f}, {7.7f, 132.0f}, {6.7f, 134.7f}, {6.1f, 137.6f},
+                              {5.95f, 139.9f}, {6.3f, 141.9f}, {6.8f, 143.2f}};
 
-/// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs.
-float Blade(vec3 p) {
-    static const std::vector<vec2> outline = Rounded(
-        {UpperAngle,      {8.1f, 143.75f}, {9.8f, 143.5f},  {11.4f, 143.0f}, BladeNotch,      {13.6f, 142.9f},
-         {15.2f, 142.8f}, {16.3f, 141.6f}, {15.8f, 139.8f}, {14.2f, 137.6f}, {12.8f, 135.4f}, {11.9f, 133.1f},
-         {11.5f, 131.2f}, {10.7f, 129.1f}, LowerAngle,      {8.9f, 128.7f},  {7.7f, 131.1f},  {6.7f, 134.2f},
-         {6.1f, 137.5f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.2f},  UpperAngle});
+/// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs. It may be
+/// so much thicker forwards, or backwards where that is negative.
+float Blade(vec3 p, float thicker) {
+    static const std::vector<vec2> outline = [] {
+        std::vector<vec2> corners{UpperAngle,      {8.1f, 143.75f},  {9.8f, 143.5f},   {11.4f, 143.0f},
+                                  BladeNotch,      {13.6f, 142.9f},  {15.2f, 142.8f},  {16.3f, 141.6f},
+                                  {15.8f, 139.8f}, {14.2f, 137.65f}, {12.8f, 135.75f}, {11.9f, 133.75f},
+                                  {11.4f, 132.1f}, {10.7f, 130.3f},  LowerAngle};
+        corners.insert(corners.end(), std::begin(InnerEdge), std::end(InnerEdge));
+        corners.push_back(UpperAngle);
+        return Rounded(corners);
+    }();
     const vec2 at(p);
     const float edge = Polygon(at, outline), inside = max(-edge, 0.0f);
-    const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 129.3f}), 0, 0.75f);
+    const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 130.5f}), 0, 0.75f) *
+                              mix(0.4f, 1.0f, smoothstep(130.0f, 135.5f, at.y));
     const float neck = Hill(Beside(at, {15.0f, 141.2f}, {16.0f, 141.4f}), 0, 1.2f);
-    const float lowest = Hill(length(at - vec2(9.8f, 129.1f)), 0, 1.3f);
+    const float lowest = Hill(length(at - vec2(9.8f, 130.4f)), 0, 1.3f);
     const float rim = Hill(inside, 0, 0.45f);
     // Lines in the hollow, from which the muscle before it springs.
     const float lines =
-        smoothstep(11.8f, 9.0f, at.x) * (Hill(Beside(at, {6.7f, 137.1f}, {11.8f, 138.7f}), 0, 0.35f) +
-                                         Hill(Beside(at, {7.4f, 133.9f}, {11.8f, 136.8f}), 0, 0.35f) +
-                                         Hill(Beside(at, {8.3f, 131.2f}, {11.4f, 134.2f}), 0, 0.35f));
+        smoothstep(11.8f, 9.0f, at.x) * (Hill(Beside(at, {6.7f, 137.2f}, {11.8f, 138.7f}), 0, 0.35f) +
+                                         Hill(Beside(at, {7.4f, 134.4f}, {11.8f, 137.0f}), 0, 0.35f) +
+                                         Hill(Beside(at, {8.3f, 132.1f}, {11.4f, 134.7f}), 0, 0.35f));
     const float halfThickness =
         0.14f + 0.11f * rim + 0.40f * outerBorder + 0.45f * neck + 0.08f * lowest + 0.05f * lines;
     // It bulges backwards below its spine, beside a groove along the outer border.
-    const float hollow = 0.50f * Hill(at.x, 9.4f, 2.4f) * Hill(at.y, 136.4f, 4.3f) -
-                         0.22f * Hill(Beside(at, {13.2f, 137.5f}, {10.2f, 131.5f}), 0, 0.7f);
+    const float hollow = 0.50f * Hill(at.x, 9.4f, 2.4f) * Hill(at.y, 136.8f, 3.9f) -
+                         0.22f * Hill(Beside(at, {13.2f, 137.6f}, {10.2f, 132.4f}), 0, 0.7f);
     const float middle = BackOfChest(at) - hollow + 0.22f * outerBorder + 0.06f * lines;
     const float slope = 0.14f * max(at.x - 6.5f, 0.0f); // distances are measured straight forwards
-    const float faces = std::abs(p.z - middle) / std::sqrt(1 + slope * slope) - halfThickness;
+    const float faces =
+        (std::abs(p.z - middle - thicker / 2) - std::abs(thicker) / 2) / std::sqrt(1 + slope * slope) -
+        halfThickness;
     return Plate(edge, faces, 0.85f * halfThickness);
 }
 
@@ -140,9 +152,9 @@ const std::vector<Section> Beak{{{14.9f, 141.5f, -4.9f}, {-0.5f, 0.1f, 0.8f}, 1.
                                 {{15.0f, 143.15f, -1.1f}, {0, 1, 0.15f}, 0.84f, 0.66f},
                                 {{15.6f, 142.75f, 0.7f}, {0.2f, 0.9f, 0.35f}, 0.66f, 0.54f}};
 
-float ShoulderBlade(vec3 p) {
+float ShoulderBlade(vec3 p, float thicker = 0) {
     static const Strand beak(Beak);
-    const float blade = Join(Blade(p), BladeSpine(p), 0.5f);
+    const float blade = Join(Blade(p, thicker), BladeSpine(p), 0.5f);
     const float whole = Join(Join(blade, Socket(p), 1.1f), beak.NearestTo(p).distance, 0.6f);
     return Carve(whole, Ball(p - UpperArmHead, 2.31f), 0.2f);
 }
@@ -259,11 +271,35 @@ mat4 BelowElbow() {
     return glm::translate(mat4(1), hinge) * turn * glm::translate(mat4(1), -ElbowInHand);
 }
 
+vec3 OnInnerEdgeOfBlade(float height) {
+    const vec2* above = std::begin(InnerEdge) + 1;
+    while (above + 1 != std::end(InnerEdge) && above->y < height)
+        ++above;
+    const vec2 below = above[-1];
+    const vec2 at = mix(below, *above, (height - below.y) / (above->y - below.y));
+    return OnChest(at.x, at.y);
+}
+
+namespace {
+
+Sampled SampleShoulder(float thicker) {
+    const auto nearest = [=](vec3 p) {
+        return min(min(ShoulderBlade(p, thicker), UpperArm(p)), Around(p, CollarboneCourse, 12));
+    };
+    return {nearest, {{1, 124, -14.5f}, {24, 148, 8}}, 0.3f};
+}
+
+} // namespace
+
 const Sampled& BonesOfShoulder() {
-    static const Sampled bones(
-        [](vec3 p) { return min(min(ShoulderBlade(p), UpperArm(p)), Around(p, CollarboneCourse, 12)); },
-        {{1, 124, -14.5f}, {24, 148, 8}}, 0.3f);
+    static const Sampled bones = SampleShoulder(0);
     return bones;
+}
+
+const Sampled& BonesOfShoulder(FaceOfBlade face) {
+    constexpr float Thicker = 0.9f;
+    static const Sampled fromFront = SampleShoulder(-Thicker), fromBack = SampleShoulder(Thicker);
+    return face == FaceOfBlade::Front ? fromFront : fromBack;
 }
 
 const Sampled& BonesOfElbow() {
@@ -283,8 +319,8 @@ const Sampled& BonesOfElbow() {
 }
 
 Parts MakeArms(float cell) {
-    Mesh blade =
-        Polygonise(ShoulderBlade, {{4.5f, 125.2f, -13.8f}, {20.5f, 147.5f, 2.5f}}, min(cell, 0.14f), 2.2f);
+    Mesh blade = Polygonise([](vec3 p) { return ShoulderBlade(p); },
+                            {{4.5f, 125.2f, -13.8f}, {20.5f, 147.5f, 2.5f}}, min(cell, 0.14f), 2.2f);
     Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, min(cell, 0.16f));
     blade.Polish(3);
     upperArm.Polish(2);

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/ChestWall.h"
 
+#include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/shapes/Leaf.h"
@@ -65,15 +66,15 @@ Part BetweenRibs(int upper, const Layer& layer) {
     return part;
 }
 
-/// A tooth of the serratus: from its rib around the chest to the shoulder blade's inner edge.
-struct Tooth {
-    float alongRib;
-    vec2 insertion; // to the left, up
+/// A slip of the serratus: where it begins on its rib, and how high it ends on the shoulder blade.
+struct Slip {
+    float alongRib, end;
 };
 
-constexpr Tooth Teeth[] = {{0.62f, {7.4f, 143.4f}}, {0.68f, {6.9f, 141.8f}}, {0.74f, {6.4f, 139.2f}},
-                           {0.80f, {6.4f, 136.8f}}, {0.84f, {6.7f, 134.4f}}, {0.77f, {7.3f, 132.4f}},
-                           {0.70f, {8.0f, 130.8f}}, {0.62f, {8.6f, 129.8f}}, {0.54f, {9.1f, 129.0f}}};
+constexpr Slip Slips[] = {{0.62f, 142.3f}, {0.68f, 141.0f}, {0.74f, 139.0f}, {0.80f, 136.8f}, {0.84f, 134.7f},
+                          {0.77f, 133.1f}, {0.70f, 132.0f}, {0.62f, 131.2f}, {0.54f, 130.5f}};
+constexpr int SlipCount = int(std::size(Slips));
+constexpr float OverRibs = 0.42f; // which stand out a little
 
 /// Straight in from outside.
 vec3 OnWall(float height, float angle) {
@@ -84,38 +85,63 @@ vec3 OnWall(float height, float angle) {
     return vec3(0, height, -1) + out * max(away, 8.0f);
 }
 
-MuscleSheet SheetOf(int rib) {
-    const auto& [alongRib, insertion] = Teeth[rib];
-    const vec3 origin(CourseOfRib(rib).bone.At(alongRib)), end(insertion.x + 0.7f, insertion.y, -11.0f);
+/// From the ribs around the chest to the front of the blade's inner edge. Between two slips it runs so, too,
+/// and beside the first and the last one.
+std::vector<vec3> FibreOfSerratus(float slip) {
+    constexpr int Pieces = 14;
+    constexpr float HalfRib = 0.28f;
+    constexpr float LeavesWall = 0.72f; // to rise to the blade
+    const int before = clamp(int(slip), 0, SlipCount - 2);
+    const auto between = [&](const auto& valueOf) {
+        return mix(valueOf(before), valueOf(before + 1), slip - float(before));
+    };
+    const vec3 origin = between([](int i) { return vec3(CourseOfRib(i).bone.At(Slips[i].alongRib)); });
+    const vec3 end = OnInnerEdgeOfBlade(between([](int i) { return Slips[i].end; })) + vec3(0.25f, 0, 0.3f);
     const auto angleOf = [](vec3 p) { return std::atan2(p.x, p.z + 1.0f); };
-    const float from = angleOf(origin), to = angleOf(end);
-    return {.course =
-                [=](float across, float along) {
-                    const float angle = mix(from, to, along);
-                    const float width = mix(0.5f, 3.9f, smoothstep(-0.05f, 0.36f, along)) *
-                                        mix(1.0f, 0.72f, smoothstep(0.5f, 1.0f, along));
-                    const float height = mix(origin.y, end.y, along) + (0.5f - across) * width;
-                    return OnWall(height, angle);
-                },
-            .thickness = 0.38f,
-            .overBones = 0.1f,
-            .edge = 2.4f,
-            .acrossPieces = 6,
-            .alongPieces = 18};
+    std::vector<vec3> fibre;
+    for (int i = 0; i <= Pieces; ++i) {
+        const float along = float(i) / Pieces, rise = max(along - LeavesWall, 0.0f) / (1 - LeavesWall);
+        const vec3 onWall = OnWall(mix(origin.y, end.y, along), mix(angleOf(origin), angleOf(end), along));
+        const vec3 fromRib =
+            mix(onWall, origin + OutOfChest(origin) * HalfRib, smoothstep(0.2f, 0.0f, along));
+        fibre.push_back(mix(fromRib + OutOfChest(onWall) * OverRibs, end, rise * rise));
+    }
+    return fibre;
 }
 
-std::vector<LaidMuscle> LayTeeth() {
-    std::vector<LaidMuscle> teeth;
-    constexpr float Lift = 0.42f; // over the ribs, which stand out a little
-    const Shape wall = [](vec3 p) { return ChestWall().Distance(p) - Lift; };
-    for (int i = 0; i < int(std::size(Teeth)); ++i)
-        teeth.push_back(LayOn(wall, SheetOf(i)));
-    return teeth;
+/// How far a place across the muscle is from the middle of the next slip, up to 1 between them.
+float FromSlip(float across) {
+    const float line = across * (SlipCount + 1);
+    return min(2 * std::abs(line - std::round(clamp(line, 1.0f, float(SlipCount)))), 1.0f);
 }
 
-const std::vector<LaidMuscle>& SerratusAnterior() {
-    static const std::vector<LaidMuscle> teeth = LayTeeth();
-    return teeth;
+/// One sheet, whose slips part towards the ribs.
+const LaidMuscle& SerratusAnterior() {
+    constexpr float Beside = 0.45f; // of a slip, over the outermost ones
+    constexpr float Notch = 0.27f;  // of its length
+    static const LaidMuscle serratus = [&] {
+        std::vector<std::vector<vec3>> fibres{FibreOfSerratus(-Beside)};
+        for (int i = 0; i < SlipCount; ++i)
+            fibres.push_back(FibreOfSerratus(float(i)));
+        fibres.push_back(FibreOfSerratus(float(SlipCount - 1) + Beside));
+        const auto course = [through = Through(fibres)](float across, float along) {
+            const float notch = Notch * std::pow(FromSlip(across), 2.5f);
+            const vec3 place = through(across, mix(notch, 1.0f, along));
+            return place - OutOfChest(place) * (OverRibs - 0.05f) * smoothstep(0.15f, 0.0f, along);
+        };
+        const auto fullness = [](float across, float along) {
+            return 1 - 0.5f * std::pow(FromSlip(across), 4.0f) * smoothstep(0.8f, 0.2f, along);
+        };
+        return LayOn([](vec3 p) { return ChestWall().Distance(p); }, {.course = course,
+                                                                      .thickness = 0.38f,
+                                                                      .free = 1000,
+                                                                      .fullness = fullness,
+                                                                      .acrossPieces = 10 * (SlipCount + 1),
+                                                                      .alongPieces = 22,
+                                                                      .roomAcross = 2 * (SlipCount + 1),
+                                                                      .roomAlong = 16});
+    }();
+    return serratus;
 }
 
 /// Cartilages and breastbone.
@@ -156,10 +182,9 @@ const Sampled& ChestWall() {
 const Sampled& ChestWallWithSerratus() {
     static const Sampled wall(
         [](vec3 p) {
-            float nearest = ChestWall().Distance(p);
-            for (const LaidMuscle& tooth : SerratusAnterior())
-                nearest = min(nearest, tooth.room.NearestTo(p, max(nearest, 0.0f) + 0.5f).distance);
-            return nearest;
+            const float wall = ChestWall().Distance(p);
+            const float serratus = SerratusAnterior().room.NearestTo(p, max(wall, 0.0f) + 1).distance;
+            return Join(wall, serratus, 0.9f); // nothing gets in between
         },
         LeftHalf, 0.4f);
     return wall;
@@ -173,12 +198,12 @@ Parts MakeChestWall() {
             Append(part, BetweenRibs(i, layer));
         AppendPair(parts, part);
     }
-    Part serratus{{}, Tissue::Muscle, "03320130"};
-    for (const LaidMuscle& tooth : SerratusAnterior()) {
-        serratus.mesh.Append(tooth.mesh);
-        serratus.fibres.insert(serratus.fibres.end(), tooth.fibres.begin(), tooth.fibres.end());
-        for (const vec2& place : tooth.places)
-            serratus.paint.push_back(TendonColor(smoothstep(0.10f, 0.02f, min(place.y, 1 - place.y))));
+    const LaidMuscle& laid = SerratusAnterior();
+    Part serratus{laid.mesh, Tissue::Muscle, "03320130"};
+    serratus.fibres = laid.fibres;
+    for (const vec2& place : laid.places) {
+        const float onRib = smoothstep(0.10f, 0.02f, place.y) * smoothstep(0.6f, 0.2f, FromSlip(place.x));
+        serratus.paint.push_back(TendonColor(max(onRib, smoothstep(0.94f, 0.99f, place.y))));
     }
     AppendPair(parts, serratus);
     return parts;

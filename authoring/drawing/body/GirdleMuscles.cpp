@@ -8,7 +8,6 @@
 
 #include <array>
 #include <ranges>
-#include <span>
 
 namespace Drawing {
 
@@ -23,6 +22,7 @@ struct Fan {
     float lead = 0.5f;   // as of `Muscle`
     float spread = 0.45f;
     float (*furrows)(vec3 p) = nullptr;
+    FaceOfBlade face = FaceOfBlade::Back;
 };
 
 float BetweenBundles(vec3 p);
@@ -36,26 +36,28 @@ float BelowTrapezius(vec3) { return 0.35f; }
 
 const Fan OnBlade[] = {
     {"03320120", // subscapularis
-     {{{{{7.9f, 142.8f, -9.4f, 0.20f},
-         {11.5f, 142.6f, -7.6f, 0.40f},
+     {{{{{8.3f, 142.8f, -9.2f, 0.20f},
+         {11.5f, 142.6f, -7.6f, 0.50f},
          {15.4f, 142.2f, -1.4f, 0.45f},
          {18.6f, 141.4f, 0.6f, 0.16f}}},
-       {{{6.8f, 137.8f, -10.2f, 0.20f},
-         {11.5f, 138.7f, -7.4f, 0.50f},
+       {{{7.4f, 137.8f, -10.2f, 0.14f},
+         {11.5f, 138.7f, -7.4f, 0.62f},
          {15.6f, 140.2f, -1.2f, 0.60f},
          {18.8f, 140.2f, 0.6f, 0.16f}}},
-       {{{7.4f, 133.6f, -10.6f, 0.25f},
-         {11.4f, 136.3f, -7.6f, 0.60f},
+       {{{8.2f, 134.6f, -10.4f, 0.12f},
+         {11.6f, 136.7f, -7.6f, 0.45f},
          {15.8f, 139.2f, -1.6f, 0.60f},
          {18.9f, 139.6f, 0.5f, 0.16f}}},
-       {{{9.5f, 130.4f, -9.8f, 0.20f},
-         {12.4f, 134.2f, -7.0f, 0.60f},
+       {{{9.8f, 132.4f, -9.8f, 0.12f},
+         {12.6f, 135.2f, -7.0f, 0.40f},
          {16.2f, 138.2f, -1.8f, 0.50f},
          {18.9f, 139.0f, 0.3f, 0.16f}}}}},
      2,
      0.75f,
      0.5f,
-     0.15f},     // close behind it lies the chest
+     0.15f, // close behind it lies the chest
+     nullptr,
+     FaceOfBlade::Front},
     {"03320080", // supraspinatus
      {{{{{7.7f, 143.2f, -9.6f, 0.15f},
          {11.6f, 144.2f, -7.6f, 0.70f},
@@ -78,13 +80,13 @@ const Fan OnBlade[] = {
          {15.6f, 142.0f, -7.0f, 0.65f},
          {18.4f, 142.8f, -5.0f, 0.40f},
          {20.4f, 142.4f, -3.4f, 0.16f}}},
-       {{{6.7f, 134.6f, -11.6f, 0.20f},
-         {10.6f, 137.1f, -10.6f, 0.95f},
+       {{{6.7f, 135.1f, -11.6f, 0.20f},
+         {10.6f, 137.2f, -10.6f, 0.95f},
          {15.2f, 140.2f, -7.2f, 0.80f},
          {18.5f, 141.8f, -5.2f, 0.45f},
          {20.7f, 141.6f, -3.6f, 0.16f}}},
-       {{{8.0f, 130.7f, -11.4f, 0.14f},
-         {11.2f, 133.6f, -10.1f, 0.75f},
+       {{{8.0f, 131.7f, -11.4f, 0.14f},
+         {11.2f, 134.2f, -10.1f, 0.75f},
          {15.0f, 138.5f, -7.4f, 0.70f},
          {18.6f, 140.8f, -5.3f, 0.45f},
          {20.8f, 140.8f, -3.8f, 0.16f}}}}},
@@ -94,13 +96,13 @@ const Fan OnBlade[] = {
      0.8f,
      BelowLatissimus},
     {"03320190", // teres minor
-     {{{{{10.5f, 133.2f, -10.8f, 0.14f},
-         {13.4f, 134.8f, -9.0f, 0.60f},
+     {{{{{10.9f, 133.9f, -10.8f, 0.14f},
+         {13.4f, 135.2f, -9.0f, 0.60f},
          {16.6f, 137.4f, -6.9f, 0.70f},
          {18.9f, 139.4f, -5.2f, 0.42f},
          {20.9f, 139.9f, -3.7f, 0.16f}}},
-       {{{11.4f, 132.6f, -10.1f, 0.12f},
-         {14.6f, 133.3f, -8.4f, 0.65f},
+       {{{11.4f, 133.3f, -10.1f, 0.12f},
+         {14.6f, 133.9f, -8.4f, 0.65f},
          {17.2f, 136.0f, -6.9f, 0.70f},
          {19.2f, 138.4f, -5.2f, 0.42f},
          {20.9f, 138.8f, -3.6f, 0.16f}}}}},
@@ -110,17 +112,19 @@ const Fan OnBlade[] = {
      0.6f,
      BelowLatissimus},
     {"03320110", // teres major
-     {{{{{9.4f, 131.3f, -11.2f, 0.12f},
-         {12.0f, 132.7f, -10.2f, 0.50f},
+     {{{{{10.0f, 132.5f, -11.2f, 0.16f},
+         {11.2f, 133.0f, -11.0f, 0.30f},
+         {12.8f, 133.2f, -10.2f, 0.45f},
          {15.8f, 133.0f, -6.8f, 1.00f},
          {17.6f, 134.2f, -2.9f, 0.50f},
          {18.9f, 134.8f, -1.3f, 0.16f}}},
-       {{{10.3f, 129.7f, -10.8f, 0.08f},
-         {12.4f, 130.4f, -9.2f, 0.45f},
-         {15.2f, 130.3f, -7.1f, 1.00f},
+       {{{10.2f, 130.8f, -11.0f, 0.16f},
+         {11.1f, 130.9f, -10.9f, 0.30f},
+         {12.6f, 130.9f, -10.2f, 0.48f},
+         {15.2f, 130.8f, -7.4f, 1.00f},
          {17.6f, 131.4f, -2.9f, 0.50f},
          {19.2f, 131.8f, -1.3f, 0.16f}}}}},
-     2,
+     3,
      0.6f,
      0.6f,
      0.6f,
@@ -151,14 +155,18 @@ vec4 OnPectoralisMinor(float across, float along) {
     return vec4(wall(place) < height ? Onto(wall, place, height) : place, Half);
 }
 
-Muscle PectoralisMinor() {
-    constexpr const char* Id = "03320020";
+Sheet RoomOfPectoralisMinor() {
     std::vector<Curve> room;
     for (int line = 0; line <= 6; ++line) {
         room.emplace_back();
         for (int place = 0; place <= 6; ++place)
             room.back().points.push_back(OnPectoralisMinor(float(line) / 6, float(place) / 6));
     }
+    return Sheet(room, 12, 16);
+}
+
+Muscle PectoralisMinor() {
+    constexpr const char* Id = "03320020";
     const auto form = [] {
         const Shape wall = [](vec3 p) { return ChestWall().Distance(p); };
         LaidMuscle laid = LayOn(
@@ -176,7 +184,7 @@ Muscle PectoralisMinor() {
         part.fibres = std::move(laid.fibres);
         return part;
     };
-    return {.id = Id, .sheets = {Sheet(room, 12, 16)}, .spread = 0.2f, .form = form};
+    return {.id = Id, .sheets = {RoomOfPectoralisMinor()}, .spread = 0.2f, .form = form};
 }
 
 std::vector<Fan> FansOfChest() {
@@ -210,12 +218,12 @@ std::vector<Fan> FansOfChest() {
              {20.9f, 133.4f, -0.4f, 0.18f}}},
            {{{1.0f, 131.6f, 9.6f, 0.25f},
              {7.2f, 130.8f, 10.7f, 0.70f},
-             {14.4f, 131.9f, 5.2f, 0.72f},
+             {14.3f, 131.8f, 5.8f, 0.70f},
              {18.8f, 132.8f, 1.7f, 0.28f},
              {20.8f, 134.2f, -0.5f, 0.18f}}},
            {{{2.4f, 127.0f, 10.8f, 0.25f},
-             {8.4f, 126.9f, 10.7f, 0.50f},
-             {13.8f, 129.5f, 5.8f, 0.62f},
+             {8.6f, 126.9f, 11.0f, 0.45f},
+             {13.4f, 129.3f, 7.2f, 0.55f},
              {18.5f, 132.6f, 1.6f, 0.28f},
              {20.7f, 134.8f, -0.6f, 0.18f}}}}},
          0,
@@ -239,12 +247,17 @@ float BetweenBundles(vec3 p) {
            (0.8f * between(26, 0.7f) + 0.4f * (between(11, 0.6f) + between(-3, 0.6f) + between(-16, 0.6f)));
 }
 
-/// With collarbone, shoulder blade and arm.
-const Sampled& BonesBelowPectorals() {
-    static const Sampled bones(
-        [](vec3 p) { return min(ChestWallWithSerratus().Distance(p), BonesOfShoulder().Distance(p)); },
-        {{-1, 120, -6}, {25, 148, 14}}, 0.3f);
-    return bones;
+/// With collarbone, shoulder blade and arm, and with the smaller muscle.
+const Sampled& BelowPectoralisMajor() {
+    static const Sampled below = [] {
+        const auto nearest = [minor = RoomOfPectoralisMinor()](vec3 p) {
+            const float wall = ChestWallWithSerratus().Distance(p);
+            const float soft = Join(wall, minor.NearestTo(p, max(wall, 0.0f) + 1).distance, 0.9f);
+            return min(soft, BonesOfShoulder().Distance(p));
+        };
+        return Sampled(nearest, {{-1, 120, -6}, {25, 148, 14}}, 0.3f);
+    }();
+    return below;
 }
 
 /// The fibres at its edges begin later and end sooner than those between them, so that its ends are round.
@@ -266,8 +279,10 @@ std::vector<Curve> WithRoundEnds(const std::vector<Curve>& lines) {
     return rounded;
 }
 
-Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
-    const Shape bed = [&](vec3 p) { return bones.Distance(p); };
+/// Its bundles lie on the bones; all of it keeps out of the bed.
+Muscle ToMuscle(const Fan& fan, const Sampled& bones, const Sampled& bed) {
+    constexpr float Sunken = 0.35f; // how thick it stays above them, from its middle
+    const Shape toBones = [&](vec3 p) { return bones.Distance(p); };
     const auto tendon = [](vec3 p) { // at the breastbone and at the arm
         const float edge = 0.8f + 1.2f * smoothstep(132.0f, 127.0f, p.y);
         return max(smoothstep(0.6f, 0.0f, p.x - edge), smoothstep(17.6f, 19.4f, p.x));
@@ -278,15 +293,20 @@ Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
                   .lead = fan.lead,
                   .isWrapped = true,
                   .furrows = fan.furrows,
-                  .bed = &bones,
+                  .bed = &bed,
                   .tendon = tendon};
     for (std::vector<Curve> head : fan.heads) {
         for (Curve& bundle : head) {
             for (std::size_t i = 0; i < bundle.points.size(); ++i) {
                 const float half = bundle.points[i].w;
                 vec3 place(bundle.points[i]);
-                place = i < fan.onBones ? Onto(bed, place, half + 0.08f)
-                                        : MovedBelowSkin(place, half + fan.cover);
+                if (i < fan.onBones) {
+                    place = Onto(toBones, place, half + 0.08f);
+                } else {
+                    place = MovedBelowSkin(place, half + fan.cover);
+                    if (toBones(place) < Sunken * half)
+                        place = Onto(toBones, place, Sunken * half);
+                }
                 bundle.points[i] = vec4(place, half);
             }
         }
@@ -296,19 +316,31 @@ Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
     return muscle;
 }
 
-std::vector<Muscle> ToMuscles(std::span<const Fan> fans, const Sampled& bones) {
-    std::vector<Muscle> muscles;
-    for (const Fan& fan : fans)
-        muscles.push_back(ToMuscle(fan, bones));
-    return muscles;
+/// Between the shoulder blade and the chest there is little room.
+const Sampled& BedOnBlade(FaceOfBlade face) {
+    const auto sample = [](FaceOfBlade of) {
+        const auto nearest = [=](vec3 p) {
+            return min(BonesOfShoulder(of).Distance(p), ChestWallWithSerratus().Distance(p));
+        };
+        return Sampled(nearest, {{1, 124, -14.5f}, {24, 148, 8}}, 0.3f);
+    };
+    static const Sampled before = sample(FaceOfBlade::Front), behind = sample(FaceOfBlade::Back);
+    return face == FaceOfBlade::Front ? before : behind;
 }
 
 } // namespace
 
-std::vector<Muscle> MusclesOfShoulderBlade() { return ToMuscles(OnBlade, BonesOfShoulder()); }
+std::vector<Muscle> MusclesOfShoulderBlade() {
+    std::vector<Muscle> muscles;
+    for (const Fan& fan : OnBlade)
+        muscles.push_back(ToMuscle(fan, BonesOfShoulder(fan.face), BedOnBlade(fan.face)));
+    return muscles;
+}
 
 std::vector<Muscle> PectoralMuscles() {
-    std::vector<Muscle> muscles = ToMuscles(FansOfChest(), BonesBelowPectorals());
+    std::vector<Muscle> muscles;
+    for (const Fan& fan : FansOfChest())
+        muscles.push_back(ToMuscle(fan, BelowPectoralisMajor(), BelowPectoralisMajor()));
     muscles.push_back(PectoralisMinor());
     return muscles;
 }

@@ -13,6 +13,8 @@ struct MuscleFan {
     int along = 20, around = 20;
     /// How much fuller its edges are than an ellipse's: 1 is an ellipse, less is squarer.
     float fullness = 0.75f;
+    /// How many times its way out of bones is evened, so that it passes over several as over one.
+    int evened = 0;
 };
 
 Part MakeFan(std::string id, const MuscleFan& fan);

@@ -50,7 +50,7 @@ void Smooth(Grid& grid, bool isRing) {
 /// it comes from a ligament behind them. Further out it comes from rib or hip bone.
 void HoldOn(Grid& grid, const MuscleSheet& sheet) {
     constexpr float Near = 1.4f;
-    constexpr float BesideSpine = 1, HalfTip = 0.25f, Nape = 148.5f, FarOut = 6;
+    constexpr float BesideSpine = 1, HalfTip = 0.25f, Nape = 148.5f, FarOut = 7;
     const float length = glm::distance(sheet.course(0.5f, 0), sheet.course(0.5f, 1));
     const float share = min(0.08f, 2.8f / length); // on which it comes down to them
     for (std::size_t i = 0; i < grid.points.size(); ++i) {
@@ -58,10 +58,13 @@ void HoldOn(Grid& grid, const MuscleSheet& sheet) {
         const vec3 begin = sheet.course(grid.across[i % grid.across.size()], 0);
         vec3& point = grid.points[i];
         vec3 end = point;
-        if (held > 0 && std::abs(begin.x) < BesideSpine && begin.y < Nape)
-            end = {clamp(begin.x, -HalfTip, HalfTip), begin.y, BehindSpine(begin.y) - sheet.overBones};
-        else if (held > 0 && std::abs(begin.x) > FarOut && FromBones(point) < Near)
+        if (held > 0 && std::abs(begin.x) < BesideSpine) {
+            const vec3 onSpine(clamp(begin.x, -HalfTip, HalfTip), begin.y,
+                               BehindSpine(begin.y) - sheet.overBones);
+            end = mix(point, onSpine, smoothstep(Nape + 2, Nape, begin.y));
+        } else if (held > 0 && std::abs(begin.x) > FarOut && FromBones(point) < Near) {
             end = Onto(FromBones, point, sheet.overBones);
+        }
         point = mix(point, end, held);
     }
 }
@@ -169,12 +172,13 @@ LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {
             const std::size_t place = grid.Place(row, column);
             const vec3 out = side * normalize(cross(at(row, column + 1) - at(row, column - 1),
                                                     at(row + 1, column) - at(row - 1, column)));
-            const float share = Dome(std::pow(grid.across[std::size_t(column)], shift), sheet.edge) *
-                                (sheet.isRing ? 1 : Dome(grid.along[std::size_t(row)], sheet.ends));
+            const float across = grid.across[std::size_t(column)], along = grid.along[std::size_t(row)];
+            const float share = Dome(std::pow(across, shift), sheet.edge) *
+                                (sheet.isRing ? 1 : Dome(along, sheet.ends)) *
+                                (sheet.fullness ? sheet.fullness(across, along) : 1);
             mesh.points[place] = grid.points[place] + out * mix(-Sunk, sheet.thickness, share);
             mesh.points[place + count] = grid.points[place] - out * Sunk;
-            places[place] =
-                places[place + count] = {grid.across[std::size_t(column)], grid.along[std::size_t(row)]};
+            places[place] = places[place + count] = {across, along};
         }
     }
     const auto outer = [&](int row, int column) { return uint32_t(grid.Place(row % rows, column)); };

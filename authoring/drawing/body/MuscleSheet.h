@@ -17,6 +17,8 @@ struct MuscleSheet {
     float edge = 5;        // 2 is as round as a lens, more is flat with a steep edge
     float ends = 8;        // the same, along the fibres
     float thickest = 0.5f; // where, from edge to edge
+    /// Which part of its thickness it has there; without this, all of it.
+    std::function<float(float across, float along)> fullness = nullptr;
     int acrossPieces = 8, alongPieces = 20;
     int roomAcross = 4, roomAlong = 10; // pieces of what others lie on
 };

@@ -8,6 +8,7 @@
 #include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/NeckMuscles.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 
 namespace Drawing {
@@ -30,13 +31,15 @@ constexpr std::string_view Fascia = "03330020"; // spans both sides
 const BroadMuscle Muscles[] = {
     {"03320060", // rhomboids
      0.30f,
-     0,
+     0.25f,
      6,
      14,
      14,
-     {{{0.5f, 147.9f, -7.8f}, {3.8f, 145.8f, -10.4f}, {7.3f, 143.8f, -11.9f}},
-      {{0.5f, 141.6f, -11.4f}, {3.6f, 139.2f, -12.6f}, {6.5f, 137.0f, -12.4f}},
-      {{0.5f, 134.6f, -12.6f}, {4.6f, 132.6f, -13.0f}, {8.6f, 130.4f, -12.2f}}},
+     {{{0.5f, 147.9f, -7.8f}, {3.4f, 144.0f, -10.8f}, OnInnerEdgeOfBlade(140.6f)},
+      {{0.5f, 144.7f, -9.8f}, {3.4f, 141.3f, -11.8f}, OnInnerEdgeOfBlade(138.2f)},
+      {{0.5f, 141.4f, -11.4f}, {3.4f, 138.6f, -12.5f}, OnInnerEdgeOfBlade(135.7f)},
+      {{0.5f, 138.0f, -12.1f}, {3.9f, 135.4f, -12.8f}, OnInnerEdgeOfBlade(133.2f)},
+      {{0.5f, 134.4f, -12.6f}, {4.6f, 132.2f, -12.8f}, OnInnerEdgeOfBlade(130.6f)}},
      {0.05f, 0.03f}},
     {Latissimus,
      0.24f,
@@ -55,7 +58,7 @@ const BroadMuscle Muscles[] = {
        {12.5f, 122.0f, -10.4f},
        {17.0f, 127.8f, -5.0f},
        {19.7f, 132.8f, -0.7f}},
-      {{7.0f, 103.3f, -8.8f},
+      {{7.6f, 103.7f, -8.6f},
        {8.5f, 111.8f, -11.0f},
        {14.0f, 117.5f, -8.0f},
        {17.2f, 126.2f, -4.2f},
@@ -168,13 +171,16 @@ float CoverAt(vec3 p) {
     return mix(mix(0.18f, 0.35f, beside), 0.5f, smoothstep(140.0f, 150.0f, p.y));
 }
 
+std::size_t ColumnsOf(const LaidMuscle& laid) {
+    const auto nextRow =
+        std::ranges::find_if(laid.places, [&](const vec2& place) { return place.y > laid.places.front().y; });
+    return std::size_t(nextRow - laid.places.begin());
+}
+
 /// Takes away small bends and bumps, without shrinking.
 void Straighten(LaidMuscle& laid) {
     constexpr float Spike = 0.32f;
-    const auto nextRow =
-        std::ranges::find_if(laid.places, [&](const vec2& place) { return place.y > laid.places.front().y; });
-    const std::size_t columns = std::size_t(nextRow - laid.places.begin()),
-                      rows = laid.places.size() / 2 / columns; // of each face
+    const std::size_t columns = ColumnsOf(laid), rows = laid.places.size() / 2 / columns; // of each face
     for (int pass = 0; pass < 10; ++pass) {
         const std::vector<vec3> before = laid.mesh.points;
         const float part = pass % 2 ? -0.53f : 0.5f; // inwards, then outwards again
@@ -211,6 +217,40 @@ void KeepBelow(const Shape& skin, LaidMuscle& laid, const Shape& cover) {
         if (isOnEdge(i)) // so thin that it is lit like the face beside it
             mesh.normals[i] = SlopeOf(skin, mesh.points[i]);
     }
+}
+
+/// Where it begins in the middle of the back, it touches its fellow of the other side, with an edge so thick
+/// that it stays there in simpler meshes.
+void MeetInMiddle(LaidMuscle& laid) {
+    std::vector<vec3>& points = laid.mesh.points;
+    const std::size_t columns = ColumnsOf(laid), ofFace = points.size() / 2;
+    for (vec3& point : points)
+        point.x = max(point.x, 0.0f);
+    for (std::size_t i = 0; i < columns; ++i) {
+        vec3 &end = points[i], &outer = points[i + columns], &inner = points[i + columns + ofFace];
+        inner.x = 0;
+        outer = {0, outer.y, min(outer.z, points[i + 2 * columns].z)};
+        end = {0, end.y, outer.z};
+    }
+    for (std::size_t i = 0; i < points.size(); ++i) { // both are lit as one surface
+        const std::size_t column = i % ofFace % columns;
+        const vec3 down = points[min(column + 1, columns - 1)] - points[column > 0 ? column - 1 : 0];
+        if (points[i].x < 0.02f)
+            laid.mesh.normals[i] = normalize(vec3(0, -down.z, down.y));
+    }
+}
+
+/// Below the end of the trapezius it is fixed to the spine.
+void FixToSpine(LaidMuscle& fascia) {
+    constexpr float OfOuter = 0.34f, OfInner = 0.16f; // how far behind the bones
+    std::vector<vec3>& points = fascia.mesh.points;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        vec3& p = points[i];
+        const float fixed = smoothstep(1.6f, 0.2f, std::abs(p.x)) * smoothstep(110.0f, 117.0f, p.y);
+        const float onSpine = BehindSpine(p.y) - (i < points.size() / 2 ? OfOuter : OfInner);
+        p.z = mix(p.z, max(p.z, onSpine), fixed);
+    }
+    fascia.mesh.SmoothNormals();
 }
 
 /// Around the lowest spines of the neck the trapezius of both sides has a diamond of tendon.
@@ -250,17 +290,22 @@ Parts MakeShoulderMuscles() {
             const float lift = isOutermost ? 0.22f : 0; // over the many edges below it
             return max(nearest - lift, skin.Distance(p) + CoverAt(p) + muscle.thickness + cover(p));
         };
-        LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),
-                                      .thickness = muscle.thickness,
-                                      .free = muscle.free,
-                                      .overBones = 0.08f * float(below.size() + 1),
-                                      .edge = muscle.edge,
-                                      .acrossPieces = muscle.acrossPieces,
-                                      .alongPieces = muscle.alongPieces,
-                                      .roomAcross = muscle.acrossPieces,
-                                      .roomAlong = muscle.alongPieces});
+        LaidMuscle laid =
+            LayOn(bed, {.course = Through(muscle.lines),
+                        .thickness = muscle.thickness,
+                        .free = muscle.free,
+                        .overBones = muscle.id == Trapezius ? 0.42f : 0.06f * float(below.size() + 1),
+                        .edge = muscle.edge,
+                        .acrossPieces = muscle.acrossPieces,
+                        .alongPieces = muscle.alongPieces,
+                        .roomAcross = muscle.acrossPieces,
+                        .roomAlong = muscle.alongPieces});
         Straighten(laid);
         KeepBelow(toSkin, laid, cover);
+        if (muscle.id == Trapezius)
+            MeetInMiddle(laid);
+        if (muscle.id == Fascia)
+            FixToSpine(laid);
         below.push_back(std::move(laid.room));
         if (muscle.id == Fascia) {
             parts.push_back({std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)});

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/MuscleFan.h"
+#include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -96,11 +97,11 @@ const FlatMuscle FlatMuscles[] = {
       {{114.3f, 88, 2.5f, 0.25f},
        {111.0f, 86, 2.0f, 0.3f},
        {107.0f, 84, 2.0f, 0.3f},
-       {103.0f, 80, 2.0f, 0.25f}},
+       {103.7f, 80, 2.0f, 0.25f}},
       {{112.6f, 119, 3.8f, 0.25f}, // on the last rib
        {109.8f, 122, 2.3f, 0.3f},
        {108.0f, 120, 2.1f, 0.3f},
-       {105.0f, 116, 2.1f, 0.25f}}}},
+       {105.5f, 116, 2.1f, 0.25f}}}},
     {"03420040", // transversus abdominis
      AcrossTransversus,
      {{{122.0f, 24, 2.45f, 0.22f},
@@ -114,11 +115,11 @@ const FlatMuscle FlatMuscles[] = {
       {{114.0f, 86, 2.45f, 0.22f},
        {111.0f, 88, 2.45f, 0.25f},
        {107.0f, 86, 2.45f, 0.25f},
-       {103.0f, 80, 2.45f, 0.22f}},
+       {103.7f, 80, 2.45f, 0.22f}},
       {{112.8f, 122, 4.7f, 0.22f},
        {110.0f, 123, 3.2f, 0.22f},
        {108.0f, 123, 2.65f, 0.22f},
-       {105.0f, 122, 2.65f, 0.22f}}}},
+       {105.5f, 122, 2.65f, 0.22f}}}},
 };
 
 struct DeepMuscle {
@@ -151,9 +152,9 @@ const Curve LowerEdge{{{13, 90.2f, 0, 0},
                        {30, 91.8f, 0, 0},
                        {48, 94.3f, 0, 0},
                        {64, 98.6f, 0, 0},
-                       {82, 103.4f, 0, 0},
-                       {99, 104.3f, 0, 0},
-                       {116, 103.8f, 0, 0}}};
+                       {82, 103.9f, 0, 0},
+                       {99, 105.0f, 0, 0},
+                       {116, 104.6f, 0, 0}}};
 
 float HeightOfEdge(float angle) {
     float from = 0, to = 1;
@@ -171,7 +172,8 @@ float AngleOfTendon(float height) {
 
 /// How deep the ribs lie there, or the breastbone's tip.
 float DepthOfRibs(float height, float angle) {
-    const float deepest = 2.5f + 1.7f * smoothstep(100.0f, 115.0f, angle); // the last rib
+    const float deepest = 2.5f + 1.7f * smoothstep(100.0f, 115.0f, angle) + // the last rib
+                          2 * smoothstep(126.5f, 129.0f, height);           // below the pectoral muscle
     const float skin = ToSkin(height, angle);
     float depth = 0.6f;
     for (int i = 0; i < 12; ++i)
@@ -179,22 +181,17 @@ float DepthOfRibs(float height, float angle) {
     return clamp(depth, 0.6f, deepest);
 }
 
-/// The external oblique's highest tooth, whose rib lies deeper.
-const MuscleFan FromFifthRib{
-    .lines = {{{{10.2f, 128.2f, 8.9f, 0.08f}, {10.6f, 127.0f, 9.3f, 0.18f}, {10.6f, 125.6f, 9.4f, 0.08f}}},
-              {{{11.2f, 128.7f, 7.6f, 0.08f}, {11.7f, 127.4f, 8.0f, 0.18f}, {11.7f, 125.8f, 8.0f, 0.08f}}}},
-    .along = 8,
-    .around = 12};
-
 /// Its teeth reach in between those of the serratus.
 Muscle ExternalOblique() {
+    constexpr const char* Id = "03420020";
     constexpr int Lines = 17;
     constexpr float FrontOfCrest = 0.48f; // along the lower edge
     std::vector<std::vector<Spot>> lines;
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float front = 2.6f * smoothstep(0.2f, 0.0f, t); // below the pectoral muscle
-        const float top = mix(127.6f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) - front;
+        const float toFifthRib = 1.6f * Hill(t, 0.19f, 0.04f);
+        const float top = mix(127.6f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) + toFifthRib - front;
         const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
         const float depth = 1.1f + 0.6f * smoothstep(0.65f, 0.9f, t); // behind, others lie over it
         const auto spot = [&](float height, float back, float thicker) {
@@ -206,31 +203,54 @@ Muscle ExternalOblique() {
                          spot(mix(118.0f, 112.5f, t), 125, 0.12f),
                          spot(mix(108.0f, 109.0f, t), 122, 0.12f),
                          spot(mix(102.0f, 107.0f, t), 119, 0.1f),
-                         {edge.y, edge.x, depth + 0.1f, 0.2f}});
+                         {edge.y, edge.x, depth + 0.1f + 0.3f * smoothstep(0.4f, 0.7f, t), 0.2f}});
     }
     const auto tendon = [](vec3 p) {
         const float angle = glm::degrees(std::atan2(std::abs(p.x), p.z));
         const float toSheath = smoothstep(7.5f, 1.0f, angle - AngleOfTendon(p.y));
         return max(toSheath, smoothstep(2.4f, 0.4f, p.y - HeightOfEdge(angle)));
     };
-    return {.id = "03420020",
-            .sheets = {Wrapped(lines)},
-            .spread = 0.15f,
-            .lead = 0.2f,
-            .bed = &ChestWall(),
-            .deepestRoot = 1,
-            .acrossFibres = AcrossExternalOblique,
-            .tendon = tendon,
-            .slip = &FromFifthRib};
+    const auto form = [=] {
+        std::vector<Curve> courses; // heights, angles and depths
+        Curve onRibs;               // depths
+        for (const std::vector<Spot>& line : lines) {
+            onRibs.points.push_back(vec4(DepthOfRibs(line.front().height, line.front().angle)));
+            courses.emplace_back();
+            for (const Spot& spot : line)
+                courses.back().points.push_back({spot.height, spot.angle, spot.depth, spot.halfThickness});
+        }
+        const auto course = [&](float across, float along) { // of its inner face, from the ribs
+            Curve section;
+            for (const Curve& fibres : courses)
+                section.points.push_back(fibres.At(along));
+            const vec4 spot = section.At(across);
+            const float over = Join(spot.z + spot.w, DepthOfRibs(spot.x, spot.y) - 0.1f, 0.3f);
+            return InTrunk(spot.x, spot.y,
+                           mix(onRibs.At(across).x - 0.08f, over, smoothstep(0.0f, 0.15f, along)));
+        };
+        const Shape fromMiddle = [](vec3 p) { return length(vec2(p.x, p.z)); };
+        LaidMuscle laid = LayOn(fromMiddle, {.course = course,
+                                             .thickness = 0.78f,
+                                             .free = 1000,
+                                             .ends = 16,
+                                             .acrossPieces = 6 * (Lines - 1),
+                                             .alongPieces = 24});
+        Part part{std::move(laid.mesh), Tissue::Muscle, Id};
+        Paint(part, [&](vec3 p) { return TendonColor(tendon(p)); });
+        for (const vec3& p : part.mesh.points)
+            part.fibres.push_back(AcrossExternalOblique(p));
+        return part;
+    };
+    return {.id = Id, .sheets = {Wrapped(lines)}, .spread = 0.15f, .lead = 0.2f, .form = form};
 }
 
 /// The rectus from above, with the bands across that divide it.
 constexpr struct {
     float height, halfThickness;
-} RectusLevels[] = {{127.5f, 0.15f}, {125, 0.45f},   {122.6f, 0.55f}, {121.2f, 0.2f},
+} RectusLevels[] = {{127.5f, 0.12f}, {125, 0.45f},   {122.6f, 0.55f}, {121.2f, 0.2f},
                     {119.8f, 0.6f},  {117, 0.7f},    {114.8f, 0.6f},  {113.6f, 0.2f},
                     {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
-                    {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {89.8f, 0.3f}};
+                    {104.4f, 0.6f},  {100, 0.7f},    {95.5f, 0.42f},  {90.8f, 0.16f}};
 
 /// The same for any height.
 float HalfThicknessOfRectus(float height) {
@@ -259,7 +279,7 @@ float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
 
 /// On the cartilages of the fifth to the seventh rib, and on the tip of the breastbone.
 float TopOfRectus(float across) {
-    return 125.6f + 2.6f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
+    return 125.0f + 2.3f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
 }
 
 /// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
@@ -274,8 +294,17 @@ float DepthOfRectus(float height, float across) {
 
 /// What runs down behind the belly's skin ends on the front of the bone.
 vec3 TowardsPubis(vec3 p) {
-    constexpr float Front = 6.1f;
+    constexpr float Front = 5.9f;
     return {p.x, p.y, mix(p.z, Front, smoothstep(94.5f, 90.8f, p.y))};
+}
+
+/// In the middle of the muscle's thickness.
+vec3 InRectus(float height, float across) {
+    return TowardsPubis(InTrunk(height, AngleOf(across), DepthOfRectus(height, across)));
+}
+
+float HalfLineaAlba(float height) {
+    return mix(0.3f, 0.5f, smoothstep(90.0f, 94.0f, height)) + 0.35f * smoothstep(95.0f, 112.0f, height);
 }
 
 /// Between the linea alba and the outer edge.
@@ -284,28 +313,29 @@ Muscle RectusAbdominis() {
     std::vector<Curve> lines(Lines);
     for (const auto& [level, halfThickness] : RectusLevels) {
         for (int i = 0; i < Lines; ++i) {
-            const float across = mix(0.95f, HalfRectus(level), float(i) / (Lines - 1));
-            const float height =
-                level + (TopOfRectus(across) - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
+            const float across = mix(HalfLineaAlba(level) - 0.1f, HalfRectus(level), float(i) / (Lines - 1));
+            const float belowSheath =
+                mix(-0.9f, 0.9f, smoothstep(1.0f, 3.0f, across)); // but at the breastbone
+            const float top = TopOfRectus(across) - belowSheath;
+            const float height = level + (top - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
             const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
-            const vec3 place = InTrunk(height, AngleOf(across), DepthOfRectus(height, across));
-            lines[std::size_t(i)].points.push_back(vec4(TowardsPubis(place), thickness));
+            lines[std::size_t(i)].points.push_back(vec4(InRectus(height, across), thickness));
         }
     }
-    return {.id = "03420010",
-            .sheets = {Sheet(lines, 10, 60)},
-            .spread = 0.1f,
-            .cover = 0.6f,
-            .bed = &ChestWall(),
-            .tendon = [](vec3 p) { return 1 - FleshOfRectus(p); }};
+    constexpr const char* Id = "03420010";
+    const auto form = [lines] {
+        Part part = MakeFan(Id, {.lines = lines, .along = 110, .around = 32, .fullness = 0.5f, .evened = 30});
+        Paint(part, [](vec3 p) { return TendonColor(1 - FleshOfRectus(p)); });
+        return part;
+    };
+    return {.id = Id, .sheets = {Sheet(lines, 10, 60)}, .spread = 0.1f, .form = form};
 }
 
 /// Where both sheaths meet, from the breastbone to the pubis. It reaches into the edges of the muscles beside
 /// it.
 Part LineaAlba() {
     const auto surface = [](vec2 at) {
-        const float height = mix(89.6f, 125.0f, at.y),
-                    half = mix(0.5f, 0.85f, smoothstep(95.0f, 112.0f, height));
+        const float height = mix(90.2f, 125.0f, at.y), half = HalfLineaAlba(height);
         const float depth = DepthOfRectus(height, 0) - 0.1f;
         const float ontoBone = 0.3f * smoothstep(91.0f, 89.8f, height);
         return TowardsPubis(InTrunk(height, AngleOf(mix(-half, half, at.x)), depth)) - vec3(0, 0, ontoBone);
@@ -315,16 +345,22 @@ Part LineaAlba() {
     return line;
 }
 
-/// A small triangle before the rectus, just above the pubis.
-Muscle Pyramidalis() {
-    std::vector<Section> sections;
-    constexpr struct {
-        float height, angle, halfWidth;
-    } Places[] = {{90.6f, 6.0f, 0.80f}, {92.5f, 5.2f, 0.75f}, {95.0f, 4.0f, 0.45f}, {97.5f, 3.0f, 0.15f}};
-    for (const auto& [height, angle, halfWidth] : Places)
-        sections.push_back({TowardsPubis(InTrunk(height, angle, DepthOfRectus(height, 0) - 0.25f)),
-                            Outwards(angle), halfWidth, 0.15f});
-    return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
+/// A small triangle before the rectus, from the pubis up into the linea alba.
+Part Pyramidalis() {
+    constexpr float Low = 90.3f, High = 98;
+    constexpr int Pieces = 8;
+    MuscleFan fan{
+        .lines = std::vector<Curve>(3), .tendonTo = 0.25f, .tendonFrom = 0.93f, .along = 16, .around = 16};
+    for (int i = 0; i <= Pieces; ++i) {
+        const float t = float(i) / Pieces, height = mix(Low, High, t),
+                    half = mix(0.20f, 0.10f, t) * mix(0.35f, 1.0f, smoothstep(0.0f, 0.15f, t));
+        for (std::size_t line = 0; line < fan.lines.size(); ++line) {
+            const float across = 0.2f + float(line) * mix(0.75f, 0.12f, t);
+            const float before = mix(1.25f, 0.75f, t) * HalfThicknessOfRectus(height) + 0.1f + 0.5f * half;
+            fan.lines[line].points.push_back(vec4(InRectus(height, across) + vec3(0, 0, before), half));
+        }
+    }
+    return MakeFan("03420060", fan);
 }
 
 /// The tendons of the muscles at the side. They come from the hip bone and from the groin and spread over the
@@ -339,8 +375,8 @@ Part RectusSheath() {
                smoothstep(half + 0.3f, half - 1.2f, across);
     };
     // Over the pubis and along the inguinal ligament.
-    const Curve hem{{{-0.1f, 90.1f, 6.6f, 0},
-                     {1.9f, 90.4f, 6.6f, 0},
+    const Curve hem{{{0, 89.9f, 6.4f, 0},
+                     {1.9f, 90.2f, 6.5f, 0},
                      {4.3f, 91.7f, 6.8f, 0},
                      {7.7f, 93.9f, 7.2f, 0},
                      {12.2f, 98.0f, 6.3f, 0}}};
@@ -350,19 +386,25 @@ Part RectusSheath() {
         const float groin = 89.4f + 0.0021f * side * side;
         const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.0f * smoothstep(0.52f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
-        const float angle =
-            mix(-0.8f, AngleOfTendon(height) + Beyond, at.x); // both halves meet in the middle
-        const float across = 10.5f * std::tan(glm::radians(max(angle, 0.0f))), half = HalfRectus(height);
+        const float angle = at.x * (AngleOfTendon(height) + Beyond); // both halves meet in the middle
+        const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
         const float belly = bellyAt(across, height);
         const float bulge = mix(0.25f, mix(0.55f, HalfThicknessOfRectus(height), 0.6f), belly);
-        const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover;
-        const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
+        const float pyramidalis = 0.2f * smoothstep(99.0f, 96.0f, height) * smoothstep(3.0f, 1.5f, across);
+        const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover - pyramidalis;
+        const float beside = mix(1.6f, 0.6f, smoothstep(91.0f, 99.0f, height)); // more evenly near the pubis
+        const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + beside, across));
         const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
         const float ontoRibs = 0.4f * smoothstep(top - 2, top, height);
         const vec3 place = InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
         return mix(place, vec3(hem.At(at.x)), smoothstep(0.13f, 0.0f, at.y));
     };
     Part sheath{Leaf(surface, 0.1f, 16, 64), Tissue::Muscle, "03420070"};
+    for (std::size_t i = 0; i < sheath.mesh.points.size(); ++i) { // both halves are lit as one
+        vec3& normal = sheath.mesh.normals[i];
+        if (std::abs(sheath.mesh.points[i].x) < 0.01f)
+            normal = normalize(vec3(0, normal.y, normal.z));
+    }
     Paint(sheath, [&](vec3 p) { // the muscle shines through, but for the bands across it
         const float across = 10.5f * std::abs(p.x) / max(p.z, 1.0f);
         const float flesh = FleshOfRectus(p) * bellyAt(across, p.y);
@@ -376,12 +418,13 @@ Part RectusSheath() {
 Parts MakeRectusSheath() {
     Parts parts;
     AppendPair(parts, RectusSheath());
+    AppendPair(parts, Pyramidalis());
     parts.push_back(LineaAlba());
     return parts;
 }
 
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis()};
+    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis()};
     for (const FlatMuscle& muscle : FlatMuscles) {
         muscles.push_back({.id = muscle.id,
                            .sheets = {Wrapped(muscle.lines)},

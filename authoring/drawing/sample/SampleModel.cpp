@@ -57,7 +57,7 @@ constexpr struct {
     {"03320010", 0.045f}, // large and bare
     {"03320020", 0.016f}, // slips on the ribs
     {"03320030", 0.028f}, // thin, one over the other
-    {"03320050", 0.030f},
+    {"03320050", 0.022f},
     {"03320070", 0.12f},  // hidden below the collarbone
     {"03320130", 0.015f}, // its teeth lie on the ribs
     {"03320080", 0.030f}, // with round ends on the shoulder blade
@@ -67,7 +67,8 @@ constexpr struct {
     {"03320", 0.045f},
     {"0362041", 0.014f},
     {"0362", 0.045f},
-    {"03420010", 0.05f},  // the bands across it
+    {"03420010", 0.03f},  // the bands across it
+    {"03420020", 0.019f}, // its teeth
     {"03420030", 0.030f}, // flat, whose fibres fan out
     {"03420040", 0.030f},
     {"0352007", 0.022f}, // short muscles around hip and pelvic floor
@@ -86,6 +87,7 @@ constexpr struct {
     {"0372015", 0.072f},
     {"0372016", 0.072f},
     {"0333001", 0.050f}, // the diaphragm
+    {"0333002", 0.020f}, // the fascia below the trapezius
     {"0333003", 0.025f}, // its tendon, with a round opening
     {"071200", 0.0238f}, // folds of the brain
     {"071201", 0.0238f},
