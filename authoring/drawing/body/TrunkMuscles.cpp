@@ -186,11 +186,12 @@ Muscle ExternalOblique() {
     constexpr const char* Id = "03420020";
     constexpr int Lines = 17;
     constexpr float FrontOfCrest = 0.48f; // along the lower edge
+    constexpr float Thickness = 0.78f, Edge = 5;
     std::vector<std::vector<Spot>> lines;
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float front = 2.6f * smoothstep(0.2f, 0.0f, t); // below the pectoral muscle
-        const float toFifthRib = 1.6f * Hill(t, 0.19f, 0.04f);
+        const float toFifthRib = 1.6f * Hill(t, 0.19f, 0.07f);
         const float top = mix(127.6f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) + toFifthRib - front;
         const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
         const float depth = 1.1f + 0.6f * smoothstep(0.65f, 0.9f, t); // behind, others lie over it
@@ -224,14 +225,18 @@ Muscle ExternalOblique() {
             for (const Curve& fibres : courses)
                 section.points.push_back(fibres.At(along));
             const vec4 spot = section.At(across);
-            const float over = Join(spot.z + spot.w, DepthOfRibs(spot.x, spot.y) - 0.1f, 0.3f);
-            return InTrunk(spot.x, spot.y,
-                           mix(onRibs.At(across).x - 0.08f, over, smoothstep(0.0f, 0.15f, along)));
+            const float ribs = DepthOfRibs(spot.x, spot.y);
+            const float thinner = Thickness * std::pow(max(1 - 2 * across, 0.0f), Edge); // in front
+            const float over = Join(spot.z + spot.w, ribs - 0.1f, 0.3f) - thinner;
+            const float rise = mix(0.04f, 0.15f, smoothstep(0.0f, 0.12f, across)); // from them
+            const float depth = mix(onRibs.At(across).x - 0.08f, over, smoothstep(0.0f, rise, along));
+            return InTrunk(spot.x, spot.y, min(depth, ribs));
         };
         const Shape fromMiddle = [](vec3 p) { return length(vec2(p.x, p.z)); };
         LaidMuscle laid = LayOn(fromMiddle, {.course = course,
-                                             .thickness = 0.78f,
+                                             .thickness = Thickness,
                                              .free = 1000,
+                                             .edge = Edge,
                                              .ends = 16,
                                              .acrossPieces = 6 * (Lines - 1),
                                              .alongPieces = 24});
@@ -394,7 +399,7 @@ Part RectusSheath() {
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover - pyramidalis;
         const float beside = mix(1.6f, 0.6f, smoothstep(91.0f, 99.0f, height)); // more evenly near the pubis
         const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + beside, across));
-        const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
+        const float edge = max(1.7f * smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
         const float ontoRibs = 0.4f * smoothstep(top - 2, top, height);
         const vec3 place = InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
         return mix(place, vec3(hem.At(at.x)), smoothstep(0.13f, 0.0f, at.y));
