@@ -319,9 +319,8 @@ Muscle RectusAbdominis() {
     for (const auto& [level, halfThickness] : RectusLevels) {
         for (int i = 0; i < Lines; ++i) {
             const float across = mix(HalfLineaAlba(level) - 0.1f, HalfRectus(level), float(i) / (Lines - 1));
-            const float belowSheath =
-                mix(-0.9f, 0.9f, smoothstep(1.0f, 3.0f, across)); // but at the breastbone
-            const float top = TopOfRectus(across) - belowSheath;
+            const float corner = 0.5f * smoothstep(4.5f, 6.0f, across);
+            const float top = 126.0f + 0.4f * smoothstep(1.0f, 5.0f, across) - corner; // below its sheath
             const float height = level + (top - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
             const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
             lines[std::size_t(i)].points.push_back(vec4(InRectus(height, across), thickness));
@@ -398,9 +397,12 @@ Part RectusSheath() {
         const float pyramidalis = 0.2f * smoothstep(99.0f, 96.0f, height) * smoothstep(3.0f, 1.5f, across);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover - pyramidalis;
         const float beside = mix(1.6f, 0.6f, smoothstep(91.0f, 99.0f, height)); // more evenly near the pubis
-        const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + beside, across));
-        const float edge = max(1.7f * smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
-        const float ontoRibs = 0.4f * smoothstep(top - 2, top, height);
+        const float toTop = smoothstep(top - 2, top, height);
+        const float aside = mix(DepthOnMuscle, max(DepthOfRibs(height, angle) - 0.75f, DepthOnMuscle),
+                                toTop * smoothstep(1.0f, 0.85f, at.x));
+        const float depth = mix(onRectus, aside, smoothstep(half, half + beside, across));
+        const float edge = max(2.0f * smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
+        const float ontoRibs = 0.4f * toTop;
         const vec3 place = InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
         return mix(place, vec3(hem.At(at.x)), smoothstep(0.13f, 0.0f, at.y));
     };
