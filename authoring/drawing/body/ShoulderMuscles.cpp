@@ -228,8 +228,10 @@ void MeetInMiddle(LaidMuscle& laid) {
         point.x = max(point.x, 0.0f);
     for (std::size_t i = 0; i < columns; ++i) {
         vec3 &end = points[i], &outer = points[i + columns], &inner = points[i + columns + ofFace];
-        inner.x = 0;
         outer = {0, outer.y, min(outer.z, points[i + 2 * columns].z)};
+        // The edge turns away from the outer face, which else gets its light; not at the lower tip.
+        const float slant = 0.4f * smoothstep(1.0f, 0.85f, laid.places[i].x);
+        inner.x = slant * max(inner.z - outer.z, 0.0f);
         end = {0, end.y, outer.z};
     }
     for (std::size_t i = 0; i < points.size(); ++i) { // both are lit as one surface
