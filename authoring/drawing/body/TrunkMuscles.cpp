@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -33,23 +34,40 @@ struct Spot {
     float height, angle, depth, halfThickness; // below the trunk's skin
 };
 
+/// How far a muscle's lower end has to rise to lie so far from the hip bone, on whose crest it ends.
+float LiftOntoCrest(const Spot& end, float fromBones) {
+    constexpr float Most = 1;
+    float lift = 0;
+    for (int i = 0; i < 10; ++i)
+        lift += max(fromBones - FromBones(InTrunk(end.height + lift, end.angle, end.depth)), 0.0f);
+    return min(lift, Most);
+}
+
 /// Follows the trunk's skin between the spots.
 Sheet Wrapped(const std::vector<std::vector<Spot>>& lines) {
     constexpr int Columns = 15;
-    const int rowCount = max(12, 2 * int(lines.size()) - 2);
+    const int rowCount = max(24, 2 * int(lines.size()) - 2);
     std::vector<Curve> rows;
     for (int row = 0; row <= rowCount; ++row) {
-        rows.emplace_back();
-        for (int column = 0; column <= Columns; ++column) {
+        const auto spotAt = [&](float share) {
             Curve across;
             for (const std::vector<Spot>& line : lines) {
                 Curve along;
                 for (const Spot& spot : line)
                     along.points.push_back({spot.height, spot.angle, spot.depth, spot.halfThickness});
-                across.points.push_back(along.At(float(column) / Columns));
+                across.points.push_back(along.At(share));
             }
             const vec4 spot = across.At(float(row) / float(rowCount));
-            rows.back().points.push_back(vec4(InTrunk(spot.x, spot.y, spot.z), max(spot.w, 0.15f)));
+            return Spot{spot.x, spot.y, spot.z, spot.w};
+        };
+        const float lift = LiftOntoCrest(spotAt(1), 0.2f);
+        rows.emplace_back();
+        for (int column = 0; column <= Columns; ++column) {
+            const float share = float(column) / Columns;
+            const Spot spot = spotAt(share);
+            const float height = spot.height + lift * smoothstep(0.6f, 1.0f, share);
+            rows.back().points.push_back(
+                vec4(InTrunk(height, spot.angle, spot.depth), max(spot.halfThickness, 0.15f)));
         }
     }
     return Sheet(rows, rowCount, Columns);
@@ -200,11 +218,11 @@ Muscle ExternalOblique() {
         };
         Spot onRib = spot(top, 126, 0);
         onRib.depth = max(DepthOfRibs(top, onRib.angle) - 0.55f, depth + 0.6f * smoothstep(0.55f, 0.8f, t));
-        lines.push_back({onRib,
-                         spot(mix(118.0f, 112.5f, t), 125, 0.12f),
+        Spot onCrest{edge.y, edge.x, depth + 0.1f + 0.3f * smoothstep(0.4f, 0.7f, t), 0.2f};
+        onCrest.height += LiftOntoCrest(onCrest, -0.1f);
+        lines.push_back({onRib, spot(mix(118.0f, 112.5f, t), 125, 0.12f),
                          spot(mix(108.0f, 109.0f, t), 122, 0.12f),
-                         spot(mix(102.0f, 107.0f, t), 119, 0.1f),
-                         {edge.y, edge.x, depth + 0.1f + 0.3f * smoothstep(0.4f, 0.7f, t), 0.2f}});
+                         spot(max(mix(102.0f, 107.0f, t), onCrest.height + 1.5f), 119, 0.1f), onCrest});
     }
     const auto tendon = [](vec3 p) {
         const float angle = glm::degrees(std::atan2(std::abs(p.x), p.z));
