@@ -20,9 +20,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <set>
+#include <span>
 
 using Content::BodySource;
 using Content::SourceItem;
@@ -103,6 +105,22 @@ int CountOpenEdges(const Engine::Mesh& mesh) {
     return int(std::ranges::count_if(ways, [](const auto& edge) { return edge.second != 0; }));
 }
 
+/// Those of the parts whose ids begin so.
+void VisitMeshes(std::span<const std::string_view> beginnings,
+                 const std::function<void(const SourceItem&, const Engine::Mesh&)>& visit) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    for (const SourceItem& item : body->Items()) {
+        const auto isOfThem = [&](std::string_view ids) { return item.id.starts_with(ids); };
+        if (item.mesh.empty() || std::ranges::none_of(beginnings, isOfThem))
+            continue;
+        const Engine::Result<Engine::MeshRef> mesh =
+            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
+        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+        visit(item, **mesh);
+    }
+}
+
 /// What programs fetch, by a catalogue's name.
 class Built {
 public:
@@ -152,56 +170,35 @@ TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
 
 // A part takes what its neighbours have left of a common shape, and that may be more than one piece.
 TEST(SampleBody, BonesAndBroadMusclesHangTogether) {
-    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
-    ASSERT_TRUE(body) << body.Why();
-    const std::string_view wholes[] = {"01", "03320050", "03320060", "03320130", "0342"};
-    for (const SourceItem& item : body->Items()) {
-        const auto isOfThem = [&](std::string_view ids) { return item.id.starts_with(ids); };
-        if (std::ranges::none_of(wholes, isOfThem) || item.mesh.empty())
-            continue;
-        const Engine::Result<Engine::MeshRef> mesh =
-            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
-        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
-        EXPECT_EQ(CountPieces(**mesh), 1) << item.name;
-    }
+    constexpr std::string_view Wholes[] = {"01", "03320050", "03320060", "03320130", "0342"};
+    VisitMeshes(Wholes, [](const SourceItem& item, const Engine::Mesh& mesh) {
+        EXPECT_EQ(CountPieces(mesh), 1) << item.name;
+    });
 }
 
 // Whoever cuts a part, as the ultrasound does, sees what is inside it.
 TEST(SampleBody, PartsAreClosed) {
-    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
-    ASSERT_TRUE(body) << body.Why();
-    for (const SourceItem& item : body->Items()) {
-        if (item.mesh.empty())
-            continue;
-        const Engine::Result<Engine::MeshRef> mesh =
-            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
-        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
-        EXPECT_EQ(CountOpenEdges(**mesh), 0) << item.name;
-    }
+    constexpr std::string_view All[] = {""};
+    VisitMeshes(All, [](const SourceItem& item, const Engine::Mesh& mesh) {
+        EXPECT_EQ(CountOpenEdges(mesh), 0) << item.name;
+    });
 }
 
 // A slit between a chamber and its vessel, or in a thin wall, would let the blood of the ultrasound run out.
 TEST(SampleBody, HeartAndVesselsCloseAroundTheirBlood) {
     using namespace Brantor::Ultrasound;
-    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
-    ASSERT_TRUE(body) << body.Why();
+    constexpr std::string_view Skin = "15M00010", Shown[] = {Skin, "04", "05", "08"};
     std::vector<CutPart> parts;
-    for (const SourceItem& item : body->Items()) {
-        const bool isSkin = item.id == "15M00010";
-        const std::string system = item.id.substr(0, 2);
-        if (item.mesh.empty() || !(isSkin || system == "04" || system == "05" || system == "08"))
-            continue;
-        const Engine::Result<Engine::MeshRef> mesh =
-            Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(item)));
-        ASSERT_TRUE(mesh) << item.name << ": " << mesh.Why();
+    VisitMeshes(Shown, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        const bool isSkin = item.id == Skin;
         std::vector<Engine::Vector3> positions;
-        for (const Engine::MeshVertex& vertex : (*mesh)->Vertices())
+        for (const Engine::MeshVertex& vertex : mesh.Vertices())
             positions.push_back(vertex.position);
-        const Engine::TriangleTree triangles(positions, (*mesh)->Levels().front().corners);
+        const Engine::TriangleTree triangles(positions, mesh.Levels().front().corners);
         parts.push_back({.mesh = std::make_shared<const WeldedMesh>(triangles),
                          .isEnvelope = isSkin,
                          .filling = isSkin ? 0u : 1u});
-    }
+    });
     const struct {
         const char* name;
         Engine::Vector3 place;

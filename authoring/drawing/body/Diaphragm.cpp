@@ -173,10 +173,7 @@ Part Muscle() {
     for (int row = 0; row < Rows; ++row)
         rows.push_back(Across(row));
     const auto surface = [&](vec2 at) {
-        Curve fibre;
-        for (const Curve& row : rows)
-            fibre.points.push_back(row.At(at.x));
-        const vec3 place(fibre.At(at.y));
+        const vec3 place(CurveAcross(rows, at.x).At(at.y));
         const float share = smoothstep(3.0f, 4.4f, -place.x) * smoothstep(0.75f, 0.5f, at.y);
         return mix(place, OverLiver(place), share);
     };

@@ -37,17 +37,30 @@ Bounds BoundsOf(const Muscle& muscle) {
     return bounds;
 }
 
+constexpr float Roughness = 1.2f;
+
 /// A muscle with what makes it quick to find.
 struct Place {
     explicit Place(const Muscle& muscle)
         : muscle(muscle), bounds(BoundsOf(muscle)),
           rough([&](vec3 p) { return muscle.NearestTo(p).distance; }, bounds, 1) {}
 
+    /// False only where it is further away.
+    bool MayBeWithin(float reach, vec3 p) const {
+        return IsIn(p, bounds) && rough.Distance(p) - Roughness < reach;
+    }
+
     const Muscle& muscle;
     Bounds bounds;
     Sampled rough; // the distance, but for `Roughness`
 };
-constexpr float Roughness = 1.2f;
+
+std::vector<std::unique_ptr<Place>> PlacesOf(const std::vector<Muscle>& muscles) {
+    std::vector<std::unique_ptr<Place>> places(muscles.size());
+    Parallel(int(muscles.size()),
+             [&](int i) { places[std::size_t(i)] = std::make_unique<Place>(muscles[std::size_t(i)]); });
+    return places;
+}
 
 vec3 AxisAt(const std::vector<vec3>& axis, float height) {
     std::size_t i = 1;
@@ -87,7 +100,7 @@ float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& oth
     constexpr float Reach = 3.5f;
     float below = band.bed ? band.bed->Distance(p) : Reach;
     for (const Place* other : others) {
-        if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < Reach)
+        if (other->MayBeWithin(Reach, p))
             below =
                 Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), band.bridge);
     }
@@ -225,16 +238,12 @@ Shape RoomAround(std::vector<Muscle> muscles) {
         std::vector<std::unique_ptr<Place>> places;
     };
     const auto flesh = std::make_shared<Flesh>(std::move(muscles));
-    flesh->places.resize(flesh->muscles.size());
-    Parallel(int(flesh->muscles.size()), [&](int i) {
-        flesh->places[std::size_t(i)] = std::make_unique<Place>(flesh->muscles[std::size_t(i)]);
-    });
+    flesh->places = PlacesOf(flesh->muscles);
     return [flesh](vec3 p) {
         constexpr float Reach = 2;
         float first = Reach, second = Reach, alone = Reach, thickness = 0, cover = 0;
         for (const auto& place : flesh->places) {
-            if (place->muscle.bandThickness > 0 || !IsIn(p, place->bounds) ||
-                place->rough.Distance(p) - Roughness > Reach)
+            if (place->muscle.bandThickness > 0 || !place->MayBeWithin(Reach, p))
                 continue;
             const NearPlace near = place->muscle.NearestTo(p, Reach + 1);
             const float claim = ClaimOf(near) - place->muscle.lead;
@@ -255,10 +264,7 @@ Shape RoomAround(std::vector<Muscle> muscles) {
 
 Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
     const Sampled skin(SkinOfBoth, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
-    std::vector<std::unique_ptr<Place>> places(muscles.size());
-    Parallel(int(muscles.size()),
-             [&](int i) { places[std::size_t(i)] = std::make_unique<Place>(muscles[std::size_t(i)]); });
-
+    const std::vector<std::unique_ptr<Place>> places = PlacesOf(muscles);
     Parts parts;
     for (const auto& place : places) {
         const Muscle& muscle = place->muscle;
@@ -298,8 +304,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             float nearest = min(beside, claim + 2 * muscle.spread + 1); // beyond this, others don't matter
             for (const Place* other : others) {
                 const float limit = max(nearest + other->muscle.lead, 0.0f);
-                if (nearest + other->muscle.lead > -1 && IsIn(p, other->bounds) &&
-                    other->rough.Distance(p) - Roughness < limit)
+                if (nearest + other->muscle.lead > -1 && other->MayBeWithin(limit, p))
                     nearest = min(nearest, ClaimOf(other->muscle.NearestTo(p, limit)) - other->muscle.lead);
             }
             const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);

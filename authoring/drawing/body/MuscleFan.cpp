@@ -29,12 +29,7 @@ void Even(std::vector<vec3>& ways, int columns, int times) {
 
 Part MakeFan(std::string id, const MuscleFan& fan) {
     constexpr float Step = 0.01f, Sunken = 0.7f; // how thick it is above a bone, from its middle
-    const auto at = [&](float across, float along) {
-        Curve section;
-        for (const Curve& line : fan.lines)
-            section.points.push_back(line.At(along));
-        return section.At(across);
-    };
+    const auto at = [&](float across, float along) { return CurveAcross(fan.lines, along).At(across); };
     const auto slope = [&](float across, float along) {
         const auto apart = [](vec4 from, vec4 to) { return vec3(to) - vec3(from); };
         const vec3 wide = apart(at(max(across - Step, 0.0f), along), at(min(across + Step, 1.0f), along)),

@@ -143,12 +143,7 @@ std::function<vec3(float across, float along)> Through(std::vector<std::vector<v
         for (const vec3& point : line)
             curves.back().points.push_back(vec4(point, 0));
     }
-    return [curves](float across, float along) {
-        Curve section;
-        for (const Curve& curve : curves)
-            section.points.push_back(curve.At(along));
-        return vec3(section.At(across));
-    };
+    return [curves](float across, float along) { return vec3(CurveAcross(curves, along).At(across)); };
 }
 
 LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {

@@ -43,28 +43,35 @@ float LiftOntoCrest(const Spot& end, float fromBones) {
     return min(lift, Most);
 }
 
+/// Smooth lines through them, whose points have their values.
+std::vector<Curve> CurvesThrough(const std::vector<std::vector<Spot>>& lines) {
+    std::vector<Curve> curves;
+    for (const std::vector<Spot>& line : lines) {
+        curves.emplace_back();
+        for (const Spot& spot : line)
+            curves.back().points.push_back({spot.height, spot.angle, spot.depth, spot.halfThickness});
+    }
+    return curves;
+}
+
+Spot SpotBetween(const std::vector<Curve>& curves, float across, float along) {
+    const vec4 values = CurveAcross(curves, along).At(across);
+    return {values.x, values.y, values.z, values.w};
+}
+
 /// Follows the trunk's skin between the spots.
 Sheet Wrapped(const std::vector<std::vector<Spot>>& lines) {
     constexpr int Columns = 15;
     const int rowCount = max(24, 2 * int(lines.size()) - 2);
+    const std::vector<Curve> curves = CurvesThrough(lines);
     std::vector<Curve> rows;
     for (int row = 0; row <= rowCount; ++row) {
-        const auto spotAt = [&](float share) {
-            Curve across;
-            for (const std::vector<Spot>& line : lines) {
-                Curve along;
-                for (const Spot& spot : line)
-                    along.points.push_back({spot.height, spot.angle, spot.depth, spot.halfThickness});
-                across.points.push_back(along.At(share));
-            }
-            const vec4 spot = across.At(float(row) / float(rowCount));
-            return Spot{spot.x, spot.y, spot.z, spot.w};
-        };
-        const float lift = LiftOntoCrest(spotAt(1), 0.2f);
+        const float across = float(row) / float(rowCount);
+        const float lift = LiftOntoCrest(SpotBetween(curves, across, 1), 0.2f);
         rows.emplace_back();
         for (int column = 0; column <= Columns; ++column) {
             const float share = float(column) / Columns;
-            const Spot spot = spotAt(share);
+            const Spot spot = SpotBetween(curves, across, share);
             const float height = spot.height + lift * smoothstep(0.6f, 1.0f, share);
             rows.back().points.push_back(
                 vec4(InTrunk(height, spot.angle, spot.depth), max(spot.halfThickness, 0.15f)));
@@ -230,25 +237,18 @@ Muscle ExternalOblique() {
         return max(toSheath, smoothstep(2.4f, 0.4f, p.y - HeightOfEdge(angle)));
     };
     const auto form = [=] {
-        std::vector<Curve> courses; // heights, angles and depths
-        Curve onRibs;               // depths
-        for (const std::vector<Spot>& line : lines) {
+        const std::vector<Curve> curves = CurvesThrough(lines);
+        Curve onRibs; // depths
+        for (const std::vector<Spot>& line : lines)
             onRibs.points.push_back(vec4(DepthOfRibs(line.front().height, line.front().angle)));
-            courses.emplace_back();
-            for (const Spot& spot : line)
-                courses.back().points.push_back({spot.height, spot.angle, spot.depth, spot.halfThickness});
-        }
         const auto course = [&](float across, float along) { // of its inner face, from the ribs
-            Curve section;
-            for (const Curve& fibres : courses)
-                section.points.push_back(fibres.At(along));
-            const vec4 spot = section.At(across);
-            const float ribs = DepthOfRibs(spot.x, spot.y);
+            const Spot spot = SpotBetween(curves, across, along);
+            const float ribs = DepthOfRibs(spot.height, spot.angle);
             const float thinner = Thickness * std::pow(max(1 - 2 * across, 0.0f), Edge); // in front
-            const float over = Join(spot.z + spot.w, ribs - 0.1f, 0.3f) - thinner;
+            const float over = Join(spot.depth + spot.halfThickness, ribs - 0.1f, 0.3f) - thinner;
             const float rise = mix(0.04f, 0.15f, smoothstep(0.0f, 0.12f, across)); // from them
             const float depth = mix(onRibs.At(across).x - 0.08f, over, smoothstep(0.0f, rise, along));
-            return InTrunk(spot.x, spot.y, min(depth, ribs));
+            return InTrunk(spot.height, spot.angle, min(depth, ribs));
         };
         const Shape fromMiddle = [](vec3 p) { return length(vec2(p.x, p.z)); };
         LaidMuscle laid = LayOn(fromMiddle, {.course = course,

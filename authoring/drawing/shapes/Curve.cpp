@@ -53,6 +53,13 @@ Curve Eased(const Curve& course, int pieces) {
     return eased;
 }
 
+Curve CurveAcross(const std::vector<Curve>& lines, float along) {
+    Curve across;
+    for (const Curve& line : lines)
+        across.points.push_back(line.At(along));
+    return across;
+}
+
 std::vector<vec2> Rounded(const std::vector<vec2>& corners) {
     Curve curve;
     for (const vec2& corner : corners)

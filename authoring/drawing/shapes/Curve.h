@@ -21,6 +21,9 @@ struct Curve {
 /// each piece.
 Curve Eased(const Curve& course, int pieces);
 
+/// Across these lines, so far along each of them: all such curves make a smooth surface.
+Curve CurveAcross(const std::vector<Curve>& lines, float along);
+
 /// A smooth line through these corners, as an outline.
 std::vector<vec2> Rounded(const std::vector<vec2>& corners);
 

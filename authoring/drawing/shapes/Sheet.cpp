@@ -45,9 +45,7 @@ float LongestLine(int lines, int last, const std::function<vec3(int line, int pl
 Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) : _lines(lines) {
     std::vector<std::vector<vec4>> grid(std::size_t(rows) + 1);
     for (int column = 0; column <= columns; ++column) {
-        Curve across;
-        for (const Curve& line : lines)
-            across.points.push_back(line.At(column / float(columns)));
+        const Curve across = CurveAcross(lines, column / float(columns));
         for (int row = 0; row <= rows; ++row)
             grid[std::size_t(row)].push_back(across.At(row / float(rows)));
     }
@@ -99,12 +97,6 @@ NearPlace Sheet::NearestTo(vec3 p, float limit) const {
 
 Spokes Sheet::SpokesWithin(float apart) const {
     constexpr float Step = 0.02f; // to its neighbours
-    const auto across = [&](float t) {
-        Curve section;
-        for (const Curve& line : _lines)
-            section.points.push_back(line.At(t));
-        return section;
-    };
     const float whole = LongestLine(int(_lines.size()), 20, [&](int line, int place) {
         return vec3(_lines[std::size_t(line)].At(float(place) / 20));
     });
@@ -112,8 +104,8 @@ Spokes Sheet::SpokesWithin(float apart) const {
     Spokes spokes;
     for (int ring = 0; ring <= rings; ++ring) {
         const float t = float(ring) / float(rings);
-        const Curve here = across(t), before = across(max(t - Step, 0.0f)),
-                    behind = across(min(t + Step, 1.0f));
+        const Curve here = CurveAcross(_lines, t), before = CurveAcross(_lines, max(t - Step, 0.0f)),
+                    behind = CurveAcross(_lines, min(t + Step, 1.0f));
         const float width =
             LongestLine(1, 20, [&](int, int place) { return vec3(here.At(float(place) / 20)); });
         spokes.emplace_back();
