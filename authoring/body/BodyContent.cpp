@@ -152,12 +152,13 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     if (body.microscopic.empty()) // those that were there stay
         std::ranges::copy_if(before, std::back_inserter(further),
                              [](const BodyText& text) { return text.id.starts_with("MI"); });
-    Result<std::vector<BodyAsset>> maps = MakeFeatureMaps(regions->maps, *source, *shapes, further);
+    body.lacking = FindLooseEnds(regions->maps, *source, *shapes);
+    const BodyShapes whole = *shapes;
+    CutSubparts(regions->subparts, *source, *shapes);
+    Result<std::vector<BodyAsset>> maps = MakeFeatureMaps(regions->maps, *source, whole, *shapes, further);
     if (!maps)
         return Error(maps.Why());
     body.assets = std::move(*maps);
-    body.lacking = FindLooseEnds(regions->maps, *source, *shapes);
-    CutSubparts(regions->subparts, *source, *shapes);
     for (const auto& [part, file] : MakeModelFiles(*source, *shapes))
         body.assets.push_back({ModelAddress(*part), "model", "", file});
 

@@ -22,12 +22,12 @@ namespace {
 constexpr std::size_t RegionColors = 6; // materials "region1" and so on
 
 /// Whether the map shows the landmark's region there.
-bool IsShown(const Landmark& landmark, const PartModel& map, const Vector3& middle) {
+bool IsShown(const Landmark& landmark, const PartModel& map, const Vector3& partPlace) {
     // Metres. A large triangle's corners may lie further off, and what faces a side is laid on the surface.
     const float near = glm::length(landmark.facing) > 0 ? 0.01f : 0.002f;
     return std::ranges::any_of(map.subparts.front().subparts, [&](const PartModel& region) {
         const auto isThere = [&](const MeshVertex& vertex) {
-            const Vector3 place = vertex.position + region.position + middle;
+            const Vector3 place = vertex.position + region.position + partPlace;
             const Vector3 nearest = NearestOnLine(place, landmark.from, landmark.to);
             return glm::distance(place, nearest) < landmark.reach + near;
         };
@@ -36,7 +36,7 @@ bool IsShown(const Landmark& landmark, const PartModel& map, const Vector3& midd
     });
 }
 
-/// In the part's middle there is nothing to show, but all regions together have its place.
+/// In the part's place there is nothing to show but all regions together.
 PartModel Holder(std::string name) { return {std::move(name), "", Vector3(0), nullptr}; }
 
 /// The regions themselves, and all of their places.
@@ -151,7 +151,7 @@ std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& of
 }
 
 PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh,
-                         const std::vector<Landmark>& landmarks) {
+                         const Vector3& place, const std::vector<Landmark>& landmarks) {
     // Regions of both sides are told apart, and have one name.
     const char side = part.name.starts_with("Right ") ? 'R' : part.name.starts_with("Left ") ? 'L' : '0';
     PartModel regions = Holder("Regions");
@@ -165,8 +165,7 @@ PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const M
         regions.subparts.push_back(
             {region.id + side + "_" + region.name,
              region.surface.empty() ? "region" + std::to_string(i % RegionColors + 1) : region.surface,
-             meshes[i]->Extent().Center() - mesh.Extent().Center(),
-             Finished(*Thinned(*meshes[i]), Looks::FromNear)});
+             meshes[i]->Extent().Center() - place, Finished(*Thinned(*meshes[i]), Looks::FromNear)});
     }
     PartModel root = Holder(PartIdOf(part) + "_" + map.kind);
     root.subparts = {std::move(regions)};
@@ -208,7 +207,8 @@ void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, Body
 }
 
 Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& maps, const BodySource& source,
-                                               const BodyShapes& shapes, std::vector<BodyText>& texts) {
+                                               const BodyShapes& whole, const BodyShapes& shapes,
+                                               std::vector<BodyText>& texts) {
     std::vector<BodyAsset> assets;
     LoadFeatures list;
     std::set<std::string> named;
@@ -218,10 +218,10 @@ Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& m
         const SourceItem* part = FindPart(source, map.part);
         if (!part)
             continue;
-        const Mesh& mesh = *shapes.at(part->id);
-        const PartModel model = MakeFeatureMap(map, *part, mesh, source.Landmarks());
+        const Vector3 place = shapes.at(part->id)->Extent().Center();
+        const PartModel model = MakeFeatureMap(map, *part, *whole.at(part->id), place, source.Landmarks());
         std::erase_if(lost, [&](const Landmark& landmark) {
-            return landmark.part == part->id && IsShown(landmark, model, mesh.Extent().Center());
+            return landmark.part == part->id && IsShown(landmark, model, place);
         });
         const std::string address = "Assets/FeatureMaps/" + PartIdOf(*part) + "_" + map.kind + ".glb";
         assets.push_back({address, "model", "", ToModelFile(model)});

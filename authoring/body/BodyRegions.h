@@ -66,14 +66,16 @@ std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps);
 /// attachments on it, "N01L0102 N01L0103:N01A0101:N01A0102".
 std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& ofAllParts);
 
-/// A part in coloured regions, whose meshes lie around its middle. Its landmarks lie where the body has them.
+/// A part in coloured regions, whose meshes lie around `place`, where the part stands in the body. Its
+/// landmarks lie where the body has them.
 PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Engine::Mesh& mesh,
-                         const std::vector<Landmark>& landmarks);
+                         const Engine::Vector3& place, const std::vector<Landmark>& landmarks);
 
-/// Models that show a part in coloured regions, and the list of them. Refuses a landmark that no map names,
-/// or that lies beside its part.
+/// Models that show a part in coloured regions, and the list of them. `whole` has the parts before subparts
+/// were cut out of them. Refuses a landmark that no map names, or that lies beside its part.
 Engine::Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& maps,
-                                                       const BodySource& source, const BodyShapes& shapes,
+                                                       const BodySource& source, const BodyShapes& whole,
+                                                       const BodyShapes& shapes,
                                                        std::vector<BodyText>& texts);
 
 } // namespace Content

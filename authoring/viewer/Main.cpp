@@ -150,7 +150,7 @@ Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
         std::vector<Content::PaintedPart> regions;
         std::printf("%s, %s:", map.part.c_str(), map.kind.c_str());
         const Content::PartModel divided =
-            Content::MakeFeatureMap(map, *part, whole, body.source.Landmarks());
+            Content::MakeFeatureMap(map, *part, whole, whole.Extent().Center(), body.source.Landmarks());
         for (const Content::PartModel& region : divided.subparts.front().subparts) {
             std::vector<MeshVertex> vertices = region.mesh->Vertices();
             for (MeshVertex& vertex : vertices)

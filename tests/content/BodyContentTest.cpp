@@ -60,6 +60,16 @@ LoadAnatomyData StructureOf(const BodyContent& body) {
     return structure;
 }
 
+/// Around a model's meshes, in a body where it stands at `place`.
+Box ExtentOf(const Model& model, const Vector3& place) {
+    Box box;
+    if (model.mesh)
+        box = {model.mesh->Extent().low + place, model.mesh->Extent().high + place};
+    for (const Model& child : model.children)
+        box.Add(ExtentOf(child, place + child.position));
+    return box;
+}
+
 void Silent(float) {}
 
 BodySurroundings AllSurfaces() {
@@ -222,6 +232,17 @@ TEST_F(BodyContentTest, LargePartsAreCutIntoRegions) {
         EXPECT_EQ(map->_Id, "N01710190");
         EXPECT_NE(Asset(*body, map->_Address).find("N01710190_" + kind.featuremapcategory),
                   std::string::npos);
+    }
+    for (const PartInfo& part : structure._PartInfos) {
+        for (const char* kind : {"Landmarks", "Surfaces", "Muscle_Attachments"}) {
+            SCOPED_TRACE(part._Id + ", " + kind);
+            const Result<ModelRef> map =
+                ReadModel(Asset(*body, "Assets/FeatureMaps/" + part._Id + "_" + kind + ".glb"));
+            ASSERT_TRUE(map) << map.Why();
+            const Box box = ExtentOf(**map, part._LocalPosition);
+            EXPECT_TRUE(AlmostEqual(box.low, {-0.03f, 1.5f, 0.01f})) << "it stands where its part does";
+            EXPECT_TRUE(AlmostEqual(box.high, {0.07f, 1.6f, 0.11f}));
+        }
     }
     for (const char* text : {"NC01001", "DC01001", "Fracture", "N01L0101"})
         EXPECT_NE(body->english.find("<string>" + std::string(text) + "</string>"), std::string::npos)
