@@ -220,21 +220,26 @@ void ProbeHand::FollowFingers() {
     const std::vector<Touch>& touches = Runtime::Current().Input().Touches();
     const Vector2 first = touches[0].position, second = touches[1].position;
     const float angle = AngleBetween(first, second);
+    const Engine::Transform& eye = CameraController::s_Instance()->_CameraRef->Transform();
     _isDragging = false; // the finger that stays doesn't take it anywhere
     if (!_fingers) {
+        const Vector3 tilting = Transform().Rotation() * Vector3(0, -1, 0), up(0, 1, 0);
         if (!HelperFunctions::IsPointerOverUIElement())
-            _fingers = {.heights = {first.y, second.y}, .angle = angle};
+            _fingers = {.heights = {first.y, second.y},
+                        .angle = angle,
+                        .up = glm::dot(tilting, eye.Rotation() * up) < 0 ? -1.0f : 1.0f};
         return;
     }
     constexpr float TiltOverScreen = 240;
     const float together = InCommon(first.y - _fingers->heights[0], second.y - _fingers->heights[1]);
-    const float tilted = together / Runtime::Current().Screen().Size().y * TiltOverScreen;
+    const float tilted = together / Runtime::Current().Screen().Size().y * TiltOverScreen * _fingers->up;
     const float turn = Wrapped(angle - std::exchange(_fingers->angle, angle));
     const float tilt = tilted - std::exchange(_fingers->tilt, tilted);
     if (turn == 0 && tilt == 0)
         return;
     TakeHold();
-    _wanted.turn += turn;
+    const bool isSkinSeen = glm::dot(eye.Position() - _at.point, _at.outward) > 0;
+    _wanted.turn += isSkinSeen ? -turn : turn; // it counts clockwise for who looks at the skin
     _wanted.tilt = std::clamp(_wanted.tilt + tilt, -MostTilt, MostTilt);
     _isMoving = true;
 }

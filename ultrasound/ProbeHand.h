@@ -43,6 +43,7 @@ private:
     struct Fingers {
         std::array<float, 2> heights{}; // where they came down
         float angle = 0, tilt = 0;      // so far
+        float up = 1;                   // or -1: which tilt took the handle up on the screen then
     };
 
     /// Goes on from where others have put the probe.

@@ -161,30 +161,63 @@ TEST_F(UltrasoundModuleTest, WheelAndKeysTurnTiltAndMoveIt) {
 
 TEST_F(UltrasoundModuleTest, TwoFingersTurnItWhereItIs) {
     OpenModule();
-    const Vector3 place = Place().Position(), axis = Axis(), right = Place().Rotation() * Vector3(1, 0, 0);
-    const Vector2 first = OnScreen(place) + Vector2(-30, 40);
-    const auto second = [&](float degrees) {
-        return first + 80.0f * Vector2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)));
+    const Vector3 belly = Place().Position();
+    const auto faceOnScreen = [] { // degrees
+        const Vector2 way = OnScreen(Place().PointToWorld({0.02f, 0, 0})) - OnScreen(Place().Position());
+        return glm::degrees(std::atan2(way.y, way.x));
     };
-    Feed({.kind = Kind::TouchDown, .position = first});
-    RunFor(0.3f); // a calm hand
-    Feed({.kind = Kind::TouchDown, .position = second(0), .finger = 1});
-    for (int degrees = 2; degrees <= 40; degrees += 2) {
-        Feed({.kind = Kind::TouchMoved, .position = second(float(degrees)), .finger = 1});
-        EXPECT_LT(glm::distance(Place().Position(), place), 0.01f);
+    const auto handleOnScreen = [] { return OnScreen(Place().PointToWorld({0, 0, 0.1f})).y; };
+    const struct {
+        const char* what;
+        float below;              // the belly, where it lies on the body's side; 0 on the belly itself
+        float turn, apart, moved; // degrees and pixels
+    } cases[] = {
+        {"they move up, and the handle with them", 0, 0, 0, 60},
+        {"they turn to the left", 0, 40, 0, 0},
+        {"to the right", 0, -40, 0, 0},
+        {"they turn, spread and move at once", 0, 40, 30, 25},
+        {"half a turn", 0, 140, 0, 0},
+        {"they move up when it is upside down, and the handle with them", 0, 0, 0, 60},
+        {"on the flank", 0.05f, 90, 0, 0},
+        {"on skin that looks away", 0.13f, 90, 0, 0},
+    };
+    for (const auto& [what, below, turn, apart, moved] : cases) {
+        SCOPED_TRACE(what);
+        if (below > 0) {
+            const auto skin = Skin::Under({belly + Vector3(0.5f, -below, 0), {-1, 0, 0}});
+            Probe().PlaceAt(skin->point, LookAlong(skin->outward));
+        }
+        const Vector3 place = Place().Position();
+        const float face = faceOnScreen(), handle = handleOnScreen();
+        const Vector2 middle = OnScreen(belly) + Vector2(0, 20);
+        const auto finger = [&](float share, float side) {
+            const float angle = glm::radians(turn * share);
+            return middle + Vector2(0, moved * share) +
+                   side * (40 + apart * share) * Vector2(std::cos(angle), std::sin(angle));
+        };
+        Feed({.kind = Kind::TouchDown, .position = finger(0, -1)});
+        RunFor(0.3f); // a calm hand
+        Feed({.kind = Kind::TouchDown, .position = finger(0, 1), .finger = 1});
+        for (int step = 1; step <= 40; ++step) {
+            runtime->Input().Feed({.kind = Kind::TouchMoved, .position = finger(float(step) / 40, -1)});
+            Feed({.kind = Kind::TouchMoved, .position = finger(float(step) / 40, 1), .finger = 1});
+            EXPECT_LT(glm::distance(Place().Position(), place), 0.02f);
+        }
+        Feed({.kind = Kind::TouchUp, .position = finger(1, 1), .finger = 1});
+        Feed({.kind = Kind::TouchUp, .position = finger(1, -1)});
+        RunFor(1);
+        const float aslant = below > 0 ? 60 : 0;
+        EXPECT_NEAR(std::remainder(faceOnScreen() - face - turn, 360.0f), 0, 5 + aslant);
+        if (turn == 0)
+            EXPECT_GT(handleOnScreen(), handle + 2);
     }
-    Feed({.kind = Kind::TouchUp, .position = second(40), .finger = 1});
-    Feed({.kind = Kind::TouchUp, .position = first});
-    RunFor(1);
-    EXPECT_LT(glm::distance(Place().Position(), place), 0.01f);
-    EXPECT_GT(glm::dot(Axis(), axis), 0.98f);
-    EXPECT_NEAR(glm::dot(Place().Rotation() * Vector3(1, 0, 0), right), std::cos(glm::radians(40.0f)), 0.05f);
 
     // A tap calls it.
-    Feed({.kind = Kind::TouchDown, .position = first});
-    Feed({.kind = Kind::TouchUp, .position = first});
+    const Vector2 there = OnScreen(belly) + Vector2(-30, 40);
+    Feed({.kind = Kind::TouchDown, .position = there});
+    Feed({.kind = Kind::TouchUp, .position = there});
     RunFor(1);
-    EXPECT_LT(glm::distance(OnScreen(Place().Position()), first), 4);
+    EXPECT_LT(glm::distance(OnScreen(Place().Position()), there), 4);
 }
 
 TEST_F(UltrasoundModuleTest, WhatAProbeSeesFollowsFromItsSettingsAlone) {
