@@ -145,7 +145,7 @@ void DICOMCullingToolsManager::Restore(const DICOMVolumeScene& view) {
     if (hasCuts || view._CutoffEnabled)
         RestoreCutoff(view);
     if (view._SlicingEnabled) {
-        SetCurrentSlicingPlane(view._SliceAngle);
+        UsePlane(view._SliceAngle);
     } else if (view._CutoffEnabled) {
         MarkCut(false, true);
         ActivateBox(true);
@@ -218,7 +218,18 @@ void DICOMCullingToolsManager::ToggleCutoffToolMode(bool isOn) {
 }
 
 void DICOMCullingToolsManager::SetCurrentSlicingPlane(SlicingPlaneAngle angle) {
+    const bool isInUse = View()._SlicingEnabled && View()._SliceAngle == PlaneFor(angle);
+    UsePlane(angle);
+    if (isInUse || ArePlacedByHand())
+        return;
+    const int number = NumberOf(angle); // where its slider stands makes it the others' plane, too
+    ShareAction(RoomActions::DicomSlice(number),
+                Axes[number].Read(_activeSlicingPlanes[std::size_t(angle)]->Transform().LocalPosition()));
+}
+
+void DICOMCullingToolsManager::UsePlane(SlicingPlaneAngle angle) {
     _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(angle);
+    KeepPlaces();
     MarkCut(true, false);
     ActivateBox(false);
     ActivatePlane(true);
@@ -386,7 +397,7 @@ void DICOMCullingToolsManager::ShareTool(bool isSlicing, bool isOpen) const {
 void DICOMCullingToolsManager::FollowSliders() {
     for (const Angle plane : Planes) {
         FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)), [this, plane](float value) {
-            SetCurrentSlicingPlane(plane);
+            UsePlane(plane);
             UpdateSlicePosition(plane, value);
         });
     }

@@ -49,6 +49,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    void UsePlane(SlicingPlaneAngle angle);
     void Restore(const DICOMVolumeScene& view);
     void RestoreSlice(const DICOMVolumeScene& view);
     void RestoreCutoff(const DICOMVolumeScene& view);
