@@ -225,15 +225,19 @@ void DICOMColorManager::EndMoving(int index) {
 
 void DICOMColorManager::SetCurrentNodeAlpha(float opacity) {
     if (HasNode(_CurrentNodeIndex))
-        MoveColorSchemeNode(_CurrentNodeIndex,
-                            _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.dataValue,
-                            opacity);
+        PlaceCurrentNode(_ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.dataValue, opacity);
 }
 
 void DICOMColorManager::SetCurrentNodeValue(float value) {
     if (HasNode(_CurrentNodeIndex))
-        MoveColorSchemeNode(_CurrentNodeIndex, value,
-                            _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.alphaValue);
+        PlaceCurrentNode(value, _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.alphaValue);
+}
+
+void DICOMColorManager::PlaceCurrentNode(float value, float opacity) {
+    const std::vector<TFControlPoint> before = _ColorSchemeNodes();
+    MoveColorSchemeNode(_CurrentNodeIndex, value, opacity);
+    if (_ColorSchemeNodes() != before)
+        EndMoving(_CurrentNodeIndex);
 }
 
 void DICOMColorManager::UpdateCurrentNodeColor(const Color& color) {

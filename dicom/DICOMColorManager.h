@@ -69,6 +69,8 @@ private:
     void Select(int index);
     void Deselect() { Select(-1); }
     bool HasNode(int index) const;
+    /// At once, as one who types does.
+    void PlaceCurrentNode(float value, float opacity);
     using Scheme = TransferFunctionDatabase::TF1DSerialisationData;
     void ShareScheme() const;
     void ShareNode(int index, const std::optional<Scheme>& movedScheme) const;
