@@ -58,6 +58,12 @@ constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(ScanFollowing)};
 #undef PART
 
+/// In front of the flat camera, a metre away.
+Vector3 PlaceOnDesktops() {
+    return DICOMConstants::_DESKTOP_DEFAULT_LOCAL_POSITION +
+           Vector3(0, CameraController::s_Instance()->_CameraStartPos().y, 0);
+}
+
 /// The camera may come close to the volume, but not into it.
 void KeepCameraOutside() {
     constexpr float ZoomStrength = 1;
@@ -95,18 +101,16 @@ Routine DICOMModuleManager::End() {
     co_await NextFrame();
 }
 
-/// In front of the camera, a metre away; further on upright screens, so that a head fits between their sides.
+/// As on desktops, but further away on upright screens, so that a head fits between their sides.
 /// In a headset within reach of whoever stands in the middle of their floor, who can walk around it.
 void DICOMModuleManager::PlaceRoot() {
     constexpr float Width = 0.85f; // of the picture, for each of its height
     constexpr Vector3 BeforeUser(0, 0.85f, 2.05f);
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera)
+    if (!CameraController::s_Instance())
         return Transform().SetPosition(DICOMConstants::_VR_DEFAULT_LOCAL_POSITION + BeforeUser);
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float missing = std::max(Width * screen.y / screen.x - 1, 0.0f);
-    Transform().SetPosition(DICOMConstants::_DESKTOP_DEFAULT_LOCAL_POSITION +
-                            Vector3(0, camera->_CameraStartPos().y, -missing));
+    Transform().SetPosition(PlaceOnDesktops() - Vector3(0, 0, missing));
 }
 
 /// The pointer turns the volume here, and the buttons for its sides the holder. Hands move the holder.
@@ -119,8 +123,10 @@ Routine DICOMModuleManager::StartControls() {
     if (isForHands)
         holder._Volume->Object().Add<HandsOnVolume>();
     constexpr Vector3 Crown(0, 0, 1);
-    if (const auto control = ModelTransformInteractionControllerNonVrBase::Current())
+    if (const auto control = ModelTransformInteractionControllerNonVrBase::Current()) {
         control->TurnInPlace(Crown);
+        control->StandBesideDesktops(Transform().Position() - PlaceOnDesktops());
+    }
     if (const auto hands = ModelTransformInteractionControllerVR::s_Instance()) {
         hands->_OwnUpright = Crown;
         hands->_SecondsToNewSize = 0.3f;

@@ -10,6 +10,7 @@
 #include "core/app/Components.h"
 #include "core/settings/Cryptor.h"
 #include "tests/AccountKey.h"
+#include "tests/Devices.h"
 #include "tests/KeptContent.h"
 #include "tests/ServiceTest.h"
 
@@ -62,6 +63,15 @@ protected:
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
         RunFor(2); // the screen fades in
     }
+    /// On another screen than the present one.
+    void OpenLobbyOn(const Devices::Device& device) {
+        Engine::StartOptions options = runtime->Options();
+        options.size = device.size;
+        options.dotsPerInch = device.dotsPerInch;
+        Restart(options);
+        modules.clear();
+        OpenLobby({.product = device.product, .service = "none"});
+    }
     /// From a module, by its menu.
     void ExitToLobby() {
         Answer("Exit");
@@ -105,6 +115,26 @@ protected:
                                           mouse = {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp};
         for (const Kind kind : Brantor::Platform::Current()._IsMobile() ? finger : mouse)
             Feed({.kind = kind, .position = pixel});
+    }
+    /// With the right button, or with two fingers.
+    void MoveModel(const Engine::Vector2& from, const Engine::Vector2& to) {
+        using Kind = Engine::InputEvent::Kind;
+        constexpr int Steps = 10;
+        constexpr Engine::Vector2 Beside(40, 0);
+        const bool hasFingers = Brantor::Platform::Current()._IsMobile();
+        const auto feed = [&](Kind mouse, Kind finger, const Engine::Vector2& place) {
+            using Engine::MouseButton::Right;
+            if (!hasFingers)
+                return Feed({.kind = mouse, .position = place, .button = Right});
+            runtime->Input().Feed({.kind = finger, .position = place - Beside, .finger = 0});
+            Feed({.kind = finger, .position = place + Beside, .finger = 1});
+        };
+        if (!hasFingers)
+            Feed({.kind = Kind::PointerMoved, .position = from});
+        feed(Kind::ButtonDown, Kind::TouchDown, from);
+        for (int step = 1; step <= Steps; ++step)
+            feed(Kind::PointerMoved, Kind::TouchMoved, glm::mix(from, to, float(step) / Steps));
+        feed(Kind::ButtonUp, Kind::TouchUp, to);
     }
     /// The component of an element that has to be there.
     template <class T> static T& FindBelow(const Engine::Transform& place, const std::string& path) {

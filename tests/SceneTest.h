@@ -42,6 +42,9 @@ protected:
         Engine::StartOptions options = runtime->Options();
         if (!data.empty())
             options.data = data;
+        Restart(options);
+    }
+    void Restart(const Engine::StartOptions& options) {
         runtime.reset();
         runtime = std::make_unique<Engine::Runtime>(options);
     }

@@ -35,7 +35,11 @@ void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quate
     _turnsTo = middle + turn * (model.Position() - middle);
     _turn = Scene().Routines().Start(LerpFunctions::LerpAround(model, middle, targetRotation, duration));
     ShareAction(RoomActions::BodyRotation, _turnsInto);
-    ShareAction(RoomActions::BodyPosition, _turnsTo);
+    SharePlace(_turnsTo);
+}
+
+void ModelTransformInteractionController::SharePlace(const Vector3& place) const {
+    ShareAction(RoomActions::BodyPosition, place - _fromDesktops);
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
@@ -54,7 +58,7 @@ void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotat
 void ModelTransformInteractionController::FollowRoom() {
     constexpr float Duration = 0.3f;
     FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
-        SmoothMoveObject(position, Duration);
+        SmoothMoveObject(position + _fromDesktops, Duration);
         PartInSight::Tell(PartInSight::MovedBy::Others);
     });
     FollowAction(*this, RoomActions::BodyRotation,

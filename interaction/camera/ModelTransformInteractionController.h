@@ -19,14 +19,20 @@ public:
     /// Around a point in the world, which stays where it is. The others in the room learn where that leads.
     void SmoothTurnAround(Engine::Vector3 middle, Engine::Quaternion targetRotation, float duration);
 
+    /// How far this screen has the model from where desktops have it: rooms tell places as these have them.
+    void StandBesideDesktops(const Engine::Vector3& way) { _fromDesktops = way; }
+
 protected:
     ~ModelTransformInteractionController() override = default;
 
     /// From here on the model's pose changes as the room says.
     void FollowRoom();
+    /// Of the model, in this screen's world.
+    void SharePlace(const Engine::Vector3& place) const;
 
 private:
     Engine::Running _turn; // around a point
     Engine::Vector3 _turnsTo{0};
     Engine::Quaternion _turnsInto{1, 0, 0, 0};
+    Engine::Vector3 _fromDesktops{0};
 };

@@ -7,6 +7,8 @@
 #include "interaction/camera/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
 
+#include <utility>
+
 using namespace Engine;
 
 namespace {
@@ -59,8 +61,11 @@ void ModelTransformInteractionControllerNonVrBase::TurnInPlace(const Vector3& up
 
 void ModelTransformInteractionControllerNonVrBase::Move(const Vector2& way) {
     constexpr float StrengthForVolumes = 0.1f;
+    if (way == Vector2(0))
+        return;
     const float strength = _turnsInPlace ? StrengthForVolumes : ZoomController::s_ZoomMultiplier();
     Transform().SetPosition(Transform().Position() + Vector3(way, 0) * strength);
+    _hasMoved = true;
     PartInSight::Tell(PartInSight::MovedBy::User);
 }
 
@@ -76,11 +81,14 @@ bool ModelTransformInteractionControllerNonVrBase::Bring(const Vector3& point, c
     if (glm::length(way) < Near)
         return false;
     Transform().SetPosition(Transform().Position() + way);
+    _hasMoved = true;
     PartInSight::Tell(PartInSight::MovedBy::User);
     return true;
 }
 
 void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {
+    if (aroundUp == 0 && aroundRight == 0)
+        return;
     Engine::Transform& axis = _transformToRotateAround ? *_transformToRotateAround : Transform();
     const Vector3 middle = _turnsInPlace ? Transform().Position() : positionToRotateAround();
     const auto turnBy = [&](float degrees, const Vector3& around) {
@@ -91,16 +99,19 @@ void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float ar
     };
     turnBy(aroundUp, axis.Rotation() * _up);
     turnBy(aroundRight, {1, 0, 0});
+    _hasTurned = true;
+    _hasMoved |= !_turnsInPlace; // around something else
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareMove() {
-    ShareAction(RoomActions::BodyPosition, Transform().Position());
+    if (std::exchange(_hasMoved, false))
+        SharePlace(Transform().Position());
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
-    ShareAction(RoomActions::BodyRotation, Transform().Rotation());
-    if (!_turnsInPlace) // around something else, which moves it
-        ShareMove();
+    if (std::exchange(_hasTurned, false))
+        ShareAction(RoomActions::BodyRotation, Transform().Rotation());
+    ShareMove();
 }
 
 void ModelTransformInteractionControllerNonVrBase::FollowRoom() {

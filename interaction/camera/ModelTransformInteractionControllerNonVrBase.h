@@ -42,6 +42,7 @@ protected:
     /// Brings a point of the model, in its own space, under the pointer, no nearer to the camera and no
     /// further away. False when it is there.
     bool Bring(const Engine::Vector3& point, const ModelPointer& pointer);
+    // What the others haven't seen yet, if there is any.
     void ShareMove();
     void ShareTurn();
     void BecomeCurrent();
@@ -55,4 +56,5 @@ private:
     Engine::Vector3 _middle{0}; // of turns, in the model's space
     Engine::Vector3 _up{0, 1, 0};
     bool _turnsInPlace = false;
+    bool _hasMoved = false, _hasTurned = false; // since that was shared
 };

@@ -51,9 +51,12 @@ protected:
     /// In one of the windows.
     template <class T> static T& Find(const std::string& path) {
         const Engine::Transform& canvas = DICOMUIManager::instance()->Transform();
-        const auto windows = canvas.Find("Windows"); // most of them
-        const bool isThere = windows && windows->Find(path.substr(0, path.find('/')));
-        return FindBelow<T>(isThere ? *windows : canvas, path);
+        for (const char* place : {"Windows", "Cards/Within"}) { // most of them; the latter on phones
+            const auto windows = canvas.Find(place);
+            if (windows && windows->Find(path.substr(0, path.find('/'))))
+                return FindBelow<T>(*windows, path);
+        }
+        return FindBelow<T>(canvas, path);
     }
     static DICOMInfoHolder& Holder() { return *DICOMInfoHolder::instance(); }
     static const DICOMVolumeScene& View() { return Holder()._GlobalInfo->_VolumeScene; }

@@ -1,7 +1,10 @@
+#include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMShaderManager.h"
+#include "engine/Screen.h"
 #include "engine/files/Json.h"
+#include "engine/ui/InputField.h"
 #include "interaction/camera/ViewportManager.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
@@ -137,4 +140,79 @@ TEST_F(DICOMRoomTest, AMemberWatchesUntilHeHasRights) {
     room.End();
     EXPECT_EQ(usable(), alone);
     EXPECT_FALSE(ModelLock::IsLocked(ModelControl::Zoom));
+}
+
+TEST_F(DICOMRoomTest, ControlsAreFollowedOnScreensOfAnotherForm) {
+    using namespace Devices;
+    const auto move = [&](const Vector2& share) {
+        const Vector2 screen = runtime->Screen().Size();
+        MoveModel(screen / 2.0f, screen * share);
+    };
+    const auto pressKnob = [&](const char* slider) {
+        const auto& knob = Find<AnchoredRect>(std::string("Slicing/") + slider + "/Slider/Track/Handle");
+        Tap(Vector2(knob.PointToWorld({knob.LocalRect().Center(), 0})));
+    };
+    const auto type = [](std::size_t field, const char* text) {
+        Find<Transform>("Colors/Below/Point")
+            .Object()
+            .FindAllInChildren<InputField>()[field]
+            ->OnEndEdit(text);
+    };
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        bool isSilent = false;
+    } steps[] = {
+        {"a press", [&] { move({0.5f, 0.5f}); }, true},
+        {"a move", [&] { move({0.6f, 0.55f}); }},
+        {"the left side", [] { ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Left); }},
+        {"the planes", [] { Switch("Slicing", true); }},
+        {"a knob", [&] { pressKnob("X"); }},
+        {"a cut", [] { Find<Slider>("Slicing/X/Slider").SetValue(0.3f); }},
+        {"another knob", [&] { pressKnob("Z"); }},
+        {"the first one", [&] { pressKnob("X"); }},
+        {"again", [&] { pressKnob("X"); }, true},
+        {"the colours", [] { Switch("Colorize", true); }},
+        {"a point", [] { DICOMColorManager::Instance()->SetCurrentColorSchemeNode(1); }},
+        {"a typed value", [&] { type(0, "-300"); }},
+        {"a typed opacity", [&] { type(1, "70"); }},
+        {"the same once more", [&] { type(1, "70"); }, true},
+    };
+    const auto shown = [] {
+        const Transform& volume = Holder()._Volume->Transform();
+        const auto rounded = [](const Vector3& place) {
+            return ToJson(glm::round(place * 1000.0f) + 0.0f); // no -0
+        };
+        const std::vector<TFControlPoint> colors = DICOMColorManager::Instance()->_ColorSchemeNodes();
+        return Shown() + rounded(volume.Position() - Holder().Transform().Position()) +
+               rounded(volume.Rotation() * Vector3(1, 2, 3)) + ToJson(colors.at(1).alphaPoint);
+    };
+    const auto open = [&](const Device& device) {
+        OpenLobbyOn(device);
+        EnterViewer();
+        Show();
+    };
+    struct Step {
+        std::vector<std::pair<int, NetValues>> sent;
+        std::string shown;
+    };
+    for (const auto& [host, member] : {std::pair(Desktop, Phone), {Phone, Desktop}}) {
+        std::vector<Step> lesson;
+        open(host);
+        FakeRoom& own = FakeRoom::EnterAsMaster();
+        for (const auto& [what, act, isSilent] : steps) {
+            act();
+            RunFor(1);
+            lesson.push_back({std::exchange(own.sent, {}), shown()});
+            EXPECT_EQ(lesson.back().sent.empty(), isSilent) << host.name << ", " << what;
+        }
+        open(member);
+        FakeRoom& room = FakeRoom::Enter();
+        for (std::size_t i = 0; i < lesson.size(); ++i) {
+            for (const auto& [key, values] : lesson[i].sent)
+                room.OnReceived(key, values);
+            RunFor(1);
+            EXPECT_EQ(shown(), lesson[i].shown) << member.name << ", " << steps[i].what;
+        }
+    }
 }
