@@ -8,6 +8,7 @@
 #include "dicom/VolumePicture.h"
 #include "engine/Runtime.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/PartInSight.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 using namespace Engine;
@@ -90,6 +91,7 @@ void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
         camera->SetCameraPosition(preset._CameraPositionPC);
     else
         holder.TakePoseFromVolume();
+    PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
 }
 
 Routine DICOMManipulation::UpdateValues(Handle<VolumeRenderedObject> volume,

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
@@ -456,6 +457,7 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
     if (tools.beforeRegions)
         Topographic::Instance()->KeepNext(*tools.beforeRegions);
     ModelView::Instance()->Continue(tools.focused, tools.shown);
+    PartInSight::Tell(PartInSight::MovedBy::Others);
     if (const auto zoom = ZoomController::Current())
         zoom->ForgetWay();
 }

@@ -263,6 +263,17 @@ void ModelView::Continue(std::optional<ShownThing> focused, std::optional<ShownT
     Tell();
 }
 
+ShownThing ModelView::InPicture() const {
+    if (_focused || _shown)
+        return _focused ? *_focused : *_shown;
+    const Vector3 model = Model().Position();
+    ShownThing whole;
+    whole.camera = CameraController::s_Instance()->_CameraStartPos() - Vector3(model.x, model.y, 0);
+    whole.place = {whole.camera.x, whole.camera.y, _start.z};
+    whole.middle = whole.place - _start;
+    return whole;
+}
+
 void ModelView::LookAt(const Outlines& parts, const Vector3& camera) {
     const Handle<CameraController> controller = CameraController::s_Instance();
     if (!controller || ArManager::s_IsArEnabled())

@@ -64,6 +64,8 @@ public:
     // who goes on with it elsewhere.
     const std::optional<ShownThing>& Focused() const { return _focused; }
     const std::optional<ShownThing>& Shown() const { return _shown; }
+    /// What the picture is about: one of them, or else the whole model where it stood at the start.
+    ShownThing InPicture() const;
     void Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown);
 
     /// The camera looks from there at parts that are on their way: these tell what is shown.

@@ -1,9 +1,11 @@
 #include "interaction/camera/PartInSight.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
-#include "interaction/camera/ShownThing.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "ui/windows/Subject.h"
 
@@ -26,6 +28,16 @@ std::string SelectedPart() {
                                                                         : std::string();
 }
 
+/// A volume is seen in the middle of its holder at first.
+ShownThing InPicture(const Transform& model) {
+    if (AnatomyModule::Instance())
+        return ModelView::Instance()->InPicture();
+    ShownThing volume;
+    volume.place = model.Parent()->Position();
+    volume.camera = CameraController::s_Instance()->_CameraStartPos();
+    return volume;
+}
+
 /// On most screens.
 bool IsInPicture(const Rect& area) {
     constexpr Vector2 Frame{16 / 9.0f, 1};
@@ -36,7 +48,7 @@ bool IsInPicture(const Rect& area) {
 
 void PartInSight::Tell(MovedBy whom) {
     if (const Handle<PartInSight> sight = Current())
-        sight->_movedBy = whom;
+        sight->_movedBy = sight->_modelMovedBy = whom;
 }
 
 void PartInSight::Forget() {
@@ -44,7 +56,26 @@ void PartInSight::Forget() {
     Subject::Current()->selected.reset();
 }
 
+/// What the user moves himself goes on from where he sees it, until it is back.
+void PartInSight::TellMove() const {
+    constexpr float Near = 0.01f;
+    Subject::Move& known = Subject::Current()->byOthers;
+    const auto control = ModelTransformInteractionControllerNonVrBase::Current();
+    if (!control || _modelMovedBy == MovedBy::Nobody || ArManager::s_IsArEnabled())
+        known = {};
+    else if (_modelMovedBy == MovedBy::Others || known != Subject::Move()) {
+        const Engine::Transform& model = control->Transform();
+        const Subject::Move move =
+            InPicture(model).MovedWith(model, *CameraController::s_Instance()->_CameraRef);
+        if (glm::length(move.way) < Near)
+            known = {};
+        else if (_modelMovedBy == MovedBy::Others)
+            known = move;
+    }
+}
+
 void PartInSight::OnLateUpdate(float) {
+    TellMove();
     const Handle<Subject> subject = Subject::Current();
     const std::string id = SelectedPart();
     if (id != std::exchange(_partId, id))

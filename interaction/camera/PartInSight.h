@@ -6,7 +6,7 @@
 #include <string>
 
 /// On the flat camera: tells the picture where the selected part is, so that it stays there while the camera
-/// comes nearer, also on a narrow screen.
+/// comes nearer, also on a narrow screen; and where others in the room have moved the model.
 class PartInSight : public Engine::Component {
 public:
     RECORD(PartInSight)
@@ -23,6 +23,9 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
+    void TellMove() const;
+
     std::string _partId;
-    MovedBy _movedBy = MovedBy::Nobody;
+    MovedBy _movedBy = MovedBy::Nobody;      // since the part was selected
+    MovedBy _modelMovedBy = MovedBy::Nobody; // since it is shown
 };

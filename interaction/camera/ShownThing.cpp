@@ -174,4 +174,11 @@ Rect ShownThing::Area(const Camera& view) const {
     return {seen.x - around.x, seen.y - around.y, 2 * around.x, 2 * around.y};
 }
 
+Subject::Move ShownThing::MovedWith(const Engine::Transform& model, const Camera& view) const {
+    const Vector3 before = Eye(view, camera).See(place),
+                  now = Eye(view, view.Transform().Position()).See(model.PointToWorld(middle));
+    const float size = before.z / now.z;
+    return {size, Vector2(now) - size * Vector2(before)};
+}
+
 } // namespace Brantor::Anatomy

@@ -3,6 +3,7 @@
 #include "engine/Box.h"
 #include "engine/Transform.h"
 #include "engine/drawing/Camera.h"
+#include "ui/windows/Subject.h"
 
 #include <optional>
 #include <vector>
@@ -49,6 +50,8 @@ struct ShownThing {
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
+    /// Since then, by whatever has moved the model or the camera.
+    Subject::Move MovedWith(const Engine::Transform& model, const Engine::Camera& camera) const;
 
 private:
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;

@@ -15,24 +15,12 @@
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
+using namespace Devices;
 
 namespace {
 
 using Ids = std::vector<std::string>;
 using Sent = std::vector<std::pair<int, NetValues>>;
-
-struct Device {
-    const char* name;
-    Brantor::ProductType product;
-    Vector2 size;
-    float dotsPerInch;
-
-    friend void PrintTo(const Device& device, std::ostream* out) { *out << device.name; }
-};
-constexpr Device Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96},
-    Tablet{"Tablet", Brantor::ProductType::ios, {1024, 768}, 132},
-    UprightTablet{"UprightTablet", Brantor::ProductType::ios, {768, 1024}, 132},
-    Phone{"Phone", Brantor::ProductType::android, {390, 844}, 160};
 
 void Select(const Ids& ids) {
     PartToolsManager::s_Instance()->SwitchMultiSelection(ids.size() > 1);
@@ -78,13 +66,8 @@ const Look Looks[] = {
 class ModelInSightTest : public BodyInterfaceTest {
 protected:
     void OpenOn(const Device& device) {
-        StartOptions options = runtime->Options();
-        options.size = device.size;
-        options.dotsPerInch = device.dotsPerInch;
-        runtime.reset();
-        runtime = std::make_unique<Runtime>(options);
-        modules.clear();
-        OpenBody({.product = device.product, .service = "none"});
+        OpenLobbyOn(device);
+        EnterBody();
     }
     void BeginAnew() {
         AnatomyModule::Instance()->ResetForAll();
@@ -213,6 +196,40 @@ TEST_F(ModelInSightTest, AClassSeesWhatItsTeacherLooksAtOnAllScreens) {
             beginAnew();
             follow(Looks[i], lessons[i].scene, " from the left, for who comes late");
             beginAnew();
+        }
+    }
+}
+
+TEST_F(ModelInSightTest, ABodyThatItsTeacherMovesAsideStaysOnAllScreens) {
+    constexpr float AllButAHairline = 0.97f;
+    const struct {
+        const char* name;
+        Vector2 way; // in pixels of the desktop
+    } cases[] = {{"to the right", {300, 0}}, {"to the left", {-600, 0}}, {"back", {300, 0}}, {"up", {0, 60}}};
+    std::vector<Sent> moves, scenes; // these go to who comes late
+    OpenOn(Desktop);
+    BeginAnew();
+    FakeRoom& host = FakeRoom::EnterAsMaster();
+    for (const auto& [name, way] : cases) {
+        MoveModel({640, 300}, Vector2(640, 300) + way);
+        RunFor(1);
+        EXPECT_GE(ModelInSight::Measure()->onScreen, AllButAHairline) << name;
+        moves.push_back(std::exchange(host.sent, {}));
+        host.Come({"late"});
+        RunFor(1);
+        scenes.push_back(std::exchange(host.sent, {}));
+    }
+    OpenOn(Phone);
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Lesson")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    RunFor(1);
+    for (const std::vector<Sent>& lesson : {moves, scenes}) {
+        for (std::size_t i = 0; i < lesson.size(); ++i) {
+            for (const auto& [key, values] : lesson[i])
+                room.OnReceived(key, values, "maria");
+            RunFor(4);
+            EXPECT_GE(ModelInSight::Measure()->onScreen, AllButAHairline) << cases[i].name;
         }
     }
 }

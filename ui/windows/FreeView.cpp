@@ -272,3 +272,15 @@ Vector2 FindWayToFree(const Rect& part, const Vector2& screen, const Areas& take
     const Rect form{-part.width / 2 / half, -part.height / 2 / half, part.width / half, part.height / half};
     return Search({form}, screen, taken).Nearest(part.Center()) - part.Center();
 }
+
+Vector2 FindWayBack(const Rect& thing, const Vector2& middle, const Vector2& screen) {
+    Vector2 way(0);
+    for (int axis = 0; axis < 2; ++axis) {
+        const float half = screen[axis] / 2, length = thing.Size()[axis] / 2, center = thing.Center()[axis],
+                    home = middle[axis];
+        const float kept = length <= half ? length : std::max(2 * half - length, half / 2);
+        const float nearest = std::clamp(home, center - length + kept, center + length - kept);
+        way[axis] = std::clamp(nearest, std::min(kept, home), std::max(screen[axis] - kept, home)) - nearest;
+    }
+    return way;
+}

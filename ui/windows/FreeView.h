@@ -27,3 +27,8 @@ FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vecto
 /// room gets into its middle.
 Engine::Vector2 FindWayToFree(const Engine::Rect& part, const Engine::Vector2& screen,
                               const std::vector<Engine::Rect>& taken);
+
+/// How far something that was moved away from `middle` has to come back, so that the screen shows all of it.
+/// Of what is larger than the screen, it shows a part that lies as near to the middle as possible.
+Engine::Vector2 FindWayBack(const Engine::Rect& thing, const Engine::Vector2& middle,
+                            const Engine::Vector2& screen);

@@ -21,4 +21,14 @@ struct Subject : Engine::Tracked {
     std::optional<Engine::Rect> selected;
     /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
     bool isMovedByHand = false;
+
+    /// How others have moved the subject since it came into the picture: that many times as large as then,
+    /// and then so far away. The picture moves as far as a narrow screen needs, so that it shows what others
+    /// see.
+    struct Move {
+        float size = 1;
+        Engine::Vector2 way{0};
+        friend bool operator==(const Move&, const Move&) = default;
+    };
+    Move byOthers;
 };

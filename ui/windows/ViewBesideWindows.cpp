@@ -50,6 +50,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     std::erase_if(_dragged, [](const auto& window) { return !window || !SightOf(window->Object()); });
     if (Situation situation = Look(List::AsItIs); situation != _situation)
         FindPlace(std::move(situation));
+    FollowOthers();
     FollowPart();
     Glide(seconds);
 }
@@ -191,16 +192,36 @@ void ViewBesideWindows::FollowPart() {
     }
     if (!subject.selected || subject.isMovedByHand)
         return;
-    const Rect part = _found.PlaceOf(*subject.selected, _situation.screen);
+    Rect part = _found.PlaceOf(*subject.selected, _situation.screen);
+    part.x += _wayBack.x;
+    part.y += _wayBack.y;
     if (_part == part)
         return;
     _way = FindWayToFree(part, _situation.screen, _situation.All());
     _part = part;
 }
 
+void ViewBesideWindows::FollowOthers() {
+    constexpr Vector2 Frame{16 / 9.0f, 1}; // of most screens
+    const auto& [size, way] = Subject::Current()->byOthers;
+    Vector2 low = Frame, high = -Frame;
+    for (const Rect& piece : _situation.form) {
+        low = glm::min(low, piece.Position() * size + way);
+        high = glm::max(high, (piece.Position() + piece.Size()) * size + way);
+    }
+    low = glm::max(low, -Frame);
+    high = glm::min(high, Frame);
+    if (way == Vector2(0))
+        _wayBack = way;
+    else if (low.x < high.x && low.y < high.y) // else others see it no more
+        _wayBack =
+            FindWayBack(_found.PlaceOf({low.x, low.y, high.x - low.x, high.y - low.y}, _situation.screen),
+                        _found.middle, _situation.screen);
+}
+
 void ViewBesideWindows::Glide(float seconds) {
     const ViewPlace& now = _camera->Place();
-    const Vector2 target = 2.0f * (_found.middle + _way) / _situation.screen - 1.0f;
+    const Vector2 target = 2.0f * (_found.middle + _way + _wayBack) / _situation.screen - 1.0f;
     _camera->SetPlace({{Approach(now.axis.x, target.x, seconds), Approach(now.axis.y, target.y, seconds)},
                        Approach(now.size, _found.size, seconds)});
 }

@@ -49,6 +49,7 @@ private:
     void FindPlace(Situation situation);
     bool NeedsPlaceOfList() const;
     void FollowPart();
+    void FollowOthers();
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
@@ -66,6 +67,7 @@ private:
     FreeView _alone, _found;            // the first without the windows that go beside the body
     std::optional<Engine::Rect> _part;  // the selected one, as it is seen there
     Engine::Vector2 _way{0};            // from there to where that is free
+    Engine::Vector2 _wayBack{0};        // after others have moved the subject
     bool _needsList = false;            // its place
     std::optional<Engine::Rect> _asked; // whether there is room
     bool _hasRoom = false;
