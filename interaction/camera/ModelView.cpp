@@ -116,6 +116,7 @@ void ModelView::FollowMicroscopicModels() {
 }
 
 Routine ModelView::End() {
+    Runtime::Current().Drop<Subject>();   // the next module's picture is about something else
     Runtime::Current().Drop<ModelView>(); // with what it has bound
     co_await NextFrame();
 }

@@ -11,6 +11,8 @@
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
 #include "engine/network/Requests.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "quiz/QuizSession.h"
 #include "tests/ApplicationTest.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
@@ -69,6 +71,63 @@ TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
     }
     EXPECT_EQ(Scene().ObjectCount(), objects);
     EXPECT_EQ(Languages::LanguagesController::Instance()->_TextsToTranslate.size(), labels);
+}
+
+TEST_F(ModulesTest, EachOpensWithTheSamePictureWhateverCameBefore) {
+    constexpr const char *Femur = "N01720190", *Osteon = "MI01001000";
+    const struct {
+        const char* what;
+        std::size_t module; // of those above
+        void (*look)();
+    } before[] = {
+        {"a question about the skull", 3, [] { QuizSession::Instance()->SpawnRegional("01SkullFront"); }},
+        {"an isolated bone", 0,
+         [] {
+             SelectionController::Select(Femur);
+             PartToolsManager::s_Instance()->Isolate(true);
+         }},
+        {"an action", 0,
+         [] {
+             AnatomyModule::Instance()->FunctionsListener("Actions", true);
+             ActionsManager::Instance()->ActionsListener("A01Knee");
+         }},
+        {"a tissue", 0,
+         [] {
+             AnatomyModule::Instance()->FunctionsListener("Microscopic", true);
+             MicroscopicManager::Instance()->MicroListener(Osteon);
+         }},
+    };
+    struct Picture {
+        Vector3 eye;
+        ViewPlace place;
+        bool operator==(const Picture&) const = default;
+    };
+    const auto enter = [this](std::size_t module) {
+        ((*LobbyManager::Instance()).*WorkModules[module].open)();
+        RunFor(4);
+        const Camera& camera = *Session::Current().PlayerCamera();
+        return Picture{camera.Transform().Position(), camera.Place()};
+    };
+    const auto leave = [this](std::size_t module) {
+        app->Close(WorkModules[module].module);
+        RunFor(2);
+    };
+    Begin();
+    std::vector<Picture> fresh;
+    for (std::size_t module = 0; module < std::size(WorkModules); ++module) {
+        fresh.push_back(enter(module));
+        leave(module);
+    }
+    for (const auto& [what, module, look] : before) {
+        for (std::size_t next = 0; next < fresh.size(); ++next) {
+            enter(module);
+            look();
+            RunFor(2);
+            leave(module);
+            EXPECT_TRUE(enter(next) == fresh[next]) << NameOf(WorkModules[next].module) << " after " << what;
+            leave(next);
+        }
+    }
 }
 
 TEST_F(ModulesTest, TheFirstOfTwoQuickClicksCounts) {
