@@ -38,6 +38,11 @@ void IsolateController::FollowModel() {
         if (!regional->IsMergeOn())
             EndForView();
     });
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
+        module->OnModeLeaves.Add(*this, [this](ModelModes) { // the body is remembered without it
+            if (_isIsolating)
+                Isolate(false);
+        });
 }
 
 void IsolateController::Isolate(bool value) {

@@ -16,8 +16,8 @@ public:
     Engine::Event<bool> OnSwitched; // whether it isolates now
 
     void Isolate(bool value);
-    /// It ends when none of the isolated parts is shown any more, or a view replaces what is shown, and
-    /// leaves hidden what was hidden for another reason meanwhile.
+    /// It ends when none of the isolated parts is shown any more, or a view or another mode replaces what is
+    /// shown, and leaves hidden what was hidden for another reason meanwhile.
     void FollowModel();
 
     // For somebody who goes on with it elsewhere.

@@ -16,7 +16,7 @@ using namespace Brantor::Anatomy;
 
 namespace {
 
-constexpr const char *Scapula = "N01610020", *Rhomboids = "N03310060";
+constexpr const char *Scapula = "N01610020", *Humerus = "N01610030", *Rhomboids = "N03310060";
 
 class ModelViewTest : public BodyInterfaceTest {
 protected:
@@ -94,6 +94,19 @@ TEST_F(ModelViewTest, CentreBringsBackWhatIsShownAlone) {
     Centre();
     EXPECT_EQ(Camera(), camera);
     EXPECT_LT(glm::distance(PlaceOf(Scapula), place), 0.01f);
+}
+
+TEST_F(ModelViewTest, TheBodyComesBackFromAnotherModeAsBeforeItsPartWasIsolated) {
+    OpenBody();
+    const Vector3 start = Camera();
+    for (const char* mode : {"Microscopic", "Actions", "Diagram"}) {
+        Isolate(Scapula);
+        EXPECT_NE(Camera(), start);
+        SwitchTo(mode);
+        SwitchTo("Systems");
+        EXPECT_EQ(Camera(), start) << mode;
+        EXPECT_TRUE(Part(Humerus)->IsActive()) << mode;
+    }
 }
 
 TEST_F(ModelViewTest, AfterASecondPartWasFoundTheModelTurnsAroundItsPlace) {
