@@ -182,9 +182,9 @@ void ModelView::Show(const View& view) {
 }
 
 void ModelView::MeasureNext(const Vector3& eye) {
-    // From there one sees the whole model.
-    const bool isAtStart = eye == CameraController::s_Instance()->_CameraStartPos();
-    _unmeasured = isAtStart ? std::nullopt : std::optional(eye);
+    if (eye == CameraController::s_Instance()->_CameraStartPos())
+        return Continue({}, {}); // from there one sees the whole model
+    _unmeasured = eye;
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
@@ -209,22 +209,26 @@ void ModelView::CenterPivot() {
     model->SetPositionToRotateAround(sum / float(std::max<std::size_t>(parts.Size(), 1)));
 }
 
-void ModelView::FollowParts() {
+void ModelView::MeasureBody() {
     constexpr float LeastOfBody = 1.2f; // metres
+    Outlines parts;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie
+            parts.Add(*part->_PartObject);
+    }
+    if (parts.Height() > LeastOfBody)
+        Continue({}, {}); // one may look at any of it
+    else
+        Measure(parts, ShownThing::Extent::BetweenWindows);
+}
+
+void ModelView::FollowParts() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnFinishedSpawning.Add(*this, [this](bool) {
+        if (_unmeasured)
+            MeasureBody();
         if (!_focused && !_shown)
             CenterPivot();
-        if (!_unmeasured)
-            return;
-        Outlines parts;
-        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-            if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie
-                parts.Add(*part->_PartObject);
-        }
-        if (parts.Height() > LeastOfBody) // one may look at any of it
-            _unmeasured.reset();
-        Measure(parts, ShownThing::Extent::BetweenWindows);
     });
     SystemsManager::Instance()->OnSystemShown.Add(*this, [this](const std::string&) {
         if (!_shown || PartToolsManager::s_IsolateController()->IsIsolating())

@@ -101,6 +101,7 @@ private:
     void ResetNewRegionalForVR();
     /// Of a view whose parts are there now.
     void Measure(const Outlines& parts, ShownThing::Extent extent);
+    void MeasureBody();
     /// Whoever shows or turns the model goes by it.
     void Tell();
     void FollowParts();

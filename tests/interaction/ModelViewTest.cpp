@@ -4,6 +4,7 @@
 #include "anatomy/RegionalManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -94,6 +95,29 @@ TEST_F(ModelViewTest, CentreBringsBackWhatIsShownAlone) {
     Centre();
     EXPECT_EQ(Camera(), camera);
     EXPECT_LT(glm::distance(PlaceOf(Scapula), place), 0.01f);
+}
+
+TEST_F(ModelViewTest, AViewIsSeenInTheSameWayWhateverWasShownBefore) {
+    const struct {
+        const char *before, *view;
+    } cases[] = {{"01FootInside", "01Skeleton"}};
+    const auto open = [this](const char* view) {
+        tasksTakeNoTime = false; // a change of sex ends before its models have come
+        RegionalManager::Instance()->RegionalsListener(view, false);
+        RunFor(0.1f);
+        tasksTakeNoTime = true;
+        RunFor(3);
+        return CameraController::s_Instance()->_CameraRef->Place();
+    };
+    OpenBody();
+    SwitchTo("Regional");
+    for (const auto& [before, view] : cases) {
+        open(before);
+        const ViewPlace place = open(view);
+        EXPECT_EQ(place, open(view)) << view << " when all of it is there";
+        View(ViewObjectFace::Top);
+        EXPECT_GT(ModelInSight::Measure().value_or(ModelInSight()).free, 0.97f) << view << " from above";
+    }
 }
 
 TEST_F(ModelViewTest, TheBodyComesBackFromAnotherModeAsBeforeItsPartWasIsolated) {
