@@ -145,11 +145,13 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
 
 Routine RegionalManager::Spawn(std::shared_ptr<Spawning> spawning) {
     const Arriving parts;
+    ++_underWay;
     const std::uint64_t began = Runtime::Current().FrameCount();
     const Running coming = Runtime::Current().Scene().Routines().Start(Fetch(spawning));
     co_await Until([=] { return coming.HasEnded() || spawning->IsHeldUp() || spawning->IsCalledOff(); });
     if (Runtime::Current().FrameCount() == began)
         co_await NextFrame();
+    --_underWay;
     if (!spawning->data)
         co_return;
     const bool isCalledOff = spawning->IsCalledOff(), isWhole = coming.HasEnded() || isCalledOff;

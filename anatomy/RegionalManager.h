@@ -41,6 +41,9 @@ public:
                        OnPart onPartInstantiated = {},
                        Engine::Action<const std::string&> conditionToFadeIn = {},
                        Engine::Action<> onRest = {});
+    /// Other parts are still to come: after `OnFinishedSpawning`, these have been asked for beside the ones
+    /// that are there.
+    bool IsSpawning() const { return _underWay > 0; }
     /// What the full model showed when it was left.
     void SpawnCachedParts(Engine::Action<> onComplete = {});
     /// Undoes what the user did to hide or fade them, also for those that come later.
@@ -108,6 +111,7 @@ private:
 
     std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list
     std::map<std::string, Ids> _seenBeforeSwitch;                   // by subsystem, until another view comes
+    int _underWay = 0;                                              // spawnings that haven't completed
     RegionalMode _regionalMode = RegionalMode::NewOnSysystems;
     Gender _regionalGender = Gender::MALE;
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteRegionals;

@@ -224,8 +224,8 @@ void ModelView::MeasureBody() {
 
 void ModelView::FollowParts() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
-    regional->OnFinishedSpawning.Add(*this, [this](bool) {
-        if (_unmeasured)
+    regional->OnFinishedSpawning.Add(*this, [this, regional](bool) {
+        if (_unmeasured && !regional->IsSpawning())
             MeasureBody();
         if (!_focused && !_shown)
             CenterPivot();

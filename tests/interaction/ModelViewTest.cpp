@@ -100,7 +100,7 @@ TEST_F(ModelViewTest, CentreBringsBackWhatIsShownAlone) {
 TEST_F(ModelViewTest, AViewIsSeenInTheSameWayWhateverWasShownBefore) {
     const struct {
         const char *before, *view;
-    } cases[] = {{"01FootInside", "01Skeleton"}};
+    } cases[] = {{"01FootInside", "01Skeleton"}, {"13Female", "13MaleSide"}};
     const auto open = [this](const char* view) {
         tasksTakeNoTime = false; // a change of sex ends before its models have come
         RegionalManager::Instance()->RegionalsListener(view, false);
