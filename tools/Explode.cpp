@@ -63,11 +63,18 @@ const ExplodeSettings& Explode::ExplodeSettings() const {
 }
 
 Routine Explode::Begin() {
-    const auto takePartIn = [this] {
-        if (_isExplosionToolEnabled)
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    const auto takePartIn = [this, regional] {
+        if (_isExplosionToolEnabled && !regional->IsSpawning())
             Spread(true);
     };
-    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, takePartIn);
+    regional->OnPartBundleSpawn.Add(*this, takePartIn);
+    regional->OnViewOpens.Add(*this, [this, regional](RegionalManager::Gender) {
+        if (regional->IsMergeOn())
+            return;
+        _glide.Stop();
+        MoveParts(0); // the picture is chosen for the view as it is by itself
+    });
     FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
         *this, [takePartIn](const std::string&) { takePartIn(); });
     AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {

@@ -4,6 +4,7 @@
 #include "core/Session.h"
 #include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/ModelView.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
 
@@ -97,6 +98,21 @@ TEST_F(ExplodeTest, AllStaysInThePicture) {
     explode->UpdateExplosionStatus(false);
     RunFor(2);
     EXPECT_EQ(camera.Widened(), before);
+}
+
+TEST_F(ExplodeTest, AViewComesIntoThePictureAsItDoesWithoutIt) {
+    const auto open = [this] {
+        RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
+        RunFor(3);
+        return ModelView::Instance()->Shown()->middle;
+    };
+    explode->UpdateExplosionStatus(true);
+    explode->UpdateExplosionLevelFromUI(0.2f);
+    RunFor(2);
+    const Vector3 spread = open();
+    explode->UpdateExplosionStatus(false);
+    RunFor(2);
+    EXPECT_LT(glm::distance(spread, open()), 0.001f);
 }
 
 TEST_F(ExplodeTest, LevelsStayOnTheirSteps) {
