@@ -69,6 +69,7 @@ void Outlines::Add(const SceneObject& part) {
     if (!renderer || !renderer->Mesh())
         return;
     const MeshPlace place = renderer->Place();
+    _bounds.Add(BoundsOf(place.extent, place.toWorld));
     std::vector<Vector3> points;
     const auto add = [&](const Vector3& point) { points.emplace_back(place.toWorld * Vector4(point, 1)); };
     // Rays know its surface, unless it bends. Many a bone lies aslant in its box.
@@ -81,16 +82,14 @@ void Outlines::Add(const SceneObject& part) {
         std::ranges::for_each(place.extent.Corners(), add);
     }
     _points.push_back(std::move(points));
+    for (const Engine::Transform* child : part.Transform().Children()) {
+        const SceneObject& subpart = child->Object();
+        if (subpart.IsSwitchedOn() && subpart.Tag() != "Poolable") // marks are
+            Add(subpart);
+    }
 }
 
-float Outlines::Height() const {
-    Box all;
-    for (const std::vector<Vector3>& points : _points) {
-        for (const Vector3& point : points)
-            all.Add(point);
-    }
-    return all.IsEmpty() ? 0 : all.Size().y;
-}
+float Outlines::Height() const { return _bounds.IsEmpty() ? 0 : _bounds.Size().y; }
 
 std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
     const Eye eye(camera, camera.Transform().Position());

@@ -13,16 +13,19 @@ namespace Brantor::Anatomy {
 /// Around parts, as they stand now in the world.
 class Outlines {
 public:
+    /// With its subparts, which are drawn by themselves.
     void Add(const Engine::SceneObject& part);
     /// Points of each part, by which one knows how far it reaches.
     const std::vector<std::vector<Engine::Vector3>>& Points() const { return _points; }
-    /// Of the space that they take up in the world.
+    /// The space that they take up in the world.
+    const Engine::Box& Bounds() const { return _bounds; }
     float Height() const;
     /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
     std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
 
 private:
     std::vector<std::vector<Engine::Vector3>> _points;
+    Engine::Box _bounds;
 };
 
 /// What a view is about, as a region, an action, or what is isolated: where it lies in the model, and how it

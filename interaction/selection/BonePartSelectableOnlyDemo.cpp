@@ -62,9 +62,9 @@ void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
 void BonePartSelectableOnlyDemo::FlyThere() const {
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
     const auto largest = [](const Vector3& size) { return std::max({size.x, size.y, size.z}); };
-    Box box = BoundsOf(Object());
     Outlines parts;
     parts.Add(Object());
+    const Box& box = parts.Bounds();
     if (!SelectionController::s_MultiSelectionEnabled())
         return ModelView::Instance()->LookAt(parts,
                                              PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f));
@@ -72,7 +72,6 @@ void BonePartSelectableOnlyDemo::FlyThere() const {
     // double click takes this one out of the selection again.
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
         Gliding::End(part->Transform());
-        box.Add(BoundsOf(*part));
         parts.Add(*part);
     }
     ModelView::Instance()->LookAt(parts, PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f));
