@@ -43,22 +43,51 @@ private:
     float _slope;
 };
 
-/// As the eye sees them. What lies beyond the frame stands at its edge.
-std::vector<Vector3> PointsSeen(const Outlines& parts, const Eye& eye, const Vector2& frame) {
-    std::vector<Vector3> all;
+/// A part as the eye sees it. What lies beyond the frame stands at its edge.
+struct PartSeen {
+    std::vector<Vector3> points;
+    bool runsOn = false;
+};
+
+/// Those in the frame.
+std::vector<PartSeen> PartsSeen(const Outlines& parts, const Eye& eye, const Vector2& frame) {
+    std::vector<PartSeen> all;
     for (const std::vector<Vector3>& points : parts.Points()) {
         Box seen;
-        std::vector<Vector3> ofPart;
+        PartSeen part;
         for (const Vector3& point : points) {
-            ofPart.push_back(eye.See(point));
-            seen.Add(ofPart.back());
+            part.points.push_back(eye.See(point));
+            seen.Add(part.points.back());
         }
         if (seen.low.x > frame.x || seen.high.x < -frame.x || seen.low.y > frame.y || seen.high.y < -frame.y)
             continue;
-        for (const Vector3& point : ofPart)
-            all.emplace_back(glm::clamp(Vector2(point), -frame, frame), point.z);
+        for (Vector3& point : part.points)
+            point = Vector3(glm::clamp(Vector2(point), -frame, frame), point.z);
+        part.runsOn = seen.low.x < -frame.x || seen.high.x > frame.x || seen.low.y < -frame.y ||
+                      seen.high.y > frame.y || seen.HalfSize().z > eye.WidthAt(seen.Center().z) * frame.x;
+        all.push_back(std::move(part));
     }
     return all;
+}
+
+/// A nerve or a leg that runs on belongs to the picture as far before and behind the others as beside them.
+void EndBesideOthers(std::vector<PartSeen>& parts, const Eye& eye, const Vector2& frame) {
+    Box others, all;
+    for (const PartSeen& part : parts) {
+        for (const Vector3& point : part.points) {
+            all.Add(point);
+            if (!part.runsOn)
+                others.Add(point);
+        }
+    }
+    const float middle = (others.IsEmpty() ? all : others).Center().z,
+                deepest = eye.WidthAt(middle) * frame.x;
+    for (PartSeen& part : parts) {
+        for (Vector3& point : part.points) {
+            if (part.runsOn)
+                point.z = std::clamp(point.z, middle - deepest, middle + deepest);
+        }
+    }
 }
 
 } // namespace
@@ -108,22 +137,23 @@ std::optional<ShownThing> ShownThing::Of(const Outlines& parts, Extent extent, c
     const Vector2 frame =
         extent == Extent::Whole ? Vector2(std::numeric_limits<float>::max()) : BetweenWindows;
     const Eye eye(camera, from);
-    std::vector<Vector3> points = PointsSeen(parts, eye, frame);
-    if (points.empty())
+    std::vector<PartSeen> seenParts = PartsSeen(parts, eye, frame);
+    if (seenParts.empty())
         return std::nullopt;
+    EndBesideOthers(seenParts, eye, frame);
     Box seen;
-    for (const Vector3& point : points)
-        seen.Add(point);
-    // What goes on beyond the frame goes on before and behind it, too.
-    const float middle = seen.Center().z, deepest = eye.WidthAt(middle) * frame.x;
-    for (Vector3& point : points)
-        point.z = std::clamp(point.z, middle - deepest, middle + deepest);
+    for (const PartSeen& part : seenParts) {
+        for (const Vector3& point : part.points)
+            seen.Add(point);
+    }
     ShownThing thing;
     thing.place = eye.PlaceOf(seen.Center());
     thing.middle = model.PointToLocal(thing.place);
-    for (const Vector3& point : points)
-        thing.halfSize =
-            glm::max(thing.halfSize, glm::abs(model.PointToLocal(eye.PlaceOf(point)) - thing.middle));
+    for (const PartSeen& part : seenParts) {
+        for (const Vector3& point : part.points)
+            thing.halfSize =
+                glm::max(thing.halfSize, glm::abs(model.PointToLocal(eye.PlaceOf(point)) - thing.middle));
+    }
     thing.camera = from;
     const float sideways = thing.ReachWhen(model.Rotation(), camera).x;
     thing.reach = {std::clamp(sideways, seen.HalfSize().x, std::max(frame.x, seen.HalfSize().x)),
@@ -149,7 +179,7 @@ Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) co
 
 void ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, const Camera& camera) {
     constexpr float Largest = 2; // twice the picture
-    Box all{middle - halfSize, middle + halfSize};
+    Box all = Bounds();
     for (const std::vector<Vector3>& points : parts.Points()) {
         for (const Vector3& point : points)
             all.Add(model.PointToLocal(point));

@@ -33,6 +33,7 @@ private:
 struct ShownThing {
     // In the model's space.
     Engine::Vector3 middle{0}, halfSize{0};
+    Engine::Box Bounds() const { return {middle - halfSize, middle + halfSize}; }
     // In the world.
     Engine::Vector3 place{0}; // of its middle
     Engine::Vector3 camera{0};

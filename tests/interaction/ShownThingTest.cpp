@@ -33,3 +33,31 @@ TEST_F(ShownThingTest, APartReachesAsFarAsItsShownSubparts) {
     EXPECT_EQ(outlines.Bounds().high, Vector3(1, 3, 1));
     EXPECT_EQ(outlines.Points().size(), 2u);
 }
+
+TEST_F(ShownThingTest, ARegionsMiddleLiesInWhatIsWholeInThePicture) {
+    SceneObject& eyes = Scene().Create("Camera");
+    eyes.Transform().SetRotation(glm::angleAxis(glm::pi<float>(), Vector3(0, 1, 0))); // back along z
+    Camera& camera = eyes.Add<Camera>();
+    camera.SetFieldOfView(20);
+    const Vector3 eye(0, 0, 1); // which sees 0.35 m of what is there in height, and 0.2 m between the windows
+    const SceneObject& eyeball = AddPart({Vector3(-0.08f), Vector3(0.08f)});
+    const struct {
+        const char* what;
+        Box nerve;
+    } cases[] = {
+        {"to the back, behind it", {{-0.01f, -0.01f, -0.7f}, {0.01f, 0.01f, -0.08f}}},
+        {"beyond the picture's edge", {{-0.01f, -0.5f, -0.4f}, {0.01f, 0, 0}}},
+        {"before the camera", {{0.05f, -0.01f, 0.08f}, {0.07f, 0.01f, 0.95f}}},
+    };
+    for (const auto& [what, nerve] : cases) {
+        SceneObject& runsOn = AddPart(nerve);
+        Outlines outlines;
+        outlines.Add(eyeball);
+        outlines.Add(runsOn);
+        const std::optional<ShownThing> thing = ShownThing::Of(
+            outlines, ShownThing::Extent::BetweenWindows, Scene().Create("Model").Transform(), camera, eye);
+        ASSERT_TRUE(thing) << what;
+        EXPECT_NEAR(thing->middle.z, 0, 0.02f) << what;
+        runsOn.Destroy();
+    }
+}
