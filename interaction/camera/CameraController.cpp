@@ -71,7 +71,6 @@ void CameraController::Shift(const Vector3& way) {
     _CameraDestination = GetCurrentCameraPosition() + way;
     if (!_glide.HasEnded())
         return Glide();
-    SeeWhatIsNear();
     Transform().SetPosition(_CameraDestination);
 }
 
@@ -82,14 +81,15 @@ void CameraController::GlideTo(const Vector3& place) {
     Glide();
 }
 
-/// Parts of the ear are as small as the distance in which other things needn't be drawn.
-void CameraController::SeeWhatIsNear() {
-    constexpr float Nearest = 0.002f, Usual = 0.05f, ShareOfWay = 0.2f; // to the middle of the body
-    const float way = std::min(Transform().Position().z, _CameraDestination.z);
-    Object().Get<Camera>()->SetNear(std::clamp(way * ShareOfWay, Nearest, Usual));
+/// Toes and fingers may stand close before the camera while the body's middle is far away. So the nearest
+/// that is drawn follows from how exact depths have to be there.
+void CameraController::OnLateUpdate(float) {
+    constexpr float Nearest = 0.0005f, Usual = 0.05f;
+    constexpr float Exactness = 1e-5f, Depths = 1 << 24; // metres; as many as are told apart
+    const float way = std::max(Transform().Position().z, 0.0f);
+    Object().Get<Camera>()->SetNear(std::clamp(way * way / (Exactness * Depths), Nearest, Usual));
 }
 
 void CameraController::Glide() {
-    SeeWhatIsNear();
     _glide = Start(LerpFunctions::LerpWorldPosition(Transform(), _CameraDestination, _cameraMoveSmoothness));
 }

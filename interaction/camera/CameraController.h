@@ -31,11 +31,11 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnLateUpdate(float seconds) override;
 
 private:
     void GlideTo(const Engine::Vector3& place);
     void Glide();
-    void SeeWhatIsNear();
 
     Engine::Vector3 _cameraStartPos{0};
     float _cameraMoveSmoothness = 0; // seconds
