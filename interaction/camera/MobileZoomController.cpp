@@ -36,8 +36,7 @@ Routine MobileZoomController::Begin() {
 Routine MobileZoomController::End() {
     _isInitialized = false;
     _pinch.reset();
-    Stop();
-    _nearest = NearestToBody;
+    Forget();
     co_await NextFrame();
 }
 

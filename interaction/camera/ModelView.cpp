@@ -15,6 +15,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/PartInSight.h"
+#include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "ui/windows/Subject.h"
@@ -256,6 +257,8 @@ void ModelView::Tell() {
     const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
     PartInSight::Forget();
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
+    if (const Handle<ZoomController> zoom = ZoomController::Current())
+        zoom->LookAt(thing ? std::optional(thing->Bounds()) : std::nullopt);
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (thing && model)
         model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));

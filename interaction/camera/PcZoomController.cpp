@@ -37,8 +37,7 @@ Routine PcZoomController::Begin() {
 }
 
 Routine PcZoomController::End() {
-    Stop();
-    _nearest = NearestToBody;
+    Forget();
     co_await NextFrame();
 }
 

@@ -3,7 +3,9 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "engine/SceneObject.h"
 #include "engine/Transform.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -14,6 +16,26 @@
 using namespace Engine;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
 
+namespace {
+
+constexpr float Deceleration = 5.45f;
+
+/// Where a surface lies on the camera's way; one sees through glass.
+std::optional<Vector3> SurfaceAhead(const Vector3& eye) {
+    constexpr float Behind = 1e-4f;
+    const Handle<Picking> picking = Runtime::Current().Single<Picking>();
+    Ray way{eye, {0, 0, -1}};
+    while (const std::optional<PickHit> hit = picking->Cast(way)) {
+        const Handle<MeshRenderer> surface = hit->collider->Object().Get<MeshRenderer>();
+        if (!surface || !surface->IsFaded())
+            return hit->point;
+        way.origin = hit->point + way.direction * Behind;
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
 Handle<ZoomController> ZoomController::Current() {
     const Handle<CameraController> camera = CameraController::s_Instance();
     return camera ? camera->Object().Get<ZoomController>() : nullptr;
@@ -23,9 +45,13 @@ float ZoomController::s_ZoomMultiplier() {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera)
         return 1;
+    const float depth = camera->Transform().Position().z, start = camera->_CameraStartPos().z;
+    const Handle<ZoomController> zoom = Current();
+    if (const std::optional<Box> thing = zoom ? zoom->Thing() : std::nullopt) // it keeps to the pointer
+        return std::clamp((depth - thing->Center().z) / start, 0.0f, 1.0f);
     const float threshold =
         ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings._ZoomThreshold;
-    const float share = camera->Transform().Position().z / camera->_CameraStartPos().z;
+    const float share = depth / start;
     return std::clamp(threshold + 4 * share * share, 0.0f, 1.0f);
 }
 
@@ -41,9 +67,18 @@ void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<flo
 }
 
 void ZoomController::Zoom(const Vector3& velocity) {
-    ZoomListener(velocity);
+    Vector3 wanted = velocity;
+    if (const std::optional<Box> thing = Thing()) {
+        // Each step changes its size by the same share, so as many lead back.
+        const float depth = Object().Get<CameraController>()->GetCurrentCameraPosition().z,
+                    distance = std::max(depth - thing->Center().z, 0.001f),
+                    share = std::copysign(glm::length(velocity), velocity.z) / Deceleration / distance,
+                    left = _currentZoomVelocity.z / Deceleration; // of the last step's way
+        wanted = {0, 0, Allowed(left + (distance + left) * std::expm1(share)) * Deceleration};
+    }
+    ZoomListener(wanted);
     _isInStep = true; // the others go by this one's way
-    ShareAction(RoomActions::Zoom, velocity, _way);
+    ShareAction(RoomActions::Zoom, wanted, _way);
 }
 
 void ZoomController::LookFrom(float nearest, float strength) {
@@ -56,6 +91,12 @@ void ZoomController::ForgetWay() {
     _isInStep = false;
 }
 
+void ZoomController::Forget() {
+    Stop();
+    _nearest = NearestToBody;
+    _thing.reset();
+}
+
 void ZoomController::Stop() {
     _glide.reset();
     _currentZoomVelocity = Vector3(0);
@@ -66,12 +107,12 @@ void ZoomController::Follow(float way) {
     Stop();
     if (!std::exchange(_isInStep, true))
         share(); // the others measure the way from here
-    Advance(way);
+    Advance(Allowed(way));
     share();
 }
 
 void ZoomController::Decelerate(float seconds) {
-    constexpr float Deceleration = 5.45f, Slowest = 0.01f;
+    constexpr float Slowest = 0.002f;
     if (!_glide)
         return;
     // All that is left of the way when it hardly moves any more, so that it is the same with long frames.
@@ -83,11 +124,30 @@ void ZoomController::Decelerate(float seconds) {
         Stop();
 }
 
+std::optional<Box> ZoomController::Thing() const {
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    return _thing && model ? std::optional(BoundsOf(*_thing, model->Transform().WorldMatrix()))
+                           : std::nullopt;
+}
+
+float ZoomController::Allowed(float way) const {
+    constexpr float ShareOfSize = 0.6f, Most = 0.1f; // metres
+    const std::optional<Box> thing = Thing();
+    if (!thing || way > 0)
+        return way;
+    const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition(), size = thing->Size();
+    const float front = std::max(thing->high.z, SurfaceAhead(eye).value_or(thing->high).z);
+    const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
+    return std::max(way, std::min(nearest - eye.z, 0.0f));
+}
+
 void ZoomController::Advance(float way) {
     constexpr float Furthest = 6;
     const Handle<CameraController> camera = Object().Get<CameraController>();
     const float before = camera->GetCurrentCameraPosition().z;
-    const float nearest = std::min(before, _nearest); // a small part may have brought it further
+    // Members go as far as the one who leads them: their model may still be on its way.
+    const std::optional<Box> thing = Thing();
+    const float nearest = std::min(before, thing ? thing->Center().z : _nearest);
     const float allowed = std::clamp(before + way, nearest, Furthest) - before;
     _way += allowed;
     camera->Shift({0, 0, allowed});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/util/Gliding.h"
+#include "engine/Box.h"
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
@@ -20,6 +21,8 @@ public:
 
     /// How near the camera may come to the origin, and how fast. Holds until this controller ends.
     void LookFrom(float nearest, float strength);
+    /// At this alone, in the model's space: its place and size count from here on. None: the whole model.
+    void LookAt(const std::optional<Engine::Box>& thing) { _thing = thing; }
 
     /// From the room. Glides of different length are made up for by how far the sender's camera had come.
     void ZoomListener(const Engine::Vector3& ZoomVelocity, std::optional<float> way = {});
@@ -31,6 +34,8 @@ public:
 
 protected:
     ~ZoomController() override = default;
+    /// Whoever begins after this one looks at a whole body.
+    void Forget();
     /// A strength above 0 goes nearer.
     void Zoom(const Engine::Vector3& velocity);
     void Stop();
@@ -38,15 +43,20 @@ protected:
     void Follow(float way);
     void Decelerate(float seconds);
 
-    static constexpr float NearestToBody = 0.2f;
-
     Engine::Vector3 _currentZoomVelocity{0};
     float _ZoomStrength = 1;
-    float _nearest = NearestToBody;
 
 private:
+    static constexpr float NearestToBody = 0.2f;
+
+    /// What one looks at, in the world.
+    std::optional<Engine::Box> Thing() const;
+    /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.
+    float Allowed(float way) const;
     void Advance(float way);
 
+    float _nearest = NearestToBody;
+    std::optional<Engine::Box> _thing;
     std::optional<Gliding> _glide; // while it zooms
     float _way = 0;                // by all glides together
     bool _isInStep = false;        // `_way` was the others', too

@@ -1,15 +1,51 @@
+#include "anatomy/RegionalManager.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 
 using namespace Engine;
+using namespace Brantor::Anatomy;
 
 namespace {
+
+void FlyTo(const char* id) {
+    GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(id))->ToggleFocus(true);
+}
+void Isolate(const char* id) {
+    SelectionController::Select(id);
+    PartToolsManager::s_Instance()->Isolate(true);
+}
+void ShowRegion(const char* view) { RegionalManager::Instance()->RegionalsListener(view, false); }
+
+/// What a user looks at, how he comes there, and a part in its middle.
+struct Look {
+    const char* name;
+    void (*begin)(const char*);
+    const char *of, *part;
+};
+constexpr Look Looks[] = {
+    {"a toe from nearby", FlyTo, "N01720520", "N01720520"},
+    {"a wrist bone alone", Isolate, "N01620110", "N01620110"},
+    {"a vertebra alone, at the back", Isolate, "N01530020", "N01530020"},
+    {"the region of a knee", ShowRegion, "01Knee", "N01720290"},
+};
 
 class ZoomTest : public BodyInterfaceTest {
 protected:
     static float Camera() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
+    void Wheel(int notches) {
+        Feed({.kind = InputEvent::Kind::PointerMoved, .position = {640, 360}});
+        for (int i = 0; i < std::abs(notches); ++i) {
+            Feed({.kind = InputEvent::Kind::Wheel, .position = {0, notches > 0 ? 1 : -1}});
+            RunFor(0.2f);
+        }
+        RunFor(2);
+    }
     void Step(float seconds, int frames) {
         for (int frame = 0; frame < frames; ++frame)
             Frame(seconds);
@@ -44,4 +80,51 @@ TEST_F(ZoomTest, MembersComeAsFarAsTheirHostWhateverTheirFramesTake) {
         Step(frame, int(3 / frame));
         EXPECT_NEAR(Camera(), end, 0.005f) << frame;
     }
+}
+
+TEST_F(ZoomTest, WhatOneLooksAtGrowsSeveralfoldAndTheSameStepsLeadBack) {
+    OpenBody();
+    for (const Look& look : Looks) {
+        look.begin(look.of);
+        RunFor(3);
+        const Box part = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(look.part));
+        const float start = Camera(), distance = start - part.Center().z;
+        for (const int there : {8, -8}) {
+            Wheel(there);
+            EXPECT_GT(std::abs(Camera() - start), 0.3f * distance) << look.name;
+            Wheel(-there);
+            EXPECT_NEAR(Camera(), start, 0.01f * distance) << look.name;
+        }
+        Wheel(60);
+        EXPECT_LT(Camera() - part.Center().z, distance / 3) << look.name;
+        const Vector3 front(part.Center().x, part.Center().y, part.high.z);
+        const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
+        const Vector4 seen = camera.ProjectionMatrix() * camera.ViewMatrix() * Vector4(front, 1);
+        EXPECT_GT(seen.z, -seen.w) << look.name << " is cut off before the camera";
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+    }
+}
+
+TEST_F(ZoomTest, MembersFollowToSmallPartsWhileTheirModelStillTurns) {
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Isolate("N01620110");
+    RunFor(2);
+    const Vector3 start = CameraController::s_Instance()->GetCurrentCameraPosition();
+    room.sent.clear();
+    ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Top);
+    RunFor(2);
+    Wheel(60);
+    const float end = Camera();
+    const auto sent = std::exchange(room.sent, {});
+    ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Front);
+    RunFor(2);
+    CameraController::s_Instance()->PlaceCamera(start);
+
+    room.BecomeMember();
+    for (const auto& [key, values] : sent)
+        room.OnReceived(key, values);
+    RunFor(3);
+    EXPECT_NEAR(Camera(), end, 0.0005f);
 }
