@@ -97,14 +97,17 @@ struct InputActions::Frame {
     }
 };
 
-/// It may take its time, but no other control goes down meanwhile: that would make a shortcut of both.
+/// It may take its time, but no other control goes down meanwhile, nor does the wheel turn: that would make a
+/// shortcut of both.
 bool InputActions::Binding::IsTapOfKey() const {
     return trigger == Trigger::tap && control > Input::ControlOf(Key::None) &&
            control <= Input::ControlOf(Key::F12);
 }
 
 void InputActions::Binding::Take(const ControlChange& change, Frame& frame) {
-    if (change.down && control != change.control && IsTapOfKey())
+    const bool isForShortcut =
+        (change.down && control != change.control) || frame.input.Wheel() != Vector2(0);
+    if (isForShortcut && IsTapOfKey())
         _isDown = false;
     if (control != change.control || change.stick.has_value() != (trigger == Trigger::stick))
         return;
@@ -203,6 +206,10 @@ void InputActions::Binding::Go(Frame& frame) {
         break;
     case Trigger::movement:
         action->_value = frame.input.PointerDelta();
+        return;
+    case Trigger::tap:
+        if (IsTapOfKey() && frame.input.Wheel() != Vector2(0))
+            _isDown = false;
         return;
     default:
         return;

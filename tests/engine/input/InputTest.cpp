@@ -28,8 +28,9 @@ protected:
 
     Engine::Input& Input() { return runtime->Input(); }
 
-    /// "D" and "U" press and release the left button, "c" and "C" the control key, "x" is Delete, "." lets a
-    /// sixteenth of a second pass, ">" moves by 6 pixels; all others are frames of 1/64 s.
+    /// "D" and "U" press and release the left button, "c" and "C" the control key, "x" is Delete, "w" turns
+    /// the wheel, "." lets a sixteenth of a second pass, ">" moves by 6 pixels; all others are frames of 1/64
+    /// s.
     std::string Play(std::string_view script) {
         heard.clear();
         for (const char c : script) {
@@ -45,6 +46,9 @@ protected:
             case 'x':
                 Input().Feed({.kind = Kind::KeyDown, .key = Key::Delete});
                 Input().Feed({.kind = Kind::KeyUp, .key = Key::Delete});
+                break;
+            case 'w':
+                Input().Feed({.kind = Kind::Wheel, .position = {0, 1}});
                 break;
             case '>':
                 pointer.x += 6;
@@ -86,6 +90,8 @@ TEST_F(InputTest, AButtonBecomesTapsHoldsAndDoubleTaps) {
         {"a modifier that comes later", "DcU", "LeftMouseDown LeftMouseTap LeftMouseUp "},
         {"a modifier alone", "cC", "CtrlHold "},
         {"a modifier for another key", "cxC", "DelDown "},
+        {"a modifier for the wheel", "c.w.C", ""},
+        {"a modifier behind the wheel", "wcC", "CtrlHold "},
     };
     for (const auto& [what, script, expected] : cases) {
         EXPECT_EQ(Play(script), expected) << what;
