@@ -2,6 +2,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "core/util/Gliding.h"
+#include "engine/picking/MeshCollider.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
@@ -9,7 +11,13 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "ui/windows/Subject.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <ranges>
+#include <utility>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -38,10 +46,60 @@ ShownThing InPicture(const Transform& model) {
     return volume;
 }
 
+bool IsWithin(const Vector2& frame, const Vector2& place) {
+    return std::abs(place.x) < frame.x && std::abs(place.y) < frame.y;
+}
+
 /// On most screens.
-bool IsInPicture(const Rect& area) {
-    constexpr Vector2 Frame{16 / 9.0f, 1};
-    return std::abs(area.Center().x) < Frame.x && std::abs(area.Center().y) < Frame.y;
+bool IsInPicture(const Rect& area) { return IsWithin({16 / 9.0f, 1}, area.Center()); }
+
+/// Sees points as `Subject` counts, and none that are behind the camera.
+class Lens {
+public:
+    Lens(const Camera& camera, const Engine::Transform& space)
+        : _toView(camera.ViewMatrix() * space.WorldMatrix()),
+          _slope(std::tan(glm::radians(camera.FieldOfView()) / 2)) {}
+
+    std::optional<Vector2> PlaceOf(const Vector3& pointInSpace) const {
+        const Vector3 way = _toView * Vector4(pointInSpace, 1);
+        return way.z > 0 ? std::optional(Vector2(way) / (_slope * way.z)) : std::nullopt;
+    }
+
+private:
+    Matrix4 _toView;
+    float _slope;
+};
+
+constexpr float PieceSize = 0.2f;
+
+/// Places all over what is seen of a part that goes on beyond the picture. Nothing for one that doesn't.
+std::vector<Vector3> SeenPieces(const SceneObject& part, const Camera& camera) {
+    constexpr float Narrowest = 0.56f; // a view of a region shows so much everywhere
+    const Vector2 screen = camera.PixelSize(), frame(std::max(screen.x / screen.y, Narrowest), 1);
+    const std::optional<Rect>& subject = Subject::Current()->area;
+    const Vector2 middle = subject ? subject->Center() : Vector2(0);
+    std::map<std::pair<int, int>, Vector3> pieces; // one in each field of a grid
+    bool goesBeyond = false;
+    for (const Handle<MeshCollider>& surface : part.FindAllInChildren<MeshCollider>()) {
+        if (!surface->Tree())
+            continue;
+        const Lens lens(camera, surface->Transform());
+        for (const Vector3& point : surface->Tree()->Positions()) {
+            const std::optional<Vector2> seen = lens.PlaceOf(point);
+            if (!seen || !IsWithin(frame, *seen - middle)) {
+                goesBeyond = true;
+                continue;
+            }
+            const Vector2 field = glm::floor(*seen / (2 * PieceSize));
+            const auto [piece, isNew] = pieces.try_emplace({int(field.x), int(field.y)});
+            if (isNew)
+                piece->second = part.Transform().PointToLocal(surface->Transform().PointToWorld(point));
+        }
+    }
+    std::vector<Vector3> places;
+    if (goesBeyond)
+        std::ranges::copy(std::views::values(pieces), std::back_inserter(places));
+    return places;
 }
 
 } // namespace
@@ -53,7 +111,32 @@ void PartInSight::Tell(MovedBy whom) {
 
 void PartInSight::Forget() {
     Tell(MovedBy::Nobody);
-    Subject::Current()->selected.reset();
+    Subject::Current()->selected.clear();
+    if (const Handle<PartInSight> sight = Current())
+        sight->_part = nullptr;
+}
+
+std::vector<Rect> PartInSight::AreasOf(const SceneObject& part) {
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    if (std::exchange(_part, part) != part)
+        _hasComeToRest = false;
+    if (!_hasComeToRest) { // camera and part may be on their way
+        _pieces = SeenPieces(part, camera);
+        _hasComeToRest = !Gliding::IsAnyUnderWay();
+    }
+    std::vector<Rect> areas;
+    const Lens lens(camera, part.Transform());
+    for (const Vector3& piece : _pieces) {
+        if (const std::optional<Vector2> seen = lens.PlaceOf(piece))
+            areas.push_back({seen->x - PieceSize / 2, seen->y - PieceSize / 2, PieceSize, PieceSize});
+    }
+    if (!_pieces.empty())
+        return areas;
+    Outlines whole;
+    whole.Add(part);
+    if (const std::optional<Rect> area = whole.AreaFor(camera))
+        areas.push_back(*area);
+    return areas;
 }
 
 /// What the user moves himself goes on from where he sees it, until it is back.
@@ -84,12 +167,10 @@ void PartInSight::OnLateUpdate(float) {
     subject->isMovedByHand = true; // where nobody is selected any more, one still looks there
     if (!part || !part->IsActive() || ArManager::s_IsArEnabled())
         return;
-    Outlines seen;
-    seen.Add(*part);
-    const std::optional<Rect> area = seen.AreaFor(*CameraController::s_Instance()->_CameraRef);
-    if (!area)
+    std::vector<Rect> areas = AreasOf(*part);
+    if (areas.empty())
         return;
-    subject->selected = area;
-    subject->isMovedByHand =
-        _movedBy == MovedBy::User || (_movedBy == MovedBy::Others && !IsInPicture(*area));
+    subject->isMovedByHand = _movedBy == MovedBy::User ||
+                             (_movedBy == MovedBy::Others && std::ranges::none_of(areas, IsInPicture));
+    subject->selected = std::move(areas);
 }

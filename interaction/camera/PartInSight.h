@@ -1,9 +1,12 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Math.h"
 #include "engine/Record.h"
+#include "engine/SceneObject.h"
 
 #include <string>
+#include <vector>
 
 /// On the flat camera: tells the picture where the selected part is, so that it stays there while the camera
 /// comes nearer, also on a narrow screen; and where others in the room have moved the model.
@@ -24,8 +27,13 @@ protected:
 
 private:
     void TellMove() const;
+    /// As it is seen now: all of it, or single pieces.
+    std::vector<Engine::Rect> AreasOf(const Engine::SceneObject& part);
 
     std::string _partId;
-    MovedBy _movedBy = MovedBy::Nobody;      // since the part was selected
-    MovedBy _modelMovedBy = MovedBy::Nobody; // since it is shown
+    Engine::Handle<const Engine::SceneObject> _part; // which shows it
+    bool _hasComeToRest = false;                     // once, since it was selected
+    std::vector<Engine::Vector3> _pieces;            // of one that went on beyond the picture, in its space
+    MovedBy _movedBy = MovedBy::Nobody;              // since the part was selected
+    MovedBy _modelMovedBy = MovedBy::Nobody;         // since it is shown
 };

@@ -56,6 +56,13 @@ const Look Looks[] = {
     {"a patella alone", [] { Isolate({"N01710290"}); }, {}, "Views"},
     {"humeri and a clavicle", [] { Isolate({"N01610030", "N01620030", "N01620010"}); }, {}, "Tools"},
     {"a humerus from nearby", [] { FlyTo("N01620030"); }, {"N01620030"}, "Views"},
+    {"a patella, with the femur selected behind it",
+     [] {
+         FlyTo("N01710290");
+         Select({"N01710190"});
+     },
+     {"N01710290"},
+     "Views"},
     {"a selected humerus", [] { Select({"N01610030"}); }, {"N01610030"}, "Tools", 0.1f},
     {"a selected ulna", [] { Select({"N01610050"}); }, {"N01610050"}, "Tools", 0.1f},
     {"the region of a knee", [] { ShowRegion("02Knee"); }, {"02Knee"}, "Views"},

@@ -267,10 +267,19 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
     return view;
 }
 
-Vector2 FindWayToFree(const Rect& part, const Vector2& screen, const Areas& taken) {
+Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& taken) {
     const float half = screen.y / 2;
-    const Rect form{-part.width / 2 / half, -part.height / 2 / half, part.width / half, part.height / half};
-    return Search({form}, screen, taken).Nearest(part.Center()) - part.Center();
+    std::optional<Vector2> shortest;
+    for (const Rect& piece : pieces) {
+        const Vector2 size = piece.Size() / half;
+        const Search search({{-size.x / 2, -size.y / 2, size.x, size.y}}, screen, taken);
+        const Vector2 way = search.Nearest(piece.Center()) - piece.Center();
+        if (!shortest || glm::length(way) < glm::length(*shortest))
+            shortest = way;
+        if (way == Vector2(0))
+            break;
+    }
+    return shortest.value_or(Vector2(0));
 }
 
 Vector2 FindWayBack(const Rect& thing, const Vector2& middle, const Vector2& screen) {

@@ -23,9 +23,9 @@ struct FreeView {
 FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
                       const std::vector<Engine::Rect>& taken, const FreeView& home);
 
-/// How far, at least, a part that is seen there has to move so that it is free. One that is larger than the
-/// room gets into its middle.
-Engine::Vector2 FindWayToFree(const Engine::Rect& part, const Engine::Vector2& screen,
+/// How far, at least, a part that is seen there has to move so that it is free; of several pieces one is
+/// enough. What is larger than the room gets into its middle.
+Engine::Vector2 FindWayToFree(const std::vector<Engine::Rect>& pieces, const Engine::Vector2& screen,
                               const std::vector<Engine::Rect>& taken);
 
 /// How far something that was moved away from `middle` has to come back, so that the screen shows all of it.

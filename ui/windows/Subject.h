@@ -4,6 +4,7 @@
 #include "engine/Runtime.h"
 
 #include <optional>
+#include <vector>
 
 /// What the flat camera's picture is about: all of it shall be seen beside the windows, as large as these
 /// leave room for. Whoever shows something else says so here.
@@ -17,8 +18,8 @@ struct Subject : Engine::Tracked {
     std::optional<Engine::Rect> area;
 
     /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
-    /// would lose it before others do.
-    std::optional<Engine::Rect> selected;
+    /// would lose it before others do. Of several pieces one is enough.
+    std::vector<Engine::Rect> selected;
     /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
     bool isMovedByHand = false;
 

@@ -163,7 +163,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);
     _asked.reset();
-    _part.reset();
+    _part.clear();
     if (!_GivesWay || !_GivesWay->IsPanelActive())
         return;
     if (const bool needsList = NeedsPlaceOfList(); std::exchange(_needsList, needsList) != needsList) {
@@ -186,19 +186,23 @@ bool ViewBesideWindows::NeedsPlaceOfList() const {
 
 void ViewBesideWindows::FollowPart() {
     const Subject& subject = *Subject::Current();
-    if (!subject.selected) {
-        _part.reset();
+    if (subject.selected.empty()) {
+        _part.clear();
         _way = Vector2(0);
     }
-    if (!subject.selected || subject.isMovedByHand)
+    if (subject.selected.empty() || subject.isMovedByHand)
         return;
-    Rect part = _found.PlaceOf(*subject.selected, _situation.screen);
-    part.x += _wayBack.x;
-    part.y += _wayBack.y;
+    Areas part;
+    for (const Rect& piece : subject.selected) {
+        Rect area = _found.PlaceOf(piece, _situation.screen);
+        area.x += _wayBack.x;
+        area.y += _wayBack.y;
+        part.push_back(area);
+    }
     if (_part == part)
         return;
     _way = FindWayToFree(part, _situation.screen, _situation.All());
-    _part = part;
+    _part = std::move(part);
 }
 
 void ViewBesideWindows::FollowOthers() {

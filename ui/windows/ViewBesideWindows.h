@@ -65,7 +65,7 @@ private:
     Elements _dragged;
     Situation _situation;
     FreeView _alone, _found;            // the first without the windows that go beside the body
-    std::optional<Engine::Rect> _part;  // the selected one, as it is seen there
+    Areas _part;                        // the selected one, as it is seen there
     Engine::Vector2 _way{0};            // from there to where that is free
     Engine::Vector2 _wayBack{0};        // after others have moved the subject
     bool _needsList = false;            // its place

@@ -77,22 +77,23 @@ TEST(FreeView, FitsAnUprightScreen) {
 TEST(FreeView, APartGoesTheLeastWayToWhereItIsFree) {
     const struct {
         const char* what;
-        Rect part;
-        Areas taken;
+        Areas pieces, taken;
         Vector2 low, high; // between which the way is
     } cases[] = {
-        {"it is free", {500, 300, 100, 100}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
-        {"out of a window", {350, 300, 100, 100}, {{0, 0, 400, 800}}, {50, 0}, {65, 0}},
-        {"into the picture", {1150, 300, 100, 100}, {}, {-65, 0}, {-50, 0}},
-        {"above a card", {500, 200, 100, 100}, {{0, 0, 1200, 250}}, {0, 50}, {0, 65}},
+        {"it is free", {{500, 300, 100, 100}}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
+        {"out of a window", {{350, 300, 100, 100}}, {{0, 0, 400, 800}}, {50, 0}, {65, 0}},
+        {"into the picture", {{1150, 300, 100, 100}}, {}, {-65, 0}, {-50, 0}},
+        {"above a card", {{500, 200, 100, 100}}, {{0, 0, 1200, 250}}, {0, 50}, {0, 65}},
+        {"the nearest piece", {{0, 0, 100, 100}, {350, 300, 100, 100}}, {{0, 0, 400, 800}}, {50, 0}, {65, 0}},
+        {"a free piece", {{0, 0, 100, 100}, {500, 300, 100, 100}}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
         {"into the middle of what is too narrow",
-         {0, 300, 500, 100},
+         {{0, 300, 500, 100}},
          {{0, 0, 400, 800}, {800, 0, 400, 800}},
          {345, 0},
          {355, 0}},
     };
-    for (const auto& [what, part, taken, low, high] : cases) {
-        const Vector2 way = FindWayToFree(part, Desktop, taken);
+    for (const auto& [what, pieces, taken, low, high] : cases) {
+        const Vector2 way = FindWayToFree(pieces, Desktop, taken);
         EXPECT_GE(way.x, low.x - 0.2f) << what;
         EXPECT_GE(way.y, low.y - 0.2f) << what;
         EXPECT_LE(way.x, high.x + 0.2f) << what;

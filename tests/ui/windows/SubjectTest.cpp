@@ -77,18 +77,18 @@ TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
     subject.area = body;
     SeenAt(body);
     const ViewPlace home = camera->Place();
-    subject.selected = hand;
+    subject.selected = {hand};
     ExpectFree(SeenAt(hand), "to the right");
     EXPECT_EQ(camera->Place().axis.y, home.axis.y) << "as little as needed";
     EXPECT_EQ(camera->Place().size, home.size);
     const ViewPlace moved = camera->Place();
     subject.isMovedByHand = true;
-    subject.selected = foot;
+    subject.selected = {foot};
     SeenAt(foot);
     EXPECT_EQ(camera->Place(), moved);
     subject.isMovedByHand = false;
     ExpectFree(SeenAt(foot), "up");
-    subject.selected.reset();
+    subject.selected.clear();
     SeenAt(body);
     EXPECT_EQ(camera->Place(), home);
 }
