@@ -36,7 +36,7 @@ Routine MobileZoomController::Begin() {
 Routine MobileZoomController::End() {
     _isInitialized = false;
     _pinch.reset();
-    Forget();
+    ForgetModel();
     co_await NextFrame();
 }
 

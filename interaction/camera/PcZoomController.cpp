@@ -37,7 +37,7 @@ Routine PcZoomController::Begin() {
 }
 
 Routine PcZoomController::End() {
-    Forget();
+    ForgetModel();
     co_await NextFrame();
 }
 

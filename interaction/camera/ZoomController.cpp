@@ -19,16 +19,17 @@ using Brantor::Zelq::Settings::ZelqSettingsManager;
 namespace {
 
 constexpr float Deceleration = 5.45f;
+constexpr float Furthest = 6;
 
-/// Where a surface lies on the camera's way; one sees through glass.
-std::optional<Vector3> SurfaceAhead(const Vector3& eye) {
+/// How far along the world's z axis a surface lies on the camera's way. One sees through glass.
+std::optional<float> SurfaceAhead(const Vector3& eye) {
     constexpr float Behind = 1e-4f;
     const Handle<Picking> picking = Runtime::Current().Single<Picking>();
     Ray way{eye, {0, 0, -1}};
     while (const std::optional<PickHit> hit = picking->Cast(way)) {
         const Handle<MeshRenderer> surface = hit->collider->Object().Get<MeshRenderer>();
         if (!surface || !surface->IsFaded())
-            return hit->point;
+            return hit->point.z;
         way.origin = hit->point + way.direction * Behind;
     }
     return std::nullopt;
@@ -45,13 +46,13 @@ float ZoomController::s_ZoomMultiplier() {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera)
         return 1;
-    const float depth = camera->Transform().Position().z, start = camera->_CameraStartPos().z;
+    const float start = camera->_CameraStartPos().z;
     const Handle<ZoomController> zoom = Current();
-    if (const std::optional<Box> thing = zoom ? zoom->Thing() : std::nullopt) // it keeps to the pointer
-        return std::clamp((depth - thing->Center().z) / start, 0.0f, 1.0f);
+    if (const std::optional<Box> thing = zoom ? zoom->Thing() : std::nullopt)
+        return std::min(zoom->DistanceTo(*thing) / start, 1.0f); // it keeps to the pointer
     const float threshold =
         ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings._ZoomThreshold;
-    const float share = depth / start;
+    const float share = camera->Transform().Position().z / start;
     return std::clamp(threshold + 4 * share * share, 0.0f, 1.0f);
 }
 
@@ -70,8 +71,7 @@ void ZoomController::Zoom(const Vector3& velocity) {
     Vector3 wanted = velocity;
     if (const std::optional<Box> thing = Thing()) {
         // Each step changes its size by the same share, so as many lead back.
-        const float depth = Object().Get<CameraController>()->GetCurrentCameraPosition().z,
-                    distance = std::max(depth - thing->Center().z, 0.001f),
+        const float distance = DistanceTo(*thing),
                     share = std::copysign(glm::length(velocity), velocity.z) / Deceleration / distance,
                     left = _currentZoomVelocity.z / Deceleration; // of the last step's way
         wanted = {0, 0, Allowed(left + (distance + left) * std::expm1(share)) * Deceleration};
@@ -91,7 +91,7 @@ void ZoomController::ForgetWay() {
     _isInStep = false;
 }
 
-void ZoomController::Forget() {
+void ZoomController::ForgetModel() {
     Stop();
     _nearest = NearestToBody;
     _thing.reset();
@@ -130,19 +130,23 @@ std::optional<Box> ZoomController::Thing() const {
                            : std::nullopt;
 }
 
+float ZoomController::DistanceTo(const Box& thing) const {
+    constexpr float Least = 0.001f;
+    return std::max(Object().Get<CameraController>()->GetCurrentCameraPosition().z - thing.Center().z, Least);
+}
+
 float ZoomController::Allowed(float way) const {
     constexpr float ShareOfSize = 0.6f, Most = 0.1f; // metres
     const std::optional<Box> thing = Thing();
-    if (!thing || way > 0)
+    if (!thing)
         return way;
     const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition(), size = thing->Size();
-    const float front = std::max(thing->high.z, SurfaceAhead(eye).value_or(thing->high).z);
+    const float front = std::max(thing->high.z, SurfaceAhead(eye).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
-    return std::max(way, std::min(nearest - eye.z, 0.0f));
+    return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));
 }
 
 void ZoomController::Advance(float way) {
-    constexpr float Furthest = 6;
     const Handle<CameraController> camera = Object().Get<CameraController>();
     const float before = camera->GetCurrentCameraPosition().z;
     // Members go as far as the one who leads them: their model may still be on its way.

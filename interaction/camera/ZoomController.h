@@ -21,7 +21,8 @@ public:
 
     /// How near the camera may come to the origin, and how fast. Holds until this controller ends.
     void LookFrom(float nearest, float strength);
-    /// At this alone, in the model's space: its place and size count from here on. None: the whole model.
+    /// What one looks at within the model, in its space: from here on its place and size count. None: the
+    /// whole model.
     void LookAt(const std::optional<Engine::Box>& thing) { _thing = thing; }
 
     /// From the room. Glides of different length are made up for by how far the sender's camera had come.
@@ -34,8 +35,8 @@ public:
 
 protected:
     ~ZoomController() override = default;
-    /// Whoever begins after this one looks at a whole body.
-    void Forget();
+    /// The next module has another one.
+    void ForgetModel();
     /// A strength above 0 goes nearer.
     void Zoom(const Engine::Vector3& velocity);
     void Stop();
@@ -51,6 +52,8 @@ private:
 
     /// What one looks at, in the world.
     std::optional<Engine::Box> Thing() const;
+    /// From the camera, or where it is gliding to, along its way.
+    float DistanceTo(const Engine::Box& thing) const;
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.
     float Allowed(float way) const;
     void Advance(float way);
