@@ -194,7 +194,11 @@ void ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, c
 }
 
 void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
-    reach = glm::min(ReachWhen(turned, camera), glm::max(reach, BetweenWindows));
+    const Quaternion toView = glm::conjugate(camera.Transform().Rotation());
+    const Box seen = BoundsOf(Box{-halfSize, halfSize}, glm::mat4_cast(toView * turned));
+    const float distance = (toView * (place - this->camera)).z;
+    const Vector2 size = Vector2(seen.high) / Eye(camera, this->camera).WidthAt(distance);
+    reach = glm::min(ReachWhen(turned, camera), glm::max(size, BetweenWindows));
 }
 
 Rect ShownThing::Area(const Camera& view) const {

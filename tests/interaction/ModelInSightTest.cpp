@@ -54,6 +54,7 @@ struct Look {
 };
 const Look Looks[] = {
     {"a patella alone", [] { Isolate({"N01710290"}); }, {}, "Views"},
+    {"a mandible alone, with its subparts", [] { Isolate({"N01130010"}); }, {}, "Views"},
     {"humeri and a clavicle", [] { Isolate({"N01610030", "N01620030", "N01620010"}); }, {}, "Tools"},
     {"a humerus from nearby", [] { FlyTo("N01620030"); }, {"N01620030"}, "Views"},
     {"a patella, with the femur selected behind it",
@@ -66,6 +67,7 @@ const Look Looks[] = {
     {"a selected humerus", [] { Select({"N01610030"}); }, {"N01610030"}, "Tools", 0.1f},
     {"a selected ulna", [] { Select({"N01610050"}); }, {"N01610050"}, "Tools", 0.1f},
     {"the region of a knee", [] { ShowRegion("02Knee"); }, {"02Knee"}, "Views"},
+    {"the sole of a foot", [] { ShowRegion("01FootSole"); }, {"01FootSole"}, "Views"},
     {"the arteries of a hand", [] { ShowRegion("04HandRight"); }, {"04HandRight"}, "Tools"},
     {"a jaw that chews", [] { ShowAction("A01Chewing"); }, {"A01Chewing"}, "Views"},
 };
