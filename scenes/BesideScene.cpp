@@ -17,6 +17,7 @@
 #include "tools/WebViewManager.h"
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <type_traits>
 
@@ -162,14 +163,7 @@ void AddTools(Steps& steps, const SceneXML& scene) {
         if (!web->Address().empty())
             steps.Add(RoomActions::WebAddress, web->Address());
     }
-    if (!IsMarking(tools->CurrentTool))
-        return;
-    const Color color = tools->ToolColor(tools->CurrentTool); // the next marks will look like this
-    steps.Add(RoomActions::OpenTool, int(tools->CurrentTool));
-    steps.Add(RoomActions::ToolObjectSize, tools->CurrentToolObjectSize);
-    steps.Add(RoomActions::ToolDensity, tools->CurrentToolObjectDensity);
-    steps.Add(RoomActions::ToolBrushSize, tools->CurrentToolBrushSize);
-    steps.Add(RoomActions::ToolColor, {color.r, color.g, color.b});
+    std::ranges::copy(tools->MarkingTool(), std::back_inserter(steps.all));
 }
 
 } // namespace

@@ -174,8 +174,21 @@ void GenericToolsManager::OpenTool(ToolsIds tool) {
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
     _hasPointer = true;
-    if (IsMarking(tool)) // rooms hear which of them is open
-        ShareAction(RoomActions::OpenTool, int(tool));
+    for (const auto& [key, values] : MarkingTool())
+        ShareValues(key, values);
+}
+
+std::vector<std::pair<int, NetValues>> GenericToolsManager::MarkingTool() const {
+    using namespace RoomActions;
+    if (!IsMarking(CurrentTool))
+        return {};
+    const Color color = ToolColor(CurrentTool);
+    const auto say = [](const auto& action, const auto& value) {
+        return std::pair(action.Key(), action.Named(value));
+    };
+    return {say(RoomActions::OpenTool, int(CurrentTool)), say(ToolObjectSize, CurrentToolObjectSize),
+            say(ToolDensity, CurrentToolObjectDensity), say(ToolBrushSize, CurrentToolBrushSize),
+            say(RoomActions::ToolColor, Vector3(color.r, color.g, color.b))};
 }
 
 void GenericToolsManager::CloseTool(ToolsIds tool) {

@@ -35,6 +35,9 @@ public:
     /// Whoever opens one closes the one before.
     void OpenTool(ToolsIds tool);
     void CloseTool(ToolsIds tool);
+    /// For the others in a room: which one the user marks parts with, and how its next marks look. Nothing
+    /// while it is none of these.
+    std::vector<std::pair<int, NetValues>> MarkingTool() const;
     /// A tool on the template, whether it is open or not.
     template <class T> Engine::Handle<T> Find() const {
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;

@@ -79,11 +79,11 @@ TEST_F(ToolsInRoomTest, EachUseIsSharedOnceAndDoesTheSameElsewhere) {
         std::function<void()> act;
         Keys sent;
     } steps[] = {
-        {"growth", [&] { Tool(ToolsIds::Growth).ToggleTool(true); }, {1800}},
+        {"growth", [&] { Tool(ToolsIds::Growth).ToggleTool(true); }, {1800, 3000, 3100, 3200, 3300}},
         {"a mark", [&] { ClickAt(onFemur); }, {2500}},
         {"hidden", [&] { Tool(ToolsIds::Growth).ToggleVisibility(false); }, {2600}},
         {"shown", [&] { Tool(ToolsIds::Growth).ToggleVisibility(true); }, {2600}},
-        {"pain", [&] { Tool(ToolsIds::Pain).ToggleTool(true); }, {1800}},
+        {"pain", [&] { Tool(ToolsIds::Pain).ToggleTool(true); }, {1800, 3000, 3100, 3200, 3300}},
         {"another mark", [&] { ClickAt(onSkull); }, {2500}},
         {"removed", [&] { Hub().ClearTool(ToolsIds::Pain); }, {2800}},
         {"a third one", [&] { ClickAt(onFemur); }, {2500}},
@@ -121,4 +121,24 @@ TEST_F(ToolsInRoomTest, EachUseIsSharedOnceAndDoesTheSameElsewhere) {
     RunFor(1);
     EXPECT_EQ(Left(), here);
     EXPECT_EQ(Sent(), Keys()) << "nothing is sent back";
+}
+
+TEST_F(ToolsInRoomTest, MarksLookAsTheirSenderHasSetThem) {
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    Tool(ToolsIds::Growth).ToggleTool(true);
+    Hub().SetCurrentToolColor(red);
+    Hub().CurrentToolObjectSize *= 1.5f;
+    const float size = Hub().CurrentToolObjectSize;
+    Tool(ToolsIds::Paint).ToggleTool(true);
+    Sent();
+    Tool(ToolsIds::Growth).ToggleTool(true);
+    const std::vector<std::pair<int, NetValues>> again = std::exchange(room->sent, {});
+    Hub().SetCurrentToolColor(blue); // as a member may have set his own
+    Hub().CurrentToolObjectSize /= 1.5f;
+    Tool(ToolsIds::Growth).ToggleTool(false);
+    for (const auto& [key, values] : again)
+        room->OnReceived(key, values);
+    RunFor(0.2f);
+    EXPECT_EQ(Hub().ToolColor(ToolsIds::Growth), red);
+    EXPECT_FLOAT_EQ(Hub().CurrentToolObjectSize, size);
 }

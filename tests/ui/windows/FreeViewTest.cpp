@@ -100,3 +100,21 @@ TEST(FreeView, APartGoesTheLeastWayToWhereItIsFree) {
         EXPECT_LE(way.y, high.y + 0.2f) << what;
     }
 }
+
+TEST(FreeView, WhatWasMovedAsideComesBackAsFarAsTheScreenNeeds) {
+    const Vector2 phone(390, 844), middle(195, 400);
+    const struct {
+        const char* what;
+        Rect thing;
+        Vector2 way;
+    } cases[] = {
+        {"it is seen", {80, 50, 300, 700}, {0, 0}},
+        {"to the right", {300, 50, 300, 700}, {-210, 0}},
+        {"to the left and up", {-400, 400, 300, 700}, {400, -256}},
+        {"it began at the edge", {-20, 50, 430, 700}, {0, 0}},
+        {"the end of what is enlarged lies in the middle", {195, -1000, 2000, 3000}, {0, 0}},
+        {"what is enlarged lies beside the screen", {500, -1000, 2000, 3000}, {-305, 0}},
+    };
+    for (const auto& [what, thing, way] : cases)
+        EXPECT_EQ(FindWayBack(thing, middle, phone), way) << what;
+}
