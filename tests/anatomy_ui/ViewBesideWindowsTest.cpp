@@ -170,6 +170,18 @@ TEST_F(TabletViewTest, ToolsAndScenesTakeTurns) {
     EXPECT_FALSE(windows._ScenesPanel->IsPanelActive());
 }
 
+TEST_F(TabletViewTest, TheSystemsComeBackWithTheBodyWhenToolsNeededTheirPlace) {
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const auto areSystemsSeen = [] {
+        return SightOf(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object()).has_value();
+    };
+    SwitchTo("Tools");
+    EXPECT_FALSE(areSystemsSeen());
+    SwitchTo("Diagram"); // which closes the tools
+    SwitchTo("Systems");
+    EXPECT_TRUE(areSystemsSeen());
+}
+
 class PhoneViewTest : public BodyInterfaceTest {
 protected:
     PhoneViewTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {}

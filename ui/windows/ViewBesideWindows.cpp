@@ -85,7 +85,7 @@ ViewBesideWindows::Areas ViewBesideWindows::Situation::All() const {
 }
 
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
-    Situation situation{Runtime::Current().Screen().Size(), ShownForm(), SeenOf(_Windows, list), {}};
+    Situation situation{Runtime::Current().Screen().Size(), ShownForm(), SeenOf(_Windows, list), {}, false};
     if (const Handle<WindowOrder> order = Object().Get<WindowOrder>()) {
         std::ranges::copy(SeenOf(order->First(), list), std::back_inserter(situation.windows));
         situation.besideBody = SeenOf(order->BesideBody(), list);
@@ -93,6 +93,7 @@ ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
     std::ranges::copy(SeenOf(_BesideBody, list), std::back_inserter(situation.besideBody));
     if (const std::optional<Rect> room = KeptRoom(situation.windows))
         situation.windows.push_back(*room);
+    situation.hasList = _GivesWay && _GivesWay->IsPanelActive();
     return situation;
 }
 
@@ -164,7 +165,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     _situation = std::move(situation);
     _asked.reset();
     _part.clear();
-    if (!_GivesWay || !_GivesWay->IsPanelActive())
+    if (!_situation.hasList)
         return;
     if (const bool needsList = NeedsPlaceOfList(); std::exchange(_needsList, needsList) != needsList) {
         if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())

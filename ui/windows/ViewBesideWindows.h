@@ -37,6 +37,7 @@ private:
         Engine::Vector2 screen{0};
         Areas form;
         Areas windows, besideBody; // the latter choose their place by the body
+        bool hasList = false;      // which gives way: it may have slid away and not be seen
         Areas All() const;
         friend bool operator==(const Situation&, const Situation&) = default;
     };
