@@ -81,6 +81,10 @@ void SearchUIManager::FollowModel() {
         if (AnatomyModule::Instance()->ModelMode() == ModelModes::Model)
             SearchManager::Instance()->RefreshSearch(); // what the field still asks for
     });
+    AnatomyModule::Instance()->OnModelReset.Add(*this, [this] {
+        if (!_field->IsEditing()) // else somebody in the room has reset it, and the user goes on typing
+            _field->SetText("");
+    });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] {
         searchPanel->FitOptions();

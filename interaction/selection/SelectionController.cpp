@@ -175,10 +175,15 @@ void SelectionController::FollowModel() {
 
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnViewOpens.Add(*this, [this, regional, systems](Gender gender) {
+        _isBodyReplaced = !regional->IsMergeOn();
         if (!regional->IsMergeOn() && !_multiSelection)
             ForceDeselect(_SelectedObject());
         else if (regional->IsMergeOn() && gender != systems->SystemGender())
             _multiSelection ? KeepMultiSelectionIds(gender, true) : KeepSingleSelectionId();
+    });
+    regional->OnSpawnRegionalFromTextAsset.Add(*this, [this](Gender) {
+        if (std::exchange(_isBodyReplaced, false) && !AreAnyPartsSelected())
+            ToggleMultiSelection(false); // its window would only tell that it holds nothing
     });
     regional->OnGenderSpawned.Add(*this, [this, systems](Gender gender) {
         if (gender != systems->SystemGender())

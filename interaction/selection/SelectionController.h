@@ -69,6 +69,7 @@ private:
     void ChangeMultiseLectionGenderParts();
 
     bool _multiSelection = false;
+    bool _isBodyReplaced = false; // by a view that opens
     std::string _selectedPartId;
     std::vector<std::string> _selectedpartIds;
     std::string _goneWithSystem;                // was selected when a system was last switched off

@@ -250,6 +250,22 @@ TEST_F(RegionalWindowTest, TheWindowOfAPartStandsAsideAndItsToolsEndWithANewView
     EXPECT_LT(AreaOnScreen(part).x, runtime->Screen().Size().x / 2);
 }
 
+TEST_F(RegionalWindowTest, AMultiSelectionGoesOnAsLongAsAViewLeavesSomeOfIt) {
+    const Names views = Thumbnails();
+    const Ids first = PartsOf(views[0]);
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true);
+    for (const char* id : {"N01710190", first.begin()->c_str()})
+        SelectionController::Select(id);
+    ASSERT_EQ(selection->_SelectedPartsIds().size(), 2u);
+    Choose(views[0]);
+    EXPECT_EQ(selection->_SelectedPartsIds(), Names{*first.begin()});
+    EXPECT_TRUE(SelectionController::s_MultiSelectionEnabled());
+    selection->DeselectAllParts();
+    Choose(views[1]);
+    EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
+}
+
 class RegionalWindowOnPhone : public RegionalWindowTest {
 protected:
     RegionalWindowOnPhone()

@@ -111,7 +111,9 @@ TEST_F(SearchWindowTest, WhatWasFoundIsBackWithTheWindow) {
         EXPECT_EQ(Names(), found) << function;
         EXPECT_EQ(Field().Text(), "femur");
     }
-    Type("");
+    ClickOn((*Menu()._LeftPanelButtons.Find("Reset"))->Transform());
+    EXPECT_TRUE(WaitUntil([] { return !IsLoading(); }));
+    EXPECT_EQ(Field().Text(), "") << "a reset empties it";
     SwitchTo("Regional");
     SwitchTo("Systems");
     EXPECT_EQ(Names(), Texts());
