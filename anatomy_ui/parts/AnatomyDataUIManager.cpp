@@ -6,8 +6,11 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/GroupSelection.h"
@@ -37,6 +40,15 @@ void StepBack(AnatomyButtonInfo& group) {
         group._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme._SecondaryLanguageColor);
     };
     group._OnChangeTheme();
+}
+
+/// In a line of the path, up to the search. In canvas units.
+float RoomForLine(const SceneObject& path) {
+    constexpr float Gap = 16;
+    const Handle<PanelBase> search = CanvasUIReferencesHolder::s_Instance()->_SearchPanel;
+    const float end = search && SightOf(search->Object()) ? AreaOnScreen(search->Object()).x
+                                                          : Runtime::Current().Screen().Size().x;
+    return (end - AreaOnScreen(path).x) / Canvas::Of(path.Transform())->Scale() - Gap;
 }
 
 void ShowGroup(const std::string& name) {
@@ -94,16 +106,21 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
     constexpr float OneForFingers = 300; // who need gaps between them, so two fit beside the search
     const float widest =
         FingerRoom::Current().IsNeeded() ? OneForFingers : ModelUIManager::s_Instance()->_CanvasWidth / 3;
+    const float room = RoomForLine(*Menu()->_SelectedObjectDataHolder0);
     const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
+    const auto widthOf = [](const Handle<SceneObject>& row) {
+        return PreferredSize(*AsRect(&row->Transform())).x;
+    };
     Handle<SceneObject> row = CreateRow();
     for (std::size_t i = 0; i < ids.size(); ++i) {
-        if (PreferredSize(*AsRect(&row->Transform())).x > widest)
+        Handle<SceneObject> separator;
+        if (widthOf(row) > widest)
             row = CreateRow();
         else if (i > 0)
-            Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
+            separator = Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
         const bool isLast = i + 1 == ids.size();
         const auto* item = AnatomyDataManager::Instance()->DataIdChildrenDict.Find(ids[i].substr(1));
-        AppUIManager::Instance()->CreateAnatomyButton(
+        SceneObject& made = AppUIManager::Instance()->CreateAnatomyButton(
             Menu()->_AnatomyButton, row->Transform(), ids[i],
             [name = item ? item->dataname : std::string()] { ShowGroup(name); },
             [&](AnatomyButtonInfo& button) {
@@ -112,6 +129,11 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
                     StepBack(button);
             },
             {}, int(i));
+        if (separator && widthOf(row) > room) {
+            separator->Destroy();
+            row = CreateRow();
+            made.Transform().SetParent(&row->Transform());
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 #include "anatomy_ui/parts/SearchPanel.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sight.h"
 #include "ui/factory/ElementParts.h"
@@ -10,6 +11,12 @@
 
 using namespace Engine;
 
+namespace {
+
+constexpr float Corner = 12; // which the surface above has while it ends the window
+
+} // namespace
+
 void SearchPanel::OnCreated() {
     PanelBase::OnCreated();
     _home = AsRect(&Transform())->AnchoredPosition();
@@ -18,6 +25,7 @@ void SearchPanel::OnCreated() {
 void SearchPanel::OnLateUpdate(float) {
     if (!_Beside)
         return; // in VR the tools open it
+    FitHeight();
     StayOnCanvas();
     if (!_arrow)
         _arrow = Transform().Parent()->Object().FindInChildren<SlidingArrow>();
@@ -57,14 +65,19 @@ void SearchPanel::StayOnCanvas() {
 }
 
 void SearchPanel::ShowResults(Results results, float height) {
-    constexpr float BelowResults = 12, Corner = 12; // which the surface above has while it ends the window
+    constexpr float BelowResults = 12;
     _ScrollViewOfButtonsRectTransform->SetHeight(height);
     _Found->SetHeight(height + BelowResults);
     _Found->Object().SetActive(results != Results::None);
     _Message->Object().SetActive(results == Results::Nothing);
-    const float above = -_Found->AnchoredPosition().y;
-    _Head->SetHeight(above + (results == Results::None ? Corner : 0));
-    AsRect(&Transform())->SetHeight(above + (results == Results::None ? Corner : _Found->Height()));
+    _Head->SetHeight((results == Results::None ? Corner : 0) - _Found->AnchoredPosition().y);
+    FitHeight();
+}
+
+void SearchPanel::FitHeight() {
+    const bool takesPlace =
+        _Found->Object().IsSwitchedOn() && _Found->Object().Get<GroupFade>()->BlocksRays();
+    AsRect(&Transform())->SetHeight((takesPlace ? _Found->Height() : Corner) - _Found->AnchoredPosition().y);
 }
 
 void SearchPanel::FitOptions() {

@@ -46,6 +46,8 @@ private:
     /// Beside a systems window as high as the canvas it would reach beyond, and on an upright one it stands
     /// above the systems.
     void StayOnCanvas();
+    /// Fingers reach through what has faded, so it takes no place.
+    void FitHeight();
     bool HasRoom() const;
     bool CoversBody() const;
 

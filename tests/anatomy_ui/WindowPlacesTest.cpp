@@ -4,7 +4,9 @@
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/FoundParts.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
@@ -153,13 +155,26 @@ TEST_F(TabletPlacesTest, TheSearchCoversNothing) {
         EXPECT_GE(body.x, AreaOf("MainMenu/Menu").Right()) << what;
     };
     expectFree(Body(Head, 0, 1), "beside the head");
-    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("femur");
+    InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
+    ClickOn(field.Transform());
+    field.SetText("femur");
     RunFor(2);
     expectFree(Body(Arms, 0, 1), "what has been found");
     SelectFemur();
     RunFor(2);
     EXPECT_TRUE(Windows()._SearchPanel->IsPanelActive());
     ExpectApart("PartTools", "Systems/Search");
+}
+
+TEST_F(TabletPlacesTest, ThePathToAFoundPartAndThePaleListTakeNoPlace) {
+    constexpr const char* Gallbladder = "11430060";
+    const float metre = ModelInSight::Measure()->metre;
+    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("gallbladder");
+    FoundParts::Instance()->SearchListener(Gallbladder, true);
+    RunFor(6);
+    EXPECT_EQ(Find<AnchoredRect>("MainMenu/Path").Children().size(), 3u) << "lines";
+    ExpectApart("PartTools", "MainMenu/Path");
+    EXPECT_GT(ModelInSight::Measure()->metre, 0.75f * metre);
 }
 
 TEST_F(WindowPlacesTest, TheSystemsStayAwayFromSettingsWhenTheWindowIsResized) {

@@ -44,12 +44,14 @@ float WindowPlace::BelowPointer() {
 bool WindowPlace::IsDragged() const { return _place && AsRect(&Transform())->AnchoredPosition() != *_place; }
 
 Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
-    constexpr float Gap = 16;
+    constexpr float BelowWindow = 16, BelowLines = 8;
     Vector2 position = place.AnchoredPosition();
     if (_Aside == &place)
-        position.x -= edge;
-    else if (_Above && _Above->AnchorMin().y == place.AnchorMin().y && SightOf(_Above->Object()))
-        position.y = std::min(position.y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
+        return position - Vector2(edge, 0);
+    for (const auto& [other, gap] : {std::pair(_Above, BelowWindow), {_Below, BelowLines}}) {
+        if (other && other->AnchorMin().y == place.AnchorMin().y && SightOf(other->Object()))
+            position.y = std::min(position.y, other->AnchoredPosition().y - other->Height() - gap);
+    }
     return position;
 }
 

@@ -15,7 +15,7 @@ class WindowOrder;
 /// stands lower. The user may drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edges, _With, _GiveWay)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Below, _Edges, _With, _GiveWay)
 
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
@@ -44,6 +44,7 @@ private:
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings; the second one may be missing
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
     Engine::Handle<Engine::AnchoredRect> _Above;        // reaches down to its first place while it is seen
+    Engine::Handle<Engine::AnchoredRect> _Below;        // ends close above that, unless it needs more lines
     // Windows at the right edge, which the second place leaves free.
     std::vector<Engine::Handle<Engine::AnchoredRect>> _Edges;
     Engine::Handle<Engine::AnchoredRect> _With; // stands next to it, and needs room, too
