@@ -124,7 +124,9 @@ void SelectionController::DeselectSelectedPart() {
 }
 
 void SelectionController::DeselectAllParts() {
-    for (const Handle<SceneObject>& object : _SelectedObjects())
+    const std::vector<Handle<SceneObject>> objects = _SelectedObjects();
+    _selectedpartIds.clear(); // first: whoever follows the selection doesn't see it shrink
+    for (const Handle<SceneObject>& object : objects)
         ForceDeselect(object);
 }
 
@@ -167,11 +169,13 @@ void SelectionController::FollowModel() {
             SelectAgain();
     });
 
-    if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
+        module->OnModeLeaves.Add(*this, [this](ModelModes) { DeselectAllParts(); });
         module->OnCheckModeSet.Add(*this, [this](CheckModes mode) {
             if (mode == CheckModes::Topographic) // where parts are only read
                 _multiSelection ? ToggleMultiSelection(false) : ForceDeselect(_SelectedObject());
         });
+    }
 
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnViewOpens.Add(*this, [this, regional, systems](Gender gender) {

@@ -239,6 +239,31 @@ TEST_F(PartWindowTest, AResetForgetsWhatFadingOthersWouldBringBack) {
     EXPECT_TRUE(AnatomyDataManager::Instance()->GetPartState(leftFemur)->_Fade());
 }
 
+TEST_F(PartWindowTest, SelectedPartsStayClearWhenTheirSelectionEnds) {
+    const std::string femur = "N01710190", humerus = "N01610030";
+    const auto tools = PartToolsManager::s_Instance();
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"the tool is closed", [&] { tools->ToggleMultiSelection(false); }},
+        {"another mode and back",
+         [this] {
+             for (const char* mode : {"Microscopic", "Systems"}) {
+                 AnatomyModule::Instance()->FunctionsListener(mode, true);
+                 RunFor(1);
+             }
+         }},
+    };
+    for (const auto& [what, end] : ends) {
+        tools->ToggleMultiSelection(true);
+        Select(humerus);
+        Select(femur);
+        tools->FadeOther(true);
+        end();
+        for (const std::string& part : {femur, humerus})
+            EXPECT_FALSE(AnatomyDataManager::Instance()->GetPartState(part)->_Fade()) << what << ": " << part;
+        tools->FadeOther(false);
+    }
+}
+
 TEST_F(PartWindowTest, LongNamesStayBesideItsButtons) {
     for (const char* id : {"N04120060", Femur}) {
         Select(id);
