@@ -112,6 +112,17 @@ Routine RegionalManager::End() {
 void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Action<> onComplete,
                                     OnPart onPartInstantiated, Action<const std::string&> conditionToFadeIn,
                                     Action<> onRest) {
+    const Action<> complete = [=, this] {
+        onComplete();
+        OnChosenShown(partIds, regionalMode);
+    };
+    SpawnParts(regionalMode, partIds, complete, std::move(onPartInstantiated), std::move(conditionToFadeIn),
+               std::move(onRest));
+}
+
+void RegionalManager::SpawnParts(RegionalMode regionalMode, const Ids& partIds, Action<> onComplete,
+                                 OnPart onPartInstantiated, Action<const std::string&> conditionToFadeIn,
+                                 Action<> onRest) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     std::unordered_set<std::string> asked(partIds.begin(), partIds.end());
     Ids unwanted, missing;
@@ -237,7 +248,7 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
         coming.insert(coming.end(), parts.begin(), parts.end());
     }
     data->DespawnParts(std::move(leaving), true);
-    SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
+    SpawnParts(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
         OnGenderSpawned(gender);
         oncomplete();
         OnSpawnRegionalFromTextAsset(gender);

@@ -84,6 +84,8 @@ public:
     Engine::Event<Gender> OnSpawnRegionalFromTextAsset; // the view's, or that of the new parts
     Engine::Event<> OnPartBundleSpawn;
     Engine::Event<bool> OnFinishedSpawning;
+    /// What somebody has chosen to see is there, in place of all else or beside it. Comes after the others.
+    Engine::Event<const Ids&, RegionalMode> OnChosenShown;
     Engine::Event<const Engine::Running&> OnPartsDelayed; // by a broken connection, until their arrival ends
     Engine::Event<> OnPartsMissing;                       // not all that was asked for could be fetched
     Engine::Event<Gender> OnViewOpens;     // before anything of a view, which has this one, is shown
@@ -104,6 +106,10 @@ private:
     struct Spawning;
 
     void FollowRoom(const Brantor::Anatomy::AnatomyModule& module);
+
+    void SpawnParts(RegionalMode regionalMode, const Ids& partIds, Engine::Action<> onComplete,
+                    OnPart onPartInstantiated = {}, Engine::Action<const std::string&> conditionToFadeIn = {},
+                    Engine::Action<> onRest = {});
 
     Engine::Routine Spawn(std::shared_ptr<Spawning> spawning);
     static Engine::Routine Fetch(std::shared_ptr<Spawning> spawning);

@@ -7,10 +7,13 @@
 #include "anatomy/RegionalManager.h"
 #include "core/util/Gliding.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/ModelView.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Spawner.h"
 #include "ui/themes/UIInitializationSettings.h"
+
+#include <limits>
 
 using namespace Engine;
 
@@ -45,6 +48,46 @@ std::vector<FunctionDissolvedData> FiltersOf(const DissolveController& cut) {
     return filters;
 }
 
+/// Which share of these parts cuts leave, of what lies in this space of the model. Nothing for no parts
+/// there.
+std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector3& middle,
+                               const Vector3& halfSize) {
+    const Matrix4 toModel = glm::inverse(AnatomyDataManager::Instance()->_ModelHolder()->WorldMatrix());
+    int all = 0, left = 0;
+    for (const std::string& id : ids) {
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        const Handle<SceneObject> object = part && !part->_Fade() ? part->ShownObject() : nullptr;
+        const Handle<MeshRenderer> shown = object ? object->FindInChildren<MeshRenderer>() : nullptr;
+        if (!shown || !object->IsActive())
+            continue;
+        const Vector4 cut = shown->Cut() ? shown->Cut()->InWorld() : Vector4(0);
+        Outlines outlines;
+        outlines.Add(shown->Object());
+        for (const std::vector<Vector3>& points : outlines.Points()) {
+            for (const Vector3& point : points) {
+                const Vector3 way = glm::abs(Vector3(toModel * Vector4(point, 1)) - middle);
+                if (glm::any(glm::greaterThan(way, halfSize)))
+                    continue;
+                ++all;
+                left += glm::dot(cut, Vector4(point, 1)) >= 0;
+            }
+        }
+    }
+    return all > 0 ? std::optional(float(left) / float(all)) : std::nullopt;
+}
+
+/// Whether next to nothing of these parts is left. Some go on beyond the picture of a view, so what that is
+/// about counts.
+bool AreCutAway(const std::vector<std::string>& ids) {
+    constexpr float NextToNothing = 0.02f;
+    std::optional<float> left;
+    if (const std::optional<ShownThing>& view = ModelView::Instance()->Shown())
+        left = ShareLeft(ids, view->middle, view->halfSize);
+    if (!left)
+        left = ShareLeft(ids, Vector3(0), Vector3(std::numeric_limits<float>::max()));
+    return left && *left < NextToNothing;
+}
+
 } // namespace
 
 void DissolveController::OnStarted() {
@@ -67,10 +110,13 @@ void DissolveController::OnStarted() {
         OnSystemsChosen();
     });
     const Handle<DissolveController> body = tools->Find<DissolveController>();
-    if (body == this)
+    if (body == this) {
+        RegionalManager::Instance()->OnChosenShown.Add(
+            *this, [this](const auto& ids, RegionalManager::RegionalMode) { EndWithout(ids); });
         return FollowAction(
             *this, RoomActions::DissolveSystem,
             [this](const std::string& system, bool isCut) { SetSystemSlicable(system, isCut); });
+    }
     body->OnSystemsChosen.Add(*this, takePartIn);
     tools->OnToolShown.Add(*this, [takePartIn](ToolsIds tool, bool) {
         if (tool == ToolsIds::Dissolve)
@@ -196,6 +242,11 @@ void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>&
 
 CutRef DissolveController::CutFor(const std::string& system) const {
     return Body()._isVisible && IsSystemSlicable(system) ? _cut : nullptr;
+}
+
+void DissolveController::EndWithout(const std::vector<std::string>& chosen) {
+    if (_cut && NetworkManager::Instance()->CheckNet(true) && AreCutAway(chosen))
+        Tools::GenericToolsManager::s_Instance()->ClearTool(ToolsIds::Dissolve);
 }
 
 void DissolveController::Apply() {

@@ -9,6 +9,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 namespace Brantor::Anatomy {
 
@@ -64,6 +65,9 @@ private:
     void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
     void ShowAgain();
     void Apply();
+    /// One that leaves nothing of what is chosen ends, for all in the room: an empty picture explains
+    /// nothing.
+    void EndWithout(const std::vector<std::string>& chosen);
     Engine::CutRef CutFor(const std::string& system) const;
 
     mutable Engine::Handle<const DissolveController> _body;

@@ -231,6 +231,10 @@ void ModelView::FollowParts() {
         if (!_focused && !_shown)
             CenterPivot();
     });
+    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
+        if (mode == RegionalManager::RegionalMode::MergeOnSystems)
+            BringIntoPicture(ids);
+    });
     SystemsManager::Instance()->OnSystemShown.Add(*this, [this](const std::string&) {
         if (!_shown || PartToolsManager::s_IsolateController()->IsIsolating())
             return;
@@ -238,6 +242,26 @@ void ModelView::FollowParts() {
             _focused = _shown;
         _shown.reset();
     });
+}
+
+void ModelView::BringIntoPicture(const std::vector<std::string>& partIds) {
+    constexpr Vector2 Edge{0.48f, 0.85f}; // what only reaches in there doesn't count
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || ArManager::s_IsArEnabled() || (!_focused && !_shown))
+        return;
+    Outlines parts;
+    for (const std::string& id : partIds) {
+        const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
+        if (part && part->IsActive())
+            parts.Add(*part);
+    }
+    if (parts.Points().empty())
+        return;
+    const std::optional<ShownThing> seen =
+        ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera->_CameraRef,
+                       camera->GetCurrentCameraPosition());
+    if (!seen || glm::any(glm::greaterThan(glm::abs(seen->Area(*camera->_CameraRef).Center()), Edge)))
+        ResetModelHolder();
 }
 
 void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {

@@ -8,6 +8,8 @@
 #include "interaction/camera/ShownThing.h"
 
 #include <optional>
+#include <string>
+#include <vector>
 
 namespace Brantor::Anatomy {
 
@@ -105,6 +107,8 @@ private:
     /// Whoever shows or turns the model goes by it.
     void Tell();
     void FollowParts();
+    /// Shows the whole model again when none of these is in the picture of what one looks at.
+    void BringIntoPicture(const std::vector<std::string>& partIds);
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 

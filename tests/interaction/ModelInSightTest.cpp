@@ -2,6 +2,8 @@
 
 #include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
 #include "engine/ui/Image.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ViewportManager.h"
@@ -240,5 +242,48 @@ TEST_F(ModelInSightTest, ABodyThatItsTeacherMovesAsideStaysOnAllScreens) {
             RunFor(4);
             EXPECT_GE(ModelInSight::Measure()->onScreen, AllButAHairline) << cases[i].name;
         }
+    }
+}
+
+TEST_F(ModelInSightTest, WhatIsSwitchedOnOutsideThePictureComesIntoIt) {
+    const struct {
+        const char* what;
+        void (*choose)();
+        Ids about;
+        float leastMetre; // in pixels: the view stays near, or goes back
+    } cases[] = {
+        {"the bones of the thorax",
+         [] {
+             AnatomyModule::Instance()->FunctionsListener("Topographic", true);
+             Topographic::Instance()->TopographicListener("S0103", "", true);
+         },
+         {"N01330010"},
+         300},
+        {"the kidneys",
+         [] {
+             AnatomyModule::Instance()->FunctionsListener("Systems", true);
+             SystemsManager::Instance()->SystemsListener("S12", true);
+         },
+         {},
+         300},
+        {"the muscles, which are also there",
+         [] {
+             AnatomyModule::Instance()->FunctionsListener("Systems", true);
+             SystemsManager::Instance()->SystemsListener("S03", true);
+         },
+         {"01SkullFront"},
+         1500},
+    };
+    OpenOn(Desktop);
+    for (const auto& [what, choose, about, leastMetre] : cases) {
+        BeginAnew();
+        ShowRegion("01SkullFront");
+        RunFor(3);
+        choose();
+        RunFor(4);
+        const std::optional<ModelInSight> sight = ModelInSight::Measure(about);
+        ASSERT_TRUE(sight) << what;
+        EXPECT_GE(sight->onScreen, 0.97f) << what;
+        EXPECT_GE(sight->metre, leastMetre) << what;
     }
 }

@@ -1,11 +1,16 @@
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "engine/picking/Picking.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
+#include "interaction/selection/FoundParts.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/DissolveController.h"
 #include "tools/GenericToolsManager.h"
+
+#include <algorithm>
 
 using namespace Brantor::Anatomy;
 using namespace Brantor::Tools;
@@ -69,4 +74,33 @@ TEST_F(DissolveTest, ChosenSystemsStayWhole) {
     EXPECT_FALSE(IsHit(head));
     tools->ResetTools();
     EXPECT_TRUE(IsHit(head));
+}
+
+TEST_F(DissolveTest, ACutEndsWhenItLeavesNothingOfWhatOneChooses) {
+    const struct {
+        const char* what;
+        void (*choose)();
+        bool remains;
+    } cases[] = {
+        {"a view of the skull", [] { RegionalManager::Instance()->RegionalsListener("01SkullFront", false); },
+         false},
+        {"a view of the neck", [] { RegionalManager::Instance()->RegionalsListener("03Neck", false); },
+         false},
+        {"a view of a knee", [] { RegionalManager::Instance()->RegionalsListener("02Knee", false); }, true},
+        {"a bone of the skull", [] { FoundParts::Instance()->SearchListener("01130020", true); }, false},
+        {"the arteries", [] { SystemsManager::Instance()->SystemsListener("S04", true); }, true},
+    };
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Handle<DissolveController> cut = tools->Find<DissolveController>();
+    for (const auto& [what, choose, remains] : cases) {
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+        cut->Cut({0, 0.3f, 0}, {0, -1, 0}); // what is below stays
+        room.sent.clear();
+        choose();
+        RunFor(4);
+        EXPECT_EQ(cut->_IsActive(), remains) << what;
+        const auto isReset = [](const auto& sent) { return sent.first == RoomActions::DissolveReset.Key(); };
+        EXPECT_EQ(std::ranges::none_of(room.sent, isReset), remains) << what << ", for the others";
+    }
 }
