@@ -486,7 +486,8 @@ Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<c
         co_await CloudRequests::Delete(file.unique_hash, deletion);
         if (!*deletion) {
             Run(RefreshCloudFiles({})); // it may have gone by another way
-            co_return onComplete(Error((*deletion).Why()));
+            Log::Warning("A file can't be deleted in the cloud: " + (*deletion).Why());
+            co_return onComplete(Error("QX0370"));
         }
         if (user == _users) {
             ++_cloudChanges;

@@ -2,6 +2,7 @@
 
 #include "accounts/web/ServiceAddresses.h"
 #include "engine/Runtime.h"
+#include "engine/network/Fingerprint.h"
 
 namespace Brantor::Utilities::Web {
 
@@ -29,7 +30,10 @@ struct EndsWith {
     ~EndsWith() { moment.Happen(); }
 };
 
+/// For whoever signs in.
 std::string WhyOf(const Reply& reply) {
+    if (reply.isBroken && reply.error != WrongFingerprint)
+        return "QX0370";
     const Result<ServiceFailure> told = FromJson<ServiceFailure>(reply.status >= 500 ? reply.body : "");
     return told && !told->failure.empty() ? "The service failed: " + told->failure : reply.error;
 }

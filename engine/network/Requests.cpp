@@ -40,7 +40,6 @@ FROM_CURL(curl_easy_cleanup);
 FROM_CURL(curl_easy_getinfo);
 FROM_CURL(curl_easy_init);
 FROM_CURL(curl_easy_setopt);
-FROM_CURL(curl_easy_strerror);
 FROM_CURL(curl_free);
 FROM_CURL(curl_mime_addpart);
 FROM_CURL(curl_mime_data_cb);
@@ -117,6 +116,25 @@ bool IsThisMachine(const std::string& host) {
            (host.starts_with("127.") && host.find_first_not_of("0123456789.") == host.npos);
 }
 
+/// For people, who can do nothing with the library's own words.
+std::string SentenceFor(CURLcode result) {
+    switch (result) {
+    case CURLE_SSL_PINNEDPUBKEYNOTMATCH:
+        return WrongFingerprint;
+    case CURLE_PEER_FAILED_VERIFICATION:
+        return "The certificate there can\u2019t be trusted.";
+    case CURLE_COULDNT_RESOLVE_PROXY:
+    case CURLE_COULDNT_RESOLVE_HOST:
+        return "This name leads nowhere, or there is no network.";
+    case CURLE_COULDNT_CONNECT:
+        return "Nobody answers there.";
+    case CURLE_OPERATION_TIMEDOUT:
+        return "The answer takes too long.";
+    default:
+        return "The connection broke off.";
+    }
+}
+
 std::string NotAnAddress(const Request& request) {
     return "Not an address: " + std::string(SplitOnce(request.address, '?').first); // secrets may follow
 }
@@ -165,7 +183,6 @@ private:
     std::uint64_t taken = 0;
     Progress received, sent;
     std::deque<Outgoing> outgoing;
-    char error[CURL_ERROR_SIZE] = "";
     Address address;
     HeaderList headers;
     Form form;
@@ -186,7 +203,6 @@ std::string Transfer::Prepare() {
     handle.reset(curl_easy_init());
     Set(CURLOPT_CURLU, address.get());
     Set(CURLOPT_PRIVATE, this);
-    Set(CURLOPT_ERRORBUFFER, error);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_QUICK_EXIT, 1L); // or giving up would wait for a name server that doesn't answer
     Set(CURLOPT_CONNECTTIMEOUT, SecondsToConnect);
@@ -350,9 +366,7 @@ void Transfer::Conclude(CURLcode result) {
     if (status >= 400)
         reply.error = "HTTP " + std::to_string(status);
     else if (result != CURLE_OK && reply) {
-        reply.error = result == CURLE_SSL_PINNEDPUBKEYNOTMATCH ? WrongFingerprint
-                      : *error                                 ? error
-                                                               : curl_easy_strerror(result);
+        reply.error = SentenceFor(result);
         reply.isBroken = true;
     }
 

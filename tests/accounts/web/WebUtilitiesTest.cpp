@@ -99,6 +99,7 @@ TEST_F(WebUtilitiesTest, TellsARefusedSignInFromAFailedOne) {
         {R"({"reply": "{\"data\":[],\"message\":\"LS09\",\"status\":\"error\"}"})", "refused LS09;complete;"},
         {R"({"reply": "nonsense"})", "failed Error parsing json;complete;"},
         {R"({"status": 500})", "failed HTTP 500;complete;"},
+        {R"({"cut": 10})", "failed QX0370;complete;"},
     };
     for (const auto& [trouble, expected] : cases) {
         SetTrial(R"({"/device/login": )" + std::string(trouble) + "}");
