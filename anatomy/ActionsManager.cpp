@@ -13,6 +13,7 @@
 #include "engine/picking/MeshCollider.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ui/services/LateContent.h"
 #include "ui/services/NotSaved.h"
 
 #include <algorithm>
@@ -241,12 +242,12 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
     const Errand::Watch isWanted = _request.Watched();
     const Action<> playAll = [=, this, waived = Runtime::Current().RemoteAssets().Waived()] {
         play();
-        if (Runtime::Current().RemoteAssets().Waived() != waived)
-            FetchRest(action);
+        BringRest(action, waived);
     };
     CoroutineInvoker::Instance()->RunFeature(Spawn(isWanted, std::move(missing), [=, this] {
         onComplete();
-        CoroutineInvoker::Instance()->RunFeature(Load(isWanted, action, playAll));
+        const Running coming = CoroutineInvoker::Instance()->Start(Load(isWanted, action, playAll));
+        LateContent::Instance()->TellWhile([=] { return isWanted && !coming.HasEnded(); });
     }));
 }
 
@@ -260,7 +261,7 @@ void ActionsManager::SpawnActionPart(const std::string& partId, Action<> onCompl
         Spawn(_request.Watched(), {partId}, std::move(onComplete), Use::Selected));
 }
 
-void ActionsManager::FetchRest(const std::string& action) {
+void ActionsManager::BringRest(const std::string& action, int waived) {
     const std::optional<Content> content = Read(action);
     std::vector<std::string> missing;
     for (const std::string& id : content->parts) {
@@ -271,9 +272,10 @@ void ActionsManager::FetchRest(const std::string& action) {
         if (!IsListed(_animationClips, ClipOf(address)))
             missing.push_back(address);
     }
-    const auto show = _request.Answer([this, action] { Show(action, Place::AsItWas, {}, {}); });
-    if (!missing.empty())
-        CoroutineInvoker::Instance()->RunFeature(RemoteContentLoader::FetchLater(std::move(missing), show));
+    const auto show = [this, action] { Show(action, Place::AsItWas, {}, {}); };
+    if (!missing.empty() &&
+        !LateContent::Instance()->Bring(std::move(missing), waived, _request.Watched(), show))
+        LateContent::TellThatItLacks();
 }
 
 Routine ActionsManager::Spawn(Errand::Watch isWanted, Ids parts, Action<> onComplete, Use use) {

@@ -137,8 +137,8 @@ private:
     Engine::Routine Load(Engine::Errand::Watch isWanted, std::string action, Engine::Action<> play);
     /// Their addresses.
     std::vector<std::string> MovementsOf(const std::string& action) const;
-    /// What the user hasn't waited for.
-    void FetchRest(const std::string& action);
+    /// What hasn't come. `waived` is what `RemoteAssets::Waived` has said before.
+    void BringRest(const std::string& action, int waived);
     void TakePart(Engine::SceneObject& object, const ActionPart& part);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;

@@ -8,6 +8,7 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
 #include "multiuser/bus/Arriving.h"
+#include "ui/services/LateContent.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <string_view>
@@ -104,7 +105,7 @@ std::optional<FeatureMappingManager::Request> FeatureMappingManager::Expect(cons
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (!data->IsShown(partId))
         return std::nullopt;
-    Expected& expected = _expected[partId] = {mode, {}};
+    Expected& expected = _expected[partId] = {mode, {}, {}};
     const auto* part = data->_SpawnedParts.Find(partId);
     if (!part)
         return std::nullopt;
@@ -126,12 +127,14 @@ void FeatureMappingManager::EnableFeatureMap(const std::string& featuremapid, Fe
         else if (self->TakeMap(request, object))
             returnModel(object);
     };
-    const auto end = [self = Handle(this), request = *request, onComplete] {
+    const auto end = [self = Handle(this), request = *request, onComplete,
+                      waived = Runtime::Current().RemoteAssets().Waived()] {
         if (!self)
             return;
-        self->GiveUp(request);
+        self->GiveUp(request, waived);
         onComplete();
     };
+    LateContent::Instance()->TellWhile([isExpected = request->isExpected] { return bool(isExpected); });
     CoroutineInvoker::Instance()->EnlistSequenceFeature(
         {RemoteContentLoader::InstatiateObject(asset->_Address, take), end});
 }
@@ -156,11 +159,12 @@ void FeatureMappingManager::EnableFeatureMaps(const Ids& multiselectionsids, Fea
                                                       int place) {
         self ? void(self->TakeMap(requests[std::size_t(place)], object)) : object.Destroy();
     };
-    const auto end = [self = Handle(this), requests, onComplete] {
+    const auto end = [self = Handle(this), requests, onComplete,
+                      waived = Runtime::Current().RemoteAssets().Waived()] {
         for (const Request& request : requests) {
             if (!self)
                 return;
-            self->GiveUp(request);
+            self->GiveUp(request, waived);
             onComplete();
         }
     };
@@ -210,12 +214,20 @@ void FeatureMappingManager::ListRegions(FeatureMap& map) {
     }
 }
 
-void FeatureMappingManager::GiveUp(const Request& request) {
+/// `waived` is what `RemoteAssets::Waived` has said before.
+void FeatureMappingManager::GiveUp(const Request& request, int waived) {
     if (!request.isExpected)
         return;
-    _expected.erase(request.partId);
-    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(request.partId);
+    const std::string id = request.partId; // the request may go with what is expected
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
     part->ShowThrough(part->FeatureMapObject()); // it keeps an earlier one
+    Expected& expected = _expected[id];
+    expected = {request.mode, {}, Errand(*this)};
+    const Assets* assets = FindAssets(SystemIdOf(ItemIdOf(id)), request.mode);
+    const FeatureMapAsset* asset = assets ? assets->Find(id) : nullptr;
+    const auto enable = [this, id, mode = request.mode] { SpawnFeatureMapsFromScene({{id, "", mode}}); };
+    if (!asset || !LateContent::Instance()->Bring({asset->_Address}, waived, expected.late.Watched(), enable))
+        _expected.erase(id);
 }
 
 void FeatureMappingManager::DeleteFeatureMap(std::string featuremapid) {

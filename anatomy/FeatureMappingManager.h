@@ -89,6 +89,8 @@ public:
     void DeleteFeatureMap(std::string featuremapid);
     void DeleteAllFeatureMaps();
 
+    /// It is on its way, or comes when the connection is back.
+    bool IsExpected(const std::string& partId) const { return _expected.contains(partId); }
     const ById<FeatureMap>& featureMapObjects() const { return _FeatureMapObjects; }
     /// By their keys: the first 9 characters of their names, of muscle attachments the whole names.
     const ById<SubFeatureMap>& subFeatureObjects() const { return _SubFeatureObjects; }
@@ -112,7 +114,7 @@ private:
     std::optional<Request> Expect(const std::string& partId, FeatureMapModes mode);
     bool TakeMap(const Request& request, Engine::SceneObject& object);
     void ListRegions(FeatureMap& map);
-    void GiveUp(const Request& request);
+    void GiveUp(const Request& request, int waived);
     void FollowParts();
     void ChangeFeatureMapGender(Gender gender);
 
@@ -120,7 +122,8 @@ private:
     ById<SubFeatureMap> _SubFeatureObjects;
     struct Expected {
         FeatureMapModes mode;
-        Engine::Errand errand; // none while the part itself is still on its way
+        Engine::Errand errand; // none while the part itself is still on its way, or for a late map
+        Engine::Errand late;   // for one that a broken connection holds back
     };
     std::map<std::string, Expected> _expected; // by part
 };

@@ -10,6 +10,7 @@
 #include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ui/services/LateContent.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -102,11 +103,12 @@ void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {
     };
     const int waived = Runtime::Current().RemoteAssets().Waived();
     const auto giveUp = _request.Answer([=, this](const std::string& address) {
-        if (Runtime::Current().RemoteAssets().Waived() == waived)
+        const bool isComing = LateContent::Instance()->Bring({address}, waived, _request.Watched(),
+                                                             [this] { SpawnMicroscopic({}); });
+        if (!isComing) {
+            LateContent::TellThatItLacks();
             DeleteAndResetCache();
-        else
-            CoroutineInvoker::Instance()->Start(RemoteContentLoader::FetchLater(
-                {address}, _request.Answer([this] { SpawnMicroscopic({}); })));
+        }
         onComplete();
     });
     if (const std::string* address = _RemoteAssetMicroscopic.Find(_cachedMicroscopic))

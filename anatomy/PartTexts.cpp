@@ -6,6 +6,7 @@
 #include "engine/Scheduler.h"
 #include "engine/Text.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/LateContent.h"
 
 using namespace Engine;
 using Languages::Language;
@@ -17,24 +18,35 @@ namespace {
 
 constexpr int English = 0, Latin = 1;
 
+std::string AddressOf(const std::string& name) { return "Assets/Texts/" + name + ".xml"; }
+
+void Add(int language, const std::string& document) {
+    const Result<> added = LanguagesController::Instance()->AddTexts(language, document);
+    if (!added)
+        Log::Error("The names of the body's parts can't be read: " + added.Why());
+}
+
 Routine Fetch(int language, std::string name) {
     return RemoteContentLoader::LoadAsset<std::string>(
-        "Assets/Texts/" + name + ".xml", [language](const std::string& document) {
-            const Result<> added = LanguagesController::Instance()->AddTexts(language, document);
-            if (!added)
-                Log::Error("The names of the body's parts can't be read: " + added.Why());
-        });
+        AddressOf(name), [language](const std::string& document) { Add(language, document); });
 }
 
 Routine FetchAndShow(int language, std::string name) {
-    co_await Fetch(language, name);
-    LanguagesController::Instance()->ShowAddedTexts();
+    return RemoteContentLoader::LoadAssetsByList<std::string>(
+        AddressOf(name), [language](const AssetLoad& load) {
+            Add(language, load.Asset<std::string>());
+            Runtime::Current().RemoteAssets().Release(load);
+            LanguagesController::Instance()->ShowAddedTexts();
+        });
 }
 
 void Follow(const Handle<Language>& language) {
     const int index = language ? ParseInt(language->LanguageIndex()).value_or(English) : English;
-    if (index > Latin)
+    if (index <= Latin)
+        return;
+    const Running coming =
         Runtime::Current().Scene().Routines().Start(FetchAndShow(index, language->LanguageName()));
+    LateContent::Instance()->TellWhile([coming] { return !coming.HasEnded(); });
 }
 
 } // namespace

@@ -202,7 +202,11 @@ Routine RegionalManager::Fetch(std::shared_ptr<Spawning> spawning) {
         if (places.empty() || Content().Waived() == waived || Brantor::ModuleSwitch::Current().IsLeaving())
             co_return; // the others can't be had
         spawning->isWaived = true;
-        co_await Until([] { return !Content().IsWaived(); });
+        co_await Until([spawning] {
+            return !Content().IsWaived() || !spawning->data || Brantor::ModuleSwitch::Current().IsLeaving();
+        });
+        if (Brantor::ModuleSwitch::Current().IsLeaving())
+            co_return;
         places = spawning->Missing();
     }
 }

@@ -10,6 +10,7 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/LateContent.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
@@ -62,11 +63,18 @@ void CadaverView::Clear() {
 }
 
 void CadaverView::Fill() {
+    LateContent::Instance()->TellWhile([self = Handle(this)] { return self && self->IsAwaited(); });
     if (!_thumbnails.empty())
         return;
     for (const CadaverInfo& image : Images().Images())
         AddThumbnail(image);
     _panel->AdjustReadingArea();
+}
+
+bool CadaverView::IsAwaited() const {
+    return !_awaited.empty() || std::ranges::any_of(_thumbnails, [](const Thumbnail& thumbnail) {
+        return thumbnail.button && thumbnail.button->Object().IsActive() && !thumbnail.picture;
+    });
 }
 
 CadaverView::Thumbnail* CadaverView::Find(const std::string& id) {
@@ -82,6 +90,7 @@ void CadaverView::AddThumbnail(const CadaverInfo& image) {
         [id = image.CadaverImageId] { Images().CadaverListener(id); }, _panel->_CadaverSizeRect,
         [&](ItemButtonInfo& button) {
             button.Object().Add<LayoutElement>().SetPreferred(_panel->_CadaverSizeRect->Size());
+            button._Foreground->Object().SetActive(false); // until the picture has come
             thumbnail.button = button;
         });
     CoroutineInvoker::Instance()->Start(RemoteContentLoader::LoadAssetsByList<SpriteRef>(
@@ -99,6 +108,7 @@ void CadaverView::TakePicture(const std::string& id, const AssetLoad& picture) {
     Thumbnail& thumbnail = *Find(id);
     thumbnail.picture = picture.Asset<SpriteRef>();
     thumbnail.button->_Foreground->SetSprite(thumbnail.picture);
+    thumbnail.button->_Foreground->Object().SetActive(true);
     if (id == _awaited)
         ShowOnScreen(&thumbnail.image);
 }

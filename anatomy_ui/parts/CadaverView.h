@@ -27,6 +27,8 @@ private:
 
     /// It is filled while it is seen.
     void Fill();
+    /// Some of the pictures haven't come yet.
+    bool IsAwaited() const;
     void AddThumbnail(const CadaverInfo& image);
     void TakePicture(const std::string& id, const Engine::AssetLoad& picture);
     void ShowOnScreen(const CadaverInfo* image);

@@ -6,6 +6,7 @@
 #include "engine/files/RemoteAssets.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/LateContent.h"
 #include "ui/themes/ThemeManager.h"
 
 #include <algorithm>
@@ -64,6 +65,9 @@ void CadaverViewers::Open(const CadaverInfo& image) {
             else
                 Runtime::Current().RemoteAssets().Release(picture); // it was closed meanwhile
         }));
+    LateContent::Instance()->TellWhile([self = Handle(this), window] {
+        return self && window && !std::ranges::find(self->_viewers, window, &Viewer::window)->picture;
+    });
 }
 
 void CadaverViewers::TakePicture(const Handle<CadaverFullScreenPanel>& window, const std::string& title,

@@ -11,8 +11,7 @@
 #include "interaction/selection/FeatureMapSelection.h"
 #include "interaction/selection/RegionBeforeEyes.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/services/NotSaved.h"
-#include "ui/services/ToastMessageUIManager.h"
+#include "ui/services/LateContent.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/LongList.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
@@ -163,13 +162,13 @@ void FeatureMappingUIManager::TellWhetherMapIsMissing(const std::vector<std::str
     const bool isMissing = std::ranges::any_of(parts, [mode](const std::string& id) {
         const FeatureMappingManager::Assets* assets = AssetsFor(id, mode);
         const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
-        return assets && assets->contains(id) && part && !part->_PartStateData()->_IsFeatureMap;
+        return assets && assets->contains(id) && part && !part->_PartStateData()->_IsFeatureMap &&
+               !Maps()->IsExpected(id);
     });
     if (!isMissing)
         return;
     ShowPresentMode();
-    if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
-        toast->ShowToastMessage(NotSaved::WhyContentLacks(), 5);
+    LateContent::TellThatItLacks();
 }
 
 std::vector<const FeatureMap*> FeatureMappingUIManager::SelectedMaps() {

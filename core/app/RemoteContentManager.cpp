@@ -127,7 +127,8 @@ Routine RemoteContentManager::InitializeFeature(Action<>, Action<> onSuccess, Ac
         co_await LoadKeptCatalogues();
     if (!_isReady && canDownload && !isUpdate)
         co_await DownloadBundles();
-    Runtime::Current().RemoteAssets().SetPatient(Session::Current().Internet); // else nothing comes back
+    Runtime::Current().RemoteAssets().SetPatient(true);
+    Runtime::Current().RemoteAssets().SetOffline(!Session::Current().Internet);
     if (_isReady)
         co_return onSuccess();
     co_await NextFrame();

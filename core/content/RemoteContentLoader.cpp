@@ -124,13 +124,16 @@ Routine RemoteContentLoader::VerifyBundle(std::string address, OnText onSuccess,
 }
 
 Routine RemoteContentLoader::FetchLater(std::vector<std::string> addresses, Action<> onComplete) {
-    co_await Until([] { return !Assets().IsWaived(); });
+    const auto isLeaving = [] { return Brantor::ModuleSwitch::Current().IsLeaving(); };
+    co_await Until([isLeaving] { return !Assets().IsWaived() || isLeaving(); });
+    if (isLeaving())
+        co_return;
     std::vector<AssetLoad> loads;
     for (const std::string& address : addresses)
         loads.push_back(Assets().Fetch(address));
     for (std::size_t i = 0; i < loads.size(); ++i)
         co_await loads[i].Ended();
-    if (!Brantor::ModuleSwitch::Current().IsLeaving())
+    if (!isLeaving())
         onComplete();
 }
 

@@ -59,7 +59,7 @@ public:
     static Engine::Routine LoadAssetAddressesByLabels(
         std::vector<std::string> labels,
         Engine::Action<const std::vector<std::vector<std::string>>&> callbackOnAddressList);
-    /// Gives the load itself, to be released.
+    /// Gives the load itself, to be released. What the user hasn't waited for follows by itself.
     template <class T>
     static Engine::Routine LoadAssetsByList(std::string addresstoasset,
                                             Engine::Action<const Engine::AssetLoad&> callbackOnAsset = {});
@@ -125,8 +125,15 @@ template <class T>
 Engine::Routine
 RemoteContentLoader::LoadAssetsByList(std::string addresstoasset,
                                       Engine::Action<const Engine::AssetLoad&> callbackOnAsset) {
-    const Engine::AssetLoad load = Assets().Load<T>(addresstoasset);
-    co_await load.Ended();
-    if (load.HasSucceeded())
-        callbackOnAsset(load);
+    for (bool isThere = true; isThere;) {
+        const int waived = Assets().Waived();
+        const Engine::AssetLoad load = Assets().Load<T>(addresstoasset);
+        co_await load.Ended();
+        if (load.HasSucceeded())
+            co_return callbackOnAsset(load);
+        Assets().Release(load);
+        isThere = false;
+        if (Assets().Waived() != waived)
+            co_await FetchLater({addresstoasset}, [&isThere] { isThere = true; });
+    }
 }

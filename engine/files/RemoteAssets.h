@@ -53,6 +53,10 @@ public:
 
     /// Whether loads wait when the connection breaks, and end when it is back. Otherwise they fail.
     void SetPatient(bool isPatient);
+    /// There was no connection when the program began. Until there is one, nobody waits for it: what lacks
+    /// fails at once, as if the user had waived it.
+    void SetOffline(bool isOffline);
+    bool IsOffline() const;
     /// Some wait just now.
     bool IsInterrupted() const;
     /// What came last, because the disk doesn't take it. Where it is full, patient loads wait for that too.

@@ -6,6 +6,7 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
 #include "ui/headset/PassthroughReferences.h"
+#include "ui/services/LateContent.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 
@@ -54,6 +55,7 @@ void EnvironmentManager::CycleEnvironmets() {
     PlayerRegistry::SetEvironmentIndex(_currentEnviromentIndex);
     SetBackground();
     SetPassthrough(_currentEnviromentIndex == OwnRoom);
+    _late.End();
     if (_currentEnviromentIndex < FirstPlace)
         return Release();
     ++_loads;
@@ -72,7 +74,15 @@ Routine EnvironmentManager::Spawn(Action<> onComplete) {
         else
             environment.Destroy();
     };
-    co_await RemoteContentLoader::InstatiateObject(_environmentAddresses[index], keep);
+    _late = Errand(*this);
+    const auto comeLater =
+        _late.Answer([this, isWanted = _late.Watched(),
+                      waived = Runtime::Current().RemoteAssets().Waived()](const std::string& address) {
+            const auto spawn = [this] { CoroutineInvoker::Instance()->Start(Spawn({})); };
+            if (!LateContent::Instance()->Bring({address}, waived, isWanted, spawn))
+                LateContent::TellThatItLacks();
+        });
+    co_await RemoteContentLoader::InstatiateObject(_environmentAddresses[index], keep, comeLater);
     onComplete();
 }
 

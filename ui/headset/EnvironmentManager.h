@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
+#include "engine/Errand.h"
 #include "engine/Routine.h"
 #include "engine/SceneObject.h"
 
@@ -33,5 +34,6 @@ private:
     bool _isRunning = false;
     int _loads = 0; // behind the loading screen
     std::int32_t _currentEnviromentIndex = Nothing;
+    Engine::Errand _late; // brings the present place when the connection is back
     Engine::Handle<Engine::SceneObject> _currentEnviromentObject;
 };

@@ -19,6 +19,7 @@ void RemotePicture::OnUpdate(float seconds) {
     if (_load && _load->HasEnded()) {
         if (!_load->HasSucceeded() && content.Waived() != _waived) { // the user hasn't waited for it
             content.Release(*_load);
+            _isLate = true;
             return _load.reset();
         }
         if (_load->HasSucceeded() && _image) {
@@ -28,7 +29,7 @@ void RemotePicture::OnUpdate(float seconds) {
         return Component::OnUpdate(seconds);
     }
     const Handle<ScrollView> view = Object().FindInParents<ScrollView>();
-    if (_load || content.IsWaived() || (view && !view->IsNear(*AsRect(&Transform()))))
+    if (_load || (_isLate && content.IsWaived()) || (view && !view->IsNear(*AsRect(&Transform()))))
         return;
     _waived = content.Waived();
     _load = content.Load<SpriteRef>(_address);

@@ -21,5 +21,6 @@ private:
     Engine::Handle<Engine::Image> _image;
     std::string _address;
     std::optional<Engine::AssetLoad> _load;
-    int _waived = 0; // files, before it was asked for
+    int _waived = 0;      // files, before it was asked for
+    bool _isLate = false; // it was one of them
 };

@@ -17,6 +17,9 @@ constexpr int MostDownloads = 6;
 constexpr int Tries = 2;
 constexpr double Pause = 2; // seconds until an interrupted download is tried again
 
+/// Whatever it says.
+bool IsAnswer(const Reply& reply) { return !reply.isBroken && reply.status > 0 && reply.status < 500; }
+
 } // namespace
 
 std::shared_ptr<const AssetLoad::Part> PayloadStore::Get(const Payload& payload) {
@@ -74,7 +77,8 @@ Routine PayloadStore::Obtain(std::shared_ptr<Part> part, Payload payload) {
 Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int givenUp) {
     bool isInterrupted = false;
     part->why = "It was given up.";
-    for (int tries = 1; givenUp == _givenUp; ++tries) {
+    const auto isHopeless = [&] { return _isOffline && !_sought.empty() && _sought != payload.hash; };
+    for (int tries = 1; givenUp == _givenUp && !isHopeless(); ++tries) {
         const auto sent =
             Runtime::Current().Requests().Send({.address = payload.address,
                                                 .file = FileOf(payload),
@@ -87,6 +91,7 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int giv
         part->why = sent->reply.error;
         part->cantBeKept = sent->reply.cantBeKept;
         _whyNotKept = part->cantBeKept ? part->why : "";
+        _isOffline = _isOffline && !IsAnswer(sent->reply);
         if (!IsWorthAnotherTry(sent->reply, tries))
             break;
         if (tries < Tries)
@@ -104,12 +109,26 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int giv
         _fails = false;
         co_return;
     }
-    _waived += _isWaived || givenUp < _waivedBefore ? 1 : 0;
+    _waived += IsWaived() || givenUp < _waivedBefore ? 1 : 0;
     Report(payload, part->why);
+    if (_isOffline && _sought.empty())
+        Runtime::Current().Scene().Routines().Start(SeekConnection(payload));
+}
+
+/// Where nobody answers, each question may take seconds, so one is asked for all.
+Routine PayloadStore::SeekConnection(Payload payload) {
+    _sought = payload.hash;
+    while (_isOffline) {
+        co_await Seconds(float(Pause));
+        const std::shared_ptr<const Part> part = Get(payload);
+        co_await part->ended;
+        _isOffline = _isOffline && !part->why.empty(); // another program may have fetched it
+    }
+    _sought.clear();
 }
 
 bool PayloadStore::IsWorthAnotherTry(const Reply& reply, int tries) const {
-    const bool isPatient = _isPatient && !_isWaived;
+    const bool isPatient = _isPatient && !IsWaived();
     if (reply.cantBeKept)
         return isPatient && reply.error == NoRoom;
     if (reply)

@@ -39,12 +39,14 @@ public:
 
     std::filesystem::path FileOf(const Payload& payload) const { return _folder / payload.hash; }
     void SetPatient(bool isPatient) { _isPatient = isPatient; }
+    void SetOffline(bool isOffline) { _isOffline = isOffline; }
+    bool IsOffline() const { return _isOffline; }
     bool IsInterrupted() const { return _interrupted > 0; }
     /// What came last; empty when the disk takes it.
     const std::string& WhyNotKept() const { return _whyNotKept; }
     void GiveUp() { _givenUp += IsInterrupted() ? 1 : 0; }
     void SetWaived(bool isWaived);
-    bool IsWaived() const { return _isWaived; }
+    bool IsWaived() const { return _isWaived || _isOffline; }
     int Waived() const { return _waived; }
 
     /// All others go from the disk.
@@ -54,6 +56,7 @@ private:
     Routine Obtain(std::shared_ptr<Part> part, Payload payload);
     Routine Fetch(std::shared_ptr<Part> part, Payload payload, int givenUp);
     bool IsWorthAnotherTry(const Reply& reply, int tries) const;
+    Routine SeekConnection(Payload payload);
     bool HasRoomFor(const Payload& payload) const;
     void Report(const Payload& payload, const std::string& why);
 
@@ -62,6 +65,8 @@ private:
     std::set<std::string> _sound;                                   // hashes of those checked in this run
     int _downloads = 0;
     bool _isPatient = false;
+    bool _isOffline = false; // until somebody answers
+    std::string _sought;     // the hash of what is asked for meanwhile, again and again
     std::string _whyNotKept;
     int _interrupted = 0; // downloads that wait for the connection, or for room on the disk
     int _givenUp = 0;     // times; what was asked for before the last one waits no longer

@@ -174,6 +174,8 @@ AssetLoad RemoteAssets::Fetch(const std::string& address) {
 }
 
 void RemoteAssets::SetPatient(bool isPatient) { _payloads->SetPatient(isPatient); }
+void RemoteAssets::SetOffline(bool isOffline) { _payloads->SetOffline(isOffline); }
+bool RemoteAssets::IsOffline() const { return _payloads->IsOffline(); }
 bool RemoteAssets::IsInterrupted() const { return _payloads->IsInterrupted(); }
 const std::string& RemoteAssets::WhyNotKept() const { return _payloads->WhyNotKept(); }
 void RemoteAssets::GiveUp() { _payloads->GiveUp(); }

@@ -2,6 +2,7 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/AppModule.h"
@@ -267,7 +268,7 @@ protected:
     }
     void Mend() { SetTrial(SignIn + "}"); }
 
-    const std::string SignIn =
+    std::string SignIn =
         R"({"/device/login": {"reply": "{\"data\":{\"id\":1,\"email\":\"\"},\"status\":\"success\"}"})";
 };
 
@@ -348,5 +349,53 @@ TEST_F(WaivedContentTest, ActionsAndTissuesComeLater) {
     EXPECT_TRUE(tissues->_SpawnedMicroscopicPartsObjects.IsEmpty());
     Mend();
     EXPECT_TRUE(WaitUntil([&] { return !tissues->_SpawnedMicroscopicPartsObjects.IsEmpty(); }));
+    EXPECT_FALSE(TakeErrors().empty());
+}
+
+TEST_F(WaivedContentTest, WhatAStartWithoutAConnectionLacksComesWithIt) {
+    static constexpr const char *Femur = "N01720190", *Osteon = "MI01001000";
+    const struct {
+        std::string lacks;
+        void (*show)();
+        bool (*isThere)();
+    } cases[] = {
+        {"Models/S01/S0107/N01720190", [] {},
+         [] { return AnatomyDataManager::Instance()->_SpawnedParts.contains(Femur); }},
+        {"FeatureMaps/N01720190",
+         [] {
+             FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(
+                 {{Femur, "", FeatureMapModes::Landmarks}});
+         },
+         [] { return FeatureMappingManager::Instance()->featureMapObjects().contains(Femur); }},
+        {"Microscopic/MI01001000.glb",
+         [] {
+             AnatomyModule::Instance()->FunctionsListener("Microscopic", true);
+             MicroscopicManager::Instance()->MicroListener(Osteon);
+         },
+         [] { return !MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty(); }},
+    };
+    SignIn += R"(, "/api/": {"status": 500})";
+    for (const auto& [lacks, show, isThere] : cases) {
+        SCOPED_TRACE(lacks);
+        BreakOff(lacks);
+        Restart();
+        modules.clear();
+        OpenLobby({.service = "", .trial = TrialFile().string()});
+        ASSERT_FALSE(Session::Current().Internet);
+        LobbyManager::Instance()->OpenAnatomy();
+        ASSERT_TRUE(WaitUntil([] {
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            return module && module->_InitializationFinished && !LoadingUIManager::IsShown();
+        })) << "nobody waits for a connection";
+        show();
+        const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+        EXPECT_TRUE(WaitUntil([&] {
+            return toast->Object().IsActive() &&
+                   toast->Object().FindInChildren<Label>()->Text().starts_with("The connection is broken.");
+        }));
+        EXPECT_FALSE(isThere());
+        Mend();
+        EXPECT_TRUE(WaitUntil(isThere));
+    }
     EXPECT_FALSE(TakeErrors().empty());
 }
