@@ -15,6 +15,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/PartInSight.h"
+#include "interaction/camera/PlaceToSee.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
@@ -217,7 +218,11 @@ void ModelView::MeasureBody() {
         if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie
             parts.Add(*part->_PartObject);
     }
-    if (parts.Height() > LeastOfBody)
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    const bool isSeenWhole =
+        !camera ||
+        _unmeasured->z >= PlaceToSee(*camera->_CameraRef, parts.Bounds().Center(), parts.Height() / 2, 0).z;
+    if (parts.Height() > LeastOfBody && isSeenWhole)
         Continue({}, {}); // one may look at any of it
     else
         Measure(parts, ShownThing::Extent::BetweenWindows);

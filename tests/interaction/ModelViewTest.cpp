@@ -58,6 +58,8 @@ TEST_F(ModelViewTest, ASideTurnsTheModelAroundWhatOneLooksAt) {
         {"isolated", [this] { Isolate(Scapula); }},
         {"focused", [] { GetFrom<IFocusable>(Part(Scapula))->ToggleFocus(true); }},
         {"a region", [] { RegionalManager::Instance()->RegionalsListener("01ShoulderRight", false); }},
+        {"a region before a whole skeleton",
+         [] { RegionalManager::Instance()->RegionalsListener("03BackOuter", false); }},
     };
     for (const auto& [what, look] : looks) {
         look();
