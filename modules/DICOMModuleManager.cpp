@@ -68,8 +68,13 @@ Vector3 PlaceOnDesktops() {
 void KeepCameraOutside() {
     constexpr float ZoomStrength = 1;
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
-    if (const auto zoom = Session::Current()._PlayerController->FindInChildren<ZoomController>())
-        zoom->LookFrom(holder->Transform().Position().z + holder->_StartScaleModifier / 2, ZoomStrength);
+    const auto zoom = Session::Current()._PlayerController->FindInChildren<ZoomController>();
+    if (!zoom)
+        return;
+    const float camera = CameraController::s_Instance()->_CameraStartPos().z,
+                place = holder->Transform().Position().z;
+    zoom->LookFrom(place + holder->_StartScaleModifier / 2, ZoomStrength);
+    zoom->StandFurther((camera - place) / (camera - PlaceOnDesktops().z));
 }
 
 } // namespace

@@ -58,11 +58,16 @@ float ZoomController::s_ZoomMultiplier() {
 
 void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
     if (way) {
+        const float wayHere = *way * _timesAsFar;
         if (std::exchange(_isInStep, true))
-            Advance(*way - _way);
-        _way = *way;
+            Advance(wayHere - _way);
+        _way = wayHere;
     }
-    _currentZoomVelocity = ZoomVelocity;
+    Glide(ZoomVelocity * _timesAsFar);
+}
+
+void ZoomController::Glide(const Vector3& velocity) {
+    _currentZoomVelocity = velocity;
     _glide.emplace(Transform(), [this] { Decelerate(std::numeric_limits<float>::infinity()); });
     ResumeUpdates();
 }
@@ -76,10 +81,12 @@ void ZoomController::Zoom(const Vector3& velocity) {
                     left = _currentZoomVelocity.z / Deceleration; // of the last step's way
         wanted = {0, 0, Allowed(left + (distance + left) * std::expm1(share)) * Deceleration};
     }
-    ZoomListener(wanted);
+    Glide(wanted);
     _isInStep = true; // the others go by this one's way
-    ShareAction(RoomActions::Zoom, wanted, _way);
+    Share();
 }
+
+void ZoomController::Share() const { ShareAction(RoomActions::Zoom, ZoomVelocity(), Way()); }
 
 void ZoomController::LookFrom(float nearest, float strength) {
     _nearest = nearest;
@@ -94,6 +101,7 @@ void ZoomController::ForgetWay() {
 void ZoomController::ForgetModel() {
     Stop();
     _nearest = NearestToBody;
+    _timesAsFar = 1;
     _thing.reset();
 }
 
@@ -103,12 +111,11 @@ void ZoomController::Stop() {
 }
 
 void ZoomController::Follow(float way) {
-    const auto share = [this] { ShareAction(RoomActions::Zoom, Vector3(0), _way); };
     Stop();
     if (!std::exchange(_isInStep, true))
-        share(); // the others measure the way from here
+        Share(); // the others measure the way from here
     Advance(Allowed(way));
-    share();
+    Share();
 }
 
 void ZoomController::Decelerate(float seconds) {

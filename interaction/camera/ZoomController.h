@@ -25,11 +25,15 @@ public:
     /// whole model.
     void LookAt(const std::optional<Engine::Box>& thing) { _thing = thing; }
 
+    /// This screen has the model so many times as far away as desktops. Rooms tell ways as these go them, so
+    /// that it grows alike everywhere. Holds until this controller ends.
+    void StandFurther(float times) { _timesAsFar = times; }
+
     /// From the room. Glides of different length are made up for by how far the sender's camera had come.
     void ZoomListener(const Engine::Vector3& ZoomVelocity, std::optional<float> way = {});
     // For whoever follows from here on: what goes on now, and how far this camera has come.
-    const Engine::Vector3& ZoomVelocity() const { return _currentZoomVelocity; }
-    float Way() const { return _way; }
+    Engine::Vector3 ZoomVelocity() const { return _currentZoomVelocity / _timesAsFar; }
+    float Way() const { return _way / _timesAsFar; }
     /// The camera goes to a place that is the same for all.
     void ForgetWay();
 
@@ -57,8 +61,10 @@ private:
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.
     float Allowed(float way) const;
     void Advance(float way);
+    void Glide(const Engine::Vector3& velocity);
+    void Share() const;
 
-    float _nearest = NearestToBody;
+    float _nearest = NearestToBody, _timesAsFar = 1;
     std::optional<Engine::Box> _thing;
     std::optional<Gliding> _glide; // while it zooms
     float _way = 0;                // by all glides together

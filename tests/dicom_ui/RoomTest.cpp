@@ -5,6 +5,7 @@
 #include "engine/Screen.h"
 #include "engine/files/Json.h"
 #include "engine/ui/InputField.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/camera/ViewportManager.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
@@ -148,6 +149,19 @@ TEST_F(DICOMRoomTest, ControlsAreFollowedOnScreensOfAnotherForm) {
         const Vector2 screen = runtime->Screen().Size();
         MoveModel(screen / 2.0f, screen * share);
     };
+    const auto comeNearer = [&] {
+        const Vector2 middle = runtime->Screen().Size() / 2.0f;
+        if (!Brantor::Platform::Current()._IsMobile()) {
+            Feed({.kind = InputEvent::Kind::PointerMoved, .position = middle});
+            return Feed({.kind = InputEvent::Kind::Wheel, .position = {0, 1}});
+        }
+        for (const auto kind :
+             {InputEvent::Kind::TouchDown, InputEvent::Kind::TouchMoved, InputEvent::Kind::TouchUp}) {
+            const Vector2 beside(kind == InputEvent::Kind::TouchDown ? 40 : 50, 0);
+            runtime->Input().Feed({.kind = kind, .position = middle - beside, .finger = 0});
+            Feed({.kind = kind, .position = middle + beside, .finger = 1});
+        }
+    };
     const auto pressKnob = [&](const char* slider) {
         const auto& knob = Find<AnchoredRect>(std::string("Slicing/") + slider + "/Slider/Track/Handle");
         Tap(Vector2(knob.PointToWorld({knob.LocalRect().Center(), 0})));
@@ -165,6 +179,7 @@ TEST_F(DICOMRoomTest, ControlsAreFollowedOnScreensOfAnotherForm) {
     } steps[] = {
         {"a press", [&] { move({0.5f, 0.5f}); }, true},
         {"a move", [&] { move({0.6f, 0.55f}); }},
+        {"nearer", comeNearer},
         {"the left side", [] { ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Left); }},
         {"the planes", [] { Switch("Slicing", true); }},
         {"a knob", [&] { pressKnob("X"); }},
@@ -184,7 +199,11 @@ TEST_F(DICOMRoomTest, ControlsAreFollowedOnScreensOfAnotherForm) {
             return ToJson(glm::round(place * 1000.0f) + 0.0f); // no -0
         };
         const std::vector<TFControlPoint> colors = DICOMColorManager::Instance()->_ColorSchemeNodes();
-        return Shown() + rounded(volume.Position() - Holder().Transform().Position()) +
+        const CameraController& camera = *CameraController::s_Instance();
+        const float place = Holder().Transform().Position().z, // it is as many times as large as at first
+            size = (camera._CameraStartPos().z - place) / (camera.GetCurrentCameraPosition().z - place);
+        return Shown() + ToJson(std::round(size * 100)) +
+               rounded(volume.Position() - Holder().Transform().Position()) +
                rounded(volume.Rotation() * Vector3(1, 2, 3)) + ToJson(colors.at(1).alphaPoint);
     };
     const auto open = [&](const Device& device) {
