@@ -92,6 +92,13 @@ TEST_F(LoginTest, OnlyTheRememberedUserGetsInWithoutTheService) {
     }
 }
 
+TEST_F(LoginTest, ABrokenConnectionIsToldInTheUsersWords) {
+    Begin();
+    SetTrial(R"({"/device/": {"reply": "x*100", "cut": 13}})");
+    EXPECT_FALSE(SignIn("me@example.org", "secret"));
+    EXPECT_EQ(Answer(), "No internet connection");
+}
+
 TEST_F(LoginTest, AnAccountKeepsItsSpelling) {
     const struct {
         const char *made, *typed, *kept;
