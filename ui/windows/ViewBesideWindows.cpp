@@ -209,6 +209,10 @@ void ViewBesideWindows::FollowPart() {
 void ViewBesideWindows::FollowOthers() {
     constexpr Vector2 Frame{16 / 9.0f, 1}; // of most screens
     const auto& [size, way] = Subject::Current()->byOthers;
+    if (way == Vector2(0)) {
+        _wayBack = way;
+        return;
+    }
     Vector2 low = Frame, high = -Frame;
     for (const Rect& piece : _situation.form) {
         low = glm::min(low, piece.Position() * size + way);
@@ -216,9 +220,7 @@ void ViewBesideWindows::FollowOthers() {
     }
     low = glm::max(low, -Frame);
     high = glm::min(high, Frame);
-    if (way == Vector2(0))
-        _wayBack = way;
-    else if (low.x < high.x && low.y < high.y) // else others see it no more
+    if (low.x < high.x && low.y < high.y) // else others see it no more
         _wayBack =
             FindWayBack(_found.PlaceOf({low.x, low.y, high.x - low.x, high.y - low.y}, _situation.screen),
                         _found.middle, _situation.screen);
