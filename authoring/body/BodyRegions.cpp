@@ -2,6 +2,8 @@
 
 #include "anatomy/ContentLists.h"
 #include "authoring/body/BodyDocuments.h"
+#include "authoring/body/Division.h"
+#include "authoring/body/MuscleMarks.h"
 #include "authoring/body/PartModel.h"
 #include "authoring/body/RegionCut.h"
 #include "engine/Template.h"
@@ -38,48 +40,6 @@ bool IsShown(const Landmark& landmark, const PartModel& map, const Vector3& part
 
 /// In the part's place there is nothing to show but all regions together.
 PartModel Holder(std::string name) { return {std::move(name), "", Vector3(0), nullptr}; }
-
-/// The regions themselves, and all of their places.
-struct Division {
-    std::vector<BodyRegion> regions;
-    std::vector<CutRegion> places;
-};
-
-/// Regions that the body has as landmarks lie there, and no longer where the list has them.
-void GoToLandmarks(Division& division, const std::string& partId, const std::vector<Landmark>& landmarks,
-                   const Box& extent) {
-    const Vector3 size = extent.Size();
-    const float longest = std::max({size.x, size.y, size.z});
-    for (std::size_t i = 0; i < division.regions.size(); ++i) {
-        std::vector<RegionPlace> places;
-        for (const Landmark& landmark : landmarks) {
-            if (landmark.part == partId && landmark.region == division.regions[i].name)
-                places.push_back({landmark.from, landmark.to, landmark.reach / longest, landmark.facing});
-        }
-        if (!places.empty())
-            division.places[i].places = std::move(places);
-    }
-}
-
-Division Gather(const std::vector<BodyRegion>& listed, const Box& extent) {
-    constexpr float Gap = 0.004f; // around what has no name
-    const auto inPart = [&](const Vector3& share) { return extent.low + share * extent.Size(); };
-    Division division;
-    for (const BodyRegion& place : listed) {
-        const auto found = std::ranges::find_if(division.regions, [&](const BodyRegion& region) {
-            return region.id == place.id && (!place.id.empty() || region.name == place.name);
-        });
-        const std::size_t region = std::size_t(found - division.regions.begin());
-        if (region == division.regions.size()) {
-            division.regions.push_back(place);
-            division.places.push_back({{}, place.id.starts_with("LN") ? Gap : 0});
-        }
-        if (place.at.x >= 0)
-            division.places[region].places.push_back(
-                {inPart(place.at), inPart(place.to.x < 0 ? place.at : place.to), place.reach, place.facing});
-    }
-    return division;
-}
 
 bool HasItem(const BodySource& source, const std::string& name) {
     return std::ranges::find(source.Items(), name, &SourceItem::name) != source.Items().end();
@@ -135,7 +95,7 @@ std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps) {
 
 std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& ofAllParts) {
     const auto attachments = std::ranges::find_if(ofAllParts, [&](const DividedPart& other) {
-        return map.kind == "Landmarks" && other.kind == "Muscle_Attachments" && other.part == map.part;
+        return map.kind == "Landmarks" && other.kind == Attachments && other.part == map.part;
     });
     std::string regions;
     for (const BodyRegion& region : map.regions) {
@@ -151,12 +111,14 @@ std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& of
 }
 
 PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh,
-                         const Vector3& place, const std::vector<Landmark>& landmarks) {
+                         const Vector3& place, Contacts& contacts) {
     // Regions of both sides are told apart, and have one name.
     const char side = part.name.starts_with("Right ") ? 'R' : part.name.starts_with("Left ") ? 'L' : '0';
     PartModel regions = Holder("Regions");
-    Division division = Gather(map.regions, mesh.Extent());
-    GoToLandmarks(division, part.id, landmarks, mesh.Extent());
+    Division division = Divide(map.regions, mesh.Extent());
+    GoToLandmarks(division, part.id, contacts.Source().Landmarks(), mesh.Extent());
+    if (map.kind == Attachments)
+        GoToMuscles(division, part, mesh, contacts);
     const std::vector<MeshRef> meshes = CutIntoRegions(mesh, division.places);
     for (std::size_t i = 0; i < meshes.size(); ++i) {
         if (!meshes[i])
@@ -185,7 +147,7 @@ void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, Body
             continue;
         const SourceItem part = *found;
         const Mesh& whole = *shapes.at(part.id);
-        const Division division = Gather(divided.regions, whole.Extent());
+        const Division division = Divide(divided.regions, whole.Extent());
         const std::vector<MeshRef> meshes = CutIntoRegions(whole, division.places);
         const std::size_t rest = std::size_t(std::ranges::find(division.regions, "", &BodyRegion::name) -
                                              division.regions.begin());
@@ -212,6 +174,7 @@ Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& m
     std::vector<BodyAsset> assets;
     LoadFeatures list;
     std::set<std::string> named;
+    Contacts contacts(source, whole);
     std::vector<Landmark> lost = source.Landmarks();
     const std::vector<DividedPart> ofAllParts = OfAllParts(maps);
     for (const DividedPart& map : ofAllParts) {
@@ -219,7 +182,7 @@ Result<std::vector<BodyAsset>> MakeFeatureMaps(const std::vector<DividedPart>& m
         if (!part)
             continue;
         const Vector3 place = shapes.at(part->id)->Extent().Center();
-        const PartModel model = MakeFeatureMap(map, *part, *whole.at(part->id), place, source.Landmarks());
+        const PartModel model = MakeFeatureMap(map, *part, *whole.at(part->id), place, contacts);
         std::erase_if(lost, [&](const Landmark& landmark) {
             return landmark.part == part->id && IsShown(landmark, model, place);
         });

@@ -11,6 +11,8 @@
 
 namespace Content {
 
+class Contacts;
+
 /// A place of a region. Further ones with the same id, or name where there is none, belong to it as well.
 struct BodyRegion {
     std::string id;   // 8 characters, the same for both of a pair; subparts get theirs from the part
@@ -35,6 +37,8 @@ struct AlikePart {
     std::string part, number; // "05": "N01L0401" becomes "N01L0501"
     RECORD(AlikePart, part, number)
 };
+
+constexpr std::string_view Attachments = "Muscle_Attachments"; // the kind of map that shows them
 
 struct DividedPart {
     std::string part; // its English name; that of a right part serves the left one, too, as in a mirror
@@ -67,9 +71,9 @@ std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps);
 std::string RegionsOf(const DividedPart& map, const std::vector<DividedPart>& ofAllParts);
 
 /// A part in coloured regions, whose meshes lie around `place`, where the part stands in the body. Its
-/// landmarks lie where the body has them.
+/// landmarks lie where the body has them, and its muscles' marks where these touch it.
 PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Engine::Mesh& mesh,
-                         const Engine::Vector3& place, const std::vector<Landmark>& landmarks);
+                         const Engine::Vector3& place, Contacts& contacts);
 
 /// Models that show a part in coloured regions, and the list of them. `whole` has the parts before subparts
 /// were cut out of them. Refuses a landmark that no map names, or that lies beside its part.

@@ -3,6 +3,7 @@
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/BodyRegions.h"
 #include "authoring/body/BodyShapes.h"
+#include "authoring/body/Contacts.h"
 #include "authoring/body/PartModel.h"
 #include "authoring/body/RegionalViews.h"
 #include "authoring/body/Surfaces.h"
@@ -141,6 +142,7 @@ Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
     if (!list)
         return Error(list.Why());
     std::vector<Picture> pictures;
+    Content::Contacts contacts(body.source, body.shapes);
     for (const Content::DividedPart& map : Content::OfAllParts(list->maps)) {
         const auto& items = body.source.Items();
         const auto part = std::ranges::find(items, map.part, &Content::SourceItem::name);
@@ -150,7 +152,7 @@ Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
         std::vector<Content::PaintedPart> regions;
         std::printf("%s, %s:", map.part.c_str(), map.kind.c_str());
         const Content::PartModel divided =
-            Content::MakeFeatureMap(map, *part, whole, whole.Extent().Center(), body.source.Landmarks());
+            Content::MakeFeatureMap(map, *part, whole, whole.Extent().Center(), contacts);
         for (const Content::PartModel& region : divided.subparts.front().subparts) {
             std::vector<MeshVertex> vertices = region.mesh->Vertices();
             for (MeshVertex& vertex : vertices)

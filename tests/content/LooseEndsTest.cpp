@@ -1,7 +1,6 @@
 #include "authoring/body/LooseEnds.h"
 
-#include "engine/files/Files.h"
-#include "tests/TemporaryFolder.h"
+#include "tests/content/BlockBody.h"
 
 #include <gtest/gtest.h>
 
@@ -11,35 +10,9 @@ using Texts = std::vector<std::string>;
 
 namespace {
 
-/// A block between two corners, in centimetres.
-MeshRef Block(const Vector3& low, const Vector3& high) {
-    std::vector<MeshVertex> vertices;
-    for (int i = 0; i < 8; ++i)
-        vertices.push_back({glm::mix(low, high, Vector3(i & 1, i >> 1 & 1, i >> 2)) / 100.0f});
-    return std::make_shared<const Mesh>(
-        vertices, std::vector<std::uint32_t>{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
-                                             2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5});
-}
-
-struct Piece {
-    std::string id, name;
-    Vector3 low, high;
-};
-
 Texts LooseEndsOf(const std::vector<Piece>& pieces, const std::vector<DividedPart>& maps = {}) {
-    const TemporaryFolder folder;
-    std::string list = "id\tname\tsex\tmesh\n";
-    for (const char* system : {"01", "03", "04", "05", "08", "11"})
-        list += std::string(system) + "000000\tSystem " + system + "\tBoth\t\n";
-    BodyShapes shapes;
-    for (const Piece& piece : pieces) {
-        list += piece.id + "\t" + piece.name + "\tBoth\tblock.glb\n";
-        shapes[piece.id] = Block(piece.low, piece.high);
-    }
-    EXPECT_TRUE(WriteFile(folder / "items.tsv", list));
-    const Result<BodySource> source = BodySource::Read(folder.Path());
-    EXPECT_TRUE(source) << source.Why();
-    return source ? FindLooseEnds(maps, *source, shapes) : Texts();
+    const BlockBody body(pieces);
+    return body.source ? FindLooseEnds(maps, *body.source, body.shapes) : Texts();
 }
 
 } // namespace
