@@ -255,6 +255,37 @@ TEST(SampleBody, ShoulderBladeEndsAtTheSeventhRib) {
     EXPECT_LT(angle.y, upper);
 }
 
+// The ring finger has one of them on each side.
+TEST(SampleBody, MedianAndUlnarNerveShareTheFingers) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    const auto read = [&](const char* id) {
+        return *Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(*body->Find(id))));
+    };
+    const auto reaches = [](const Engine::Mesh& nerve, const Engine::Mesh& bone) {
+        constexpr float Near = 0.008f;
+        return std::ranges::any_of(nerve.Vertices(), [&](const Engine::MeshVertex& there) {
+            return std::ranges::any_of(bone.Vertices(), [&](const Engine::MeshVertex& vertex) {
+                return glm::distance(vertex.position, there.position) < Near;
+            });
+        });
+    };
+    const Engine::MeshRef median = read("07620040"), ulnar = read("07620050");
+    const struct {
+        const char* bone;
+        bool hasMedian, hasUlnar;
+    } fingers[] = {{"01620310", true, false},
+                   {"01620340", true, false},
+                   {"01620370", true, false},
+                   {"01620490", true, true},
+                   {"01620430", false, true}};
+    for (const auto& [bone, hasMedian, hasUlnar] : fingers) {
+        const Engine::MeshRef mesh = read(bone);
+        EXPECT_EQ(reaches(*median, *mesh), hasMedian) << body->Find(bone)->name;
+        EXPECT_EQ(reaches(*ulnar, *mesh), hasUlnar) << body->Find(bone)->name;
+    }
+}
+
 TEST(SampleBody, ComesWithAllItsParts) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
     ASSERT_TRUE(body) << body.Why();

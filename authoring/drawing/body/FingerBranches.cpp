@@ -21,27 +21,26 @@ vec3 BesideFinger(int finger, int side, float place, float front) {
 
 } // namespace
 
-std::vector<Curve> AlongFingers(int first, int last, float front, float radius) {
+std::vector<Curve> AlongFingers(int firstSide, int lastSide, float front, float radius) {
     static const mat4 toBody = BelowElbow();
     constexpr float Knuckle = 1.1f, Places[] = {1.3f, 1.7f, 2.1f, 2.5f, 2.9f, 3.3f, 3.6f};
     std::vector<Curve> branches;
-    for (int finger = first; finger <= last; ++finger) {
-        for (const int side : {-1, 1}) {
-            vec3 start = BesideFinger(finger, side, Knuckle, front);
-            if (finger < IndexFinger) { // both of the thumb's come from its middle
-                const FingerPlace thumb = AlongFinger(finger, 0.9f);
-                start = thumb.middle + thumb.front * (front > 0 ? 0.95f : -0.95f);
-            }
-            if (const int neighbour = finger + side;
-                finger >= IndexFinger && neighbour >= IndexFinger && neighbour <= LittleFinger)
-                start = mix(start, BesideFinger(neighbour, -side, Knuckle, front), 0.5f);
-            Curve branch{{vec4(vec3(toBody * vec4(start, 1)), radius)}};
-            for (const float place : Places) {
-                const vec3 p(toBody * vec4(BesideFinger(finger, side, place, front), 1));
-                branch.points.push_back(vec4(p, radius * (1.2f - 0.2f * place)));
-            }
-            branches.push_back(std::move(branch));
+    for (int each = firstSide; each <= lastSide; ++each) {
+        const int finger = each / 2, side = each % 2 == 0 ? -1 : 1;
+        vec3 start = BesideFinger(finger, side, Knuckle, front);
+        if (finger < IndexFinger) { // both of the thumb's come from its middle
+            const FingerPlace thumb = AlongFinger(finger, 0.9f);
+            start = thumb.middle + thumb.front * (front > 0 ? 0.95f : -0.95f);
         }
+        if (const int neighbour = finger + side;
+            finger >= IndexFinger && neighbour >= IndexFinger && neighbour <= LittleFinger)
+            start = mix(start, BesideFinger(neighbour, -side, Knuckle, front), 0.5f);
+        Curve branch{{vec4(vec3(toBody * vec4(start, 1)), radius)}};
+        for (const float place : Places) {
+            const vec3 p(toBody * vec4(BesideFinger(finger, side, place, front), 1));
+            branch.points.push_back(vec4(p, radius * (1.2f - 0.2f * place)));
+        }
+        branches.push_back(std::move(branch));
     }
     return branches;
 }

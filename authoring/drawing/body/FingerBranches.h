@@ -4,9 +4,9 @@
 
 namespace Drawing {
 
-/// Thin vessels or nerves along both sides of the fingers that are named, counted from the thumb. Each begins
-/// in the web beside its finger. `front` tells how far before the middle of the bones they lie; the palm is
-/// in front.
-std::vector<Curve> AlongFingers(int first, int last, float front, float radius);
+/// Thin vessels or nerves, one along each of these sides of fingers: 0 is the thumb's outer one, 1 its other
+/// one, 9 the outer one of the little finger. Each begins in the web beside its finger. `front` tells how far
+/// before the middle of the bones they lie; the palm is in front.
+std::vector<Curve> AlongFingers(int firstSide, int lastSide, float front, float radius);
 
 } // namespace Drawing

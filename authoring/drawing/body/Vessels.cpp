@@ -128,9 +128,9 @@ Parts MakeVessels() {
         AddBranches(TreeOf(veins, id, Tissue::Vein), CompanionVeins(course, from, to, radius));
     }
     // The superficial arch of the palm serves the fingers, the deep one the thumb.
-    AddBranches(TreeOf(arteries, "04620050", Tissue::Artery), AlongFingers(1, 4, 0.3f, 0.055f));
-    AddBranches(TreeOf(arteries, "04620060", Tissue::Artery), AlongFingers(0, 0, 0.3f, 0.055f));
-    AddBranches(TreeOf(veins, "05620050", Tissue::Vein), AlongFingers(0, 4, -0.45f, 0.06f));
+    AddBranches(TreeOf(arteries, "04620050", Tissue::Artery), AlongFingers(2, 9, 0.3f, 0.055f));
+    AddBranches(TreeOf(arteries, "04620060", Tissue::Artery), AlongFingers(0, 1, 0.3f, 0.055f));
+    AddBranches(TreeOf(veins, "05620050", Tissue::Vein), AlongFingers(0, 9, -0.45f, 0.06f));
 
     const Curve trunkOfBowel = TreeOf(arteries, "04430020", Tissue::Artery).branches.front();
     arteries.push_back({"04430070", Tissue::Artery, Sides::One, MesentericArches(trunkOfBowel, 0.09f)});
