@@ -43,31 +43,44 @@ const BroadMuscle Muscles[] = {
      {0.05f, 0.03f}},
     {Latissimus,
      0.24f,
-     0.30f,
+     0.50f,
      5,
      22,
-     26,
+     40,
+     // It winds around the lower edge of the teres major to the front of it, so what comes from above ends
+     // below.
      {{{0.5f, 130.6f, -12.8f},
-       {5.0f, 131.8f, -12.8f},
-       {9.6f, 133.2f, -12.2f},
-       {13.4f, 131.8f, -9.9f},
-       {17.2f, 131.4f, -4.6f},
-       {19.5f, 133.6f, -0.8f}},
+       {4.6f, 131.8f, -12.9f},
+       {8.8f, 132.8f, -12.4f},
+       {12.6f, 132.4f, -10.9f},
+       {15.6f, 131.2f, -7.2f},
+       {16.9f, 131.2f, -4.4f},
+       {17.9f, 132.2f, -1.5f},
+       {19.6f, 135.2f, -0.65f}},
       {{0.4f, 116.6f, -11.4f},
-       {6.0f, 119.0f, -12.4f},
-       {12.5f, 122.0f, -10.4f},
-       {17.0f, 127.8f, -5.0f},
-       {19.7f, 132.8f, -0.7f}},
+       {4.0f, 118.0f, -12.2f},
+       {8.0f, 120.0f, -12.0f},
+       {12.0f, 123.2f, -10.4f},
+       {15.3f, 127.6f, -6.8f},
+       {16.8f, 130.7f, -3.7f},
+       {17.7f, 132.8f, -1.4f},
+       {19.7f, 136.3f, -0.55f}},
       {{7.6f, 103.7f, -8.6f},
-       {8.5f, 111.8f, -11.0f},
-       {14.0f, 117.5f, -8.0f},
-       {17.2f, 126.2f, -4.2f},
-       {19.9f, 132.0f, -0.7f}},
+       {8.3f, 109.4f, -10.8f},
+       {10.6f, 114.0f, -10.1f},
+       {13.2f, 118.6f, -8.4f},
+       {15.9f, 124.8f, -5.4f},
+       {16.8f, 130.3f, -3.0f},
+       {17.45f, 133.4f, -1.3f},
+       {19.75f, 137.4f, -0.45f}},
       {{11.8f, 104.3f, -4.8f},
-       {13.6f, 109.0f, -6.0f},
-       {15.2f, 115.0f, -5.0f},
-       {17.0f, 124.6f, -3.2f},
-       {20.1f, 131.2f, -0.7f}}},
+       {13.0f, 107.9f, -5.8f},
+       {14.3f, 112.4f, -5.5f},
+       {15.4f, 117.2f, -4.8f},
+       {16.5f, 123.6f, -3.6f},
+       {16.7f, 130.0f, -2.3f},
+       {17.2f, 134.0f, -1.2f},
+       {19.7f, 138.4f, -0.2f}}},
      {0.16f, 0.12f}},
     {Fascia,
      0.18f,
@@ -127,13 +140,15 @@ const BroadMuscle Muscles[] = {
      {0.06f, 0.07f}},
 };
 
-/// A slip that joins the latissimus from within.
-const MuscleFan FromLastRib{
-    .lines = {{{{8.5f, 112.0f, -4.8f, 0.06f}, {9.6f, 113.3f, -5.6f, 0.15f}, {10.8f, 114.8f, -6.0f, 0.06f}}},
-              {{{7.7f, 113.4f, -6.0f, 0.06f}, {8.8f, 114.8f, -6.8f, 0.15f}, {9.8f, 116.4f, -6.9f, 0.06f}}}},
-    .tendonTo = 0.2f,
-    .along = 10,
-    .around = 12};
+/// Slips that join the latissimus from within, each between two lines: from the last rib, the one above it
+/// and the ninth. It lies on the tenth.
+const std::vector<Curve> FromRibs[] = {
+    {{{{8.5f, 112.0f, -4.8f, 0.06f}, {9.6f, 113.3f, -5.6f, 0.15f}, {10.8f, 114.8f, -6.0f, 0.06f}}},
+     {{{7.7f, 113.4f, -6.0f, 0.06f}, {8.8f, 114.8f, -6.8f, 0.15f}, {9.8f, 116.4f, -6.9f, 0.06f}}}},
+    {{{{10.05f, 115.7f, -5.0f, 0.06f}, {10.75f, 116.8f, -5.5f, 0.15f}, {11.4f, 118.2f, -5.85f, 0.06f}}},
+     {{{9.5f, 116.4f, -6.2f, 0.06f}, {10.1f, 117.4f, -6.55f, 0.15f}, {10.7f, 118.8f, -6.7f, 0.06f}}}},
+    {{{{13.55f, 121.3f, -3.0f, 0.06f}, {13.95f, 122.0f, -3.5f, 0.12f}, {14.3f, 123.0f, -3.8f, 0.06f}}},
+     {{{13.2f, 122.5f, -4.7f, 0.06f}, {13.7f, 123.2f, -4.9f, 0.12f}, {14.15f, 124.2f, -5.0f, 0.06f}}}}};
 
 /// What lies below them on the trunk.
 const Sampled& Trunk() {
@@ -315,8 +330,11 @@ Parts MakeShoulderMuscles() {
             Part part{std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)};
             PaintTendons(part, muscle, laid.places);
             part.fibres = std::move(laid.fibres);
-            if (muscle.id == Latissimus)
-                Append(part, MakeFan(part.id, FromLastRib));
+            if (muscle.id == Latissimus) {
+                for (const std::vector<Curve>& lines : FromRibs)
+                    Append(part,
+                           MakeFan(part.id, {.lines = lines, .tendonTo = 0.2f, .along = 10, .around = 12}));
+            }
             AppendPair(parts, part);
         }
     }
