@@ -61,9 +61,9 @@ const ArmMuscle UpperArm[] = {
        {117.5f, 3, 3.1f, 1.00f, 0.85f},
        {114.8f, 1, 2.9f, 0.55f, 0.36f},
        {112.8f, 4, 2.8f, 0.36f, 0.18f}},
-      {{143.0f, -47, 3.9f, 0.30f, 0.18f}, // from the hook of the shoulder blade
-       {139.5f, -50, 3.7f, 0.34f, 0.24f},
-       {136.0f, -46, 3.1f, 0.55f, 0.38f},
+      {{143.0f, -34, 3.85f, 0.30f, 0.18f}, // from the hook of the shoulder blade
+       {139.5f, -37, 3.65f, 0.34f, 0.24f},
+       {136.0f, -39, 3.3f, 0.55f, 0.38f},
        {132.5f, -40, 3.0f, 0.90f, 0.68f},
        {128.0f, -33, 3.4f, 1.25f, 1.15f},
        {122.5f, -27, 3.3f, 1.32f, 1.18f},
@@ -72,9 +72,9 @@ const ArmMuscle UpperArm[] = {
        {113.0f, 0, 2.8f, 0.36f, 0.18f}}},
      {{19.2f, 135.5f, 1.6f}, {21.6f, 117.5f, 1.2f}, 0.5f}},
     {"03620040", // triceps brachii
-     {{{140.4f, 236, 3.4f, 0.35f, 0.20f},
-       {138.0f, 232, 3.4f, 0.65f, 0.55f},
-       {135.0f, 226, 3.7f, 1.05f, 0.95f},
+     {{{139.7f, 215, 2.9f, 0.35f, 0.20f},
+       {137.8f, 221, 3.6f, 0.65f, 0.50f},
+       {135.0f, 217, 4.2f, 1.05f, 0.85f},
        {131.5f, 219, 3.7f, 1.50f, 1.25f},
        {127.5f, 211, 3.6f, 1.90f, 1.35f},
        {122.0f, 205, 3.3f, 1.70f, 1.05f},
@@ -122,13 +122,18 @@ const std::vector<Section> TendonsOfUpperArm[] = {
 
 /// From collarbone, acromion and the shoulder blade's ridge, in one cap down to its tuberosity.
 Muscle Deltoid() {
-    std::vector<Curve> lines = {{{{13.0f, 144.2f, 1.8f, 0.30f},
+    std::vector<Curve> lines = {{{{12.9f, 145.0f, 2.7f, 0.25f},
                                   {15.6f, 141.6f, 2.9f, 0.60f},
                                   {18.8f, 136.4f, 2.8f, 0.95f},
                                   {21.1f, 131.6f, -0.2f, 0.50f},
                                   {21.5f, 127.8f, -1.4f, 0.18f}}},
                                 {{{18.0f, 144.2f, 0.8f, 0.12f},
                                   {20.0f, 142.5f, 2.3f, 0.95f},
+                                {{{15.2f, 145.6f, 1.0f, 0.20f},
+                                  {17.7f, 142.8f, 2.6f, 0.78f},
+                                  {20.5f, 136.3f, 2.3f, 1.00f},
+                                  {21.5f, 131.5f, -0.5f, 0.58f},
+                                  {21.55f, 127.6f, -1.5f, 0.19f}}},
                                   {22.2f, 136.0f, 1.5f, 1.05f},
                                   {22.0f, 131.4f, -0.9f, 0.65f},
                                   {21.6f, 127.5f, -1.6f, 0.20f}}},
@@ -150,7 +155,7 @@ Muscle Deltoid() {
     const auto bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
     for (Curve& line : lines) {
         vec4& origin = line.points.front();
-        origin = vec4(Onto(bones, vec3(origin), 0), origin.w);
+        origin = vec4(Onto(bones, vec3(origin), 0.1f), origin.w);
         for (vec4& point : line.points | std::views::drop(1)) {
             const vec3 place = MovedBelowSkin(vec3(point), 0.3f + 1.2f * point.w);
             const bool isEnd = &point == &line.points.back();

@@ -15,6 +15,8 @@ struct ForearmMuscle {
     float lead = 0;    // as of `Muscle`
     /// Deep ones lie flat upon what this place is the middle of; the others around the whole forearm.
     std::optional<vec3> bed = {};
+    /// A flat one that joins the belly. Each line follows the fibres, with half the thickness.
+    std::vector<Curve> head = {};
 };
 
 constexpr vec3 BothBones(0, 0, -9), BehindBones(0, 0, 9);
@@ -57,7 +59,26 @@ const ForearmMuscle Muscles[] = {
       {{2.50f, -11.0f, 0.9f}, 0.55f, 0.40f},
       {{2.35f, -8.0f, 0.95f}, 0.30f, 0.24f},
       {{2.20f, -5.6f, 1.05f}, 0.24f, 0.16f},
-      {{2.02f, -2.2f, 1.35f}, 0.22f, 0.14f}}},
+      {{2.02f, -2.2f, 1.35f}, 0.22f, 0.14f}},
+     0,
+     0,
+     {},
+     {{{{1.95f, -28.8f, -2.25f, 0.08f},
+        {2.60f, -27.2f, -1.50f, 0.30f},
+        {3.15f, -25.0f, -0.65f, 0.36f},
+        {3.30f, -22.0f, -0.10f, 0.30f}}},
+      {{{1.75f, -26.0f, -2.00f, 0.08f},
+        {2.60f, -24.4f, -1.40f, 0.30f},
+        {3.10f, -22.2f, -0.60f, 0.36f},
+        {3.15f, -19.2f, 0.00f, 0.30f}}},
+      {{{1.65f, -23.0f, -1.75f, 0.08f},
+        {2.55f, -21.4f, -1.20f, 0.30f},
+        {3.00f, -19.2f, -0.50f, 0.34f},
+        {2.95f, -16.4f, 0.20f, 0.28f}}},
+      {{{1.90f, -18.6f, -1.35f, 0.06f},
+        {2.50f, -17.2f, -0.85f, 0.14f},
+        {2.80f, -15.2f, -0.20f, 0.18f},
+        {2.65f, -12.8f, 0.50f, 0.16f}}}}},
     {"03620120", // flexor digitorum superficialis
      {{{2.90f, -29.8f, 0.2f}, 0.50f, 0.35f},
       {{1.60f, -24.5f, 1.9f}, 1.20f, 0.50f},
@@ -68,7 +89,10 @@ const ForearmMuscle Muscles[] = {
       {{0.10f, -6.0f, 1.30f}, 0.30f, 0.08f}},
      0,
      0,
-     BothBones},
+     BothBones,
+     {{{{-1.30f, -22.4f, 0.85f, 0.10f}, {-0.70f, -21.0f, 1.35f, 0.28f}, {0.20f, -19.2f, 1.75f, 0.26f}}},
+      {{{-1.35f, -20.9f, 0.80f, 0.10f}, {-0.85f, -19.6f, 1.35f, 0.28f}, {0.15f, -17.8f, 1.70f, 0.26f}}},
+      {{{-1.40f, -19.4f, 0.80f, 0.10f}, {-0.90f, -18.2f, 1.40f, 0.24f}, {0.10f, -16.4f, 1.60f, 0.22f}}}}},
     {"03620130", // flexor digitorum profundus, around the ulna
      {{{2.00f, -26.0f, 0.5f}, 0.60f, 0.40f},
       {{1.60f, -23.5f, 0.7f}, 1.20f, 0.68f},
@@ -79,9 +103,13 @@ const ForearmMuscle Muscles[] = {
       {{0.25f, -6.4f, 1.00f}, 0.45f, 0.08f}},
      0,
      0.2f,
-     BothBones},
+     BothBones,
+     {{{{2.15f, -26.0f, -0.90f, 0.12f}, {2.35f, -24.8f, -0.20f, 0.36f}, {2.00f, -23.0f, 0.55f, 0.36f}}},
+      {{{2.15f, -22.5f, -0.90f, 0.12f}, {2.40f, -21.3f, -0.20f, 0.38f}, {2.00f, -19.5f, 0.60f, 0.36f}}},
+      {{{2.35f, -19.0f, -0.85f, 0.12f}, {2.55f, -17.8f, -0.15f, 0.36f}, {2.10f, -16.0f, 0.60f, 0.34f}}},
+      {{{2.45f, -14.8f, -0.50f, 0.06f}, {2.50f, -13.2f, 0.00f, 0.12f}, {2.10f, -10.8f, 0.60f, 0.10f}}}}},
     {"03620140", // flexor pollicis longus
-     {{{-1.05f, -20.4f, 0.8f}, 0.40f, 0.28f},
+     {{{-1.05f, -19.4f, 0.8f}, 0.40f, 0.28f},
       {{-1.25f, -17.0f, 0.9f}, 0.80f, 0.52f},
       {{-1.35f, -13.2f, 0.9f}, 0.95f, 0.58f},
       {{-1.15f, -9.8f, 1.1f}, 0.66f, 0.44f},
@@ -276,6 +304,20 @@ std::vector<Muscle> MusclesOfForearm() {
     std::vector<Muscle> muscles;
     for (const ForearmMuscle& muscle : Muscles) {
         const auto end = muscle.places.begin() + std::ptrdiff_t(EndOfBelly(muscle)) + 1;
+/// On the bones, or over them.
+Sheet OnForearmBones(std::vector<Curve> lines) {
+    const auto bones = [](vec3 p) { return BonesOfElbow().Distance(p); };
+    for (Curve& line : lines) {
+        for (vec4& place : line.points) {
+            vec3 there(BelowElbow() * vec4(vec3(place), 1));
+            if (bones(there) < place.w)
+                there = Onto(bones, there, place.w);
+            place = vec4(there, place.w);
+        }
+    }
+    return Sheet(lines, 12, 16);
+}
+
         std::vector<Section> belly = OnForearm({muscle.places.begin(), end}, muscle.bed);
         if (belly.back().halfThickness < Thin) // it tapers into its tendon
             belly.back().halfWidth = belly.back().halfThickness = 0.05f;
@@ -285,21 +327,15 @@ std::vector<Muscle> MusclesOfForearm() {
                            .lead = muscle.lead,
                            .isWrapped = true,
                            .isSmall = true,
+        std::vector<Sheet> head;
+        if (!muscle.head.empty())
+            head.push_back(OnForearmBones(muscle.head));
                            .cords = TendonOf(muscle)});
     }
-    const auto bones = [](vec3 p) { return BonesOfElbow().Distance(p); };
+                           .sheets = std::move(head),
     for (const auto& [id, lines] : Leaves) {
-        std::vector<Curve> laid = lines;
-        for (Curve& line : laid) {
-            for (vec4& place : line.points) {
-                vec3 there(BelowElbow() * vec4(vec3(place), 1));
-                if (bones(there) < place.w)
-                    there = Onto(bones, there, place.w);
-                place = vec4(there, place.w);
-            }
-        }
         muscles.push_back({.id = id,
-                           .sheets = {Sheet(laid, 12, 16)},
+                           .sheets = {OnForearmBones(lines)},
                            .spread = 0.08f,
                            .lead = 0.4f,
                            .isWrapped = true,
