@@ -190,9 +190,9 @@ Muscle PectoralisMinor() {
 std::vector<Fan> FansOfChest() {
     return {
         {"03320010", // pectoralis major, from the collarbone and from the breastbone
-         {{{{{12.8f, 144.6f, 2.1f, 0.32f},
-             {15.3f, 141.3f, 3.3f, 0.60f},
-             {18.1f, 137.6f, 3.1f, 0.60f},
+         {{{{{10.2f, 143.65f, 4.6f, 0.32f},
+             {14.4f, 141.1f, 4.0f, 0.60f},
+             {17.9f, 137.4f, 3.2f, 0.60f},
              {19.4f, 134.9f, 1.8f, 0.28f},
              {20.9f, 133.4f, -0.1f, 0.18f}}},
            {{{7.4f, 143.6f, 5.7f, 0.35f},
