@@ -40,7 +40,7 @@ const ForearmMuscle Muscles[] = {
       {{-0.70f, -9.0f, 1.75f}, 0.22f, 0.13f},
       {{-1.05f, -5.0f, 1.45f}, 0.20f, 0.11f},
       {{-1.30f, -2.0f, 1.35f}, 0.18f, 0.11f},
-      {{-1.10f, 0.5f, 0.90f}, 0.16f, 0.10f}}},
+      {{-0.75f, 0.45f, 0.65f}, 0.50f, 0.08f}}},
     {"03620480", // palmaris longus
      {{{3.25f, -30.0f, 0.0f}, 0.40f, 0.32f},
       {{2.85f, -24.8f, 1.9f}, 0.65f, 0.50f},
@@ -253,8 +253,14 @@ const struct {
         {0.00f, -4.8f, 0.58f, 0.15f},
         {-1.15f, -4.7f, 0.90f, 0.12f},
         {-2.10f, -4.6f, 0.60f, 0.07f}}}}},
-    {"03620210", // supinator, from the ulna around the back of the radius
-     {{{{0.55f, -27.0f, -0.70f, 0.10f},
+    {"03620210", // supinator, from the outer epicondyle and the ulna around the back of the radius
+     {{{{-1.95f, -28.3f, -0.80f, 0.06f},
+        {-2.50f, -27.7f, -0.80f, 0.08f},
+        {-2.85f, -27.0f, -0.35f, 0.10f},
+        {-2.90f, -26.2f, 0.35f, 0.14f},
+        {-2.50f, -25.6f, 1.05f, 0.18f},
+        {-1.60f, -25.2f, 1.30f, 0.08f}}},
+      {{{0.55f, -27.0f, -0.70f, 0.10f},
         {-0.80f, -26.4f, -1.00f, 0.22f},
         {-2.10f, -25.8f, -0.85f, 0.26f},
         {-2.75f, -25.3f, 0.10f, 0.26f},
@@ -298,12 +304,6 @@ Mesh TendonOf(const ForearmMuscle& muscle) {
     return Tendon(tendon);
 }
 
-} // namespace
-
-std::vector<Muscle> MusclesOfForearm() {
-    std::vector<Muscle> muscles;
-    for (const ForearmMuscle& muscle : Muscles) {
-        const auto end = muscle.places.begin() + std::ptrdiff_t(EndOfBelly(muscle)) + 1;
 /// On the bones, or over them.
 Sheet OnForearmBones(std::vector<Curve> lines) {
     const auto bones = [](vec3 p) { return BonesOfElbow().Distance(p); };
@@ -318,21 +318,27 @@ Sheet OnForearmBones(std::vector<Curve> lines) {
     return Sheet(lines, 12, 16);
 }
 
+} // namespace
+
+std::vector<Muscle> MusclesOfForearm() {
+    std::vector<Muscle> muscles;
+    for (const ForearmMuscle& muscle : Muscles) {
+        const auto end = muscle.places.begin() + std::ptrdiff_t(EndOfBelly(muscle)) + 1;
         std::vector<Section> belly = OnForearm({muscle.places.begin(), end}, muscle.bed);
         if (belly.back().halfThickness < Thin) // it tapers into its tendon
             belly.back().halfWidth = belly.back().halfThickness = 0.05f;
+        std::vector<Sheet> head;
+        if (!muscle.head.empty())
+            head.push_back(OnForearmBones(muscle.head));
         muscles.push_back({.id = muscle.id,
                            .strands = {Strand(belly)},
+                           .sheets = std::move(head),
                            .spread = 0.38f,
                            .lead = muscle.lead,
                            .isWrapped = true,
                            .isSmall = true,
-        std::vector<Sheet> head;
-        if (!muscle.head.empty())
-            head.push_back(OnForearmBones(muscle.head));
                            .cords = TendonOf(muscle)});
     }
-                           .sheets = std::move(head),
     for (const auto& [id, lines] : Leaves) {
         muscles.push_back({.id = id,
                            .sheets = {OnForearmBones(lines)},
