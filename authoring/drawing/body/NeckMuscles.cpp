@@ -20,9 +20,9 @@ constexpr float OfThin = 0.12f; // larynx and pharynx lie close behind and befor
 constexpr float OverLarynx = 0.2f;
 
 const NeckMuscle NeckMuscles[] = {
-    {"03220010",                                           // sternocleidomastoid
-     {{{{5.6f, 159.4f, -0.8f}, {1, 0, -0.2f}, 1.9f, 0.3f}, // to behind the ear
-       {{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f},  // over the great vessels
+    {"03220010",                                               // sternocleidomastoid
+     {{{{5.5f, 158.7f, 0.5f}, {1, -0.3f, -0.1f}, 1.35f, 0.2f}, // behind the ear
+       {{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f},      // over the great vessels
        {{4.1f, 148.2f, 4.2f}, {0.7f, 0, 1}, 0.95f, 0.55f},
        {{2.75f, 145.2f, 5.8f}, {0.4f, 0, 1}, 0.60f, 0.33f},
        {{2.1f, 144.0f, 6.5f}, {0.3f, 0, 1}, 0.42f, 0.2f}, // over the joint of breastbone and clavicle
@@ -33,32 +33,51 @@ const NeckMuscle NeckMuscles[] = {
        {{5.6f, 149.4f, 2.8f}, {1, 0, 0.8f}, 1.05f, 0.50f},
        {{5.45f, 146.6f, 4.5f}, {0.5f, 0, 1}, 1.05f, 0.28f},
        {{5.2f, 144.9f, 5.6f}, {0.3f, 0, 1}, 1.10f, 0.19f},
-       {{5.0f, 143.5f, 6.1f}, {0.3f, 0, 1}, 1.15f, 0.2f}}},
+       {{5.0f, 143.5f, 6.1f}, {0.3f, 0, 1}, 1.15f, 0.2f}},
+      {{{5.3f, 159.8f, -2.8f}, {0.65f, -0.65f, -0.35f}, 1.3f, 0.22f}, // along the nuchal line
+       {{5.7f, 157.6f, -0.9f}, {1, -0.1f, -0.3f}, 1.2f, 0.25f},
+       {{5.75f, 154.6f, 0.6f}, {1, 0, 0.1f}, 0.9f, 0.3f}},
+      {{{4.5f, 160.4f, -5.0f}, {0.5f, -0.6f, -0.65f}, 0.9f, 0.2f},
+       {{5.3f, 158.8f, -3.1f}, {0.8f, -0.4f, -0.4f}, 1.2f, 0.25f},
+       {{5.7f, 155.6f, -0.3f}, {1, 0, -0.1f}, 1.0f, 0.28f}}},
      0.15f,
      false,
-     0,
+     0.3f,
      0.25f},
     {"03220020", // splenius
-     {{{{5.2f, 158.6f, -0.9f}, {1, 0, -0.5f}, 1.3f, 0.35f},
-       {{4.4f, 154.4f, -3.6f}, {0.7f, 0, -1}, 1.7f, 0.5f},
+     {{{{5.2f, 159.2f, -1.3f}, {0.6f, -0.6f, -0.5f}, 0.8f, 0.2f},
+       {{4.9f, 157.2f, -2.0f}, {0.8f, -0.1f, -0.6f}, 1.1f, 0.3f},
+       {{4.3f, 154.4f, -3.5f}, {0.7f, 0, -1}, 1.7f, 0.5f},
        {{2.2f, 148.6f, -5.6f}, {0.3f, 0, -1}, 1.3f, 0.32f},
        {{1.15f, 143.4f, -9.2f}, {0.2f, 0, -1}, 0.7f, 0.22f},
        {{0.9f, 137.4f, -11.4f}, {0.2f, 0, -1}, 0.5f, 0.18f},
        {{0.6f, 131.4f, -12.3f}, {0.2f, 0, -1}, 0.3f, 0.15f}},
-      {{{2.7f, 156.2f, -1.2f}, {1, 0, -0.5f}, 0.3f, 0.25f}, // to the second vertebra
+      {{{3.3f, 160.5f, -5.8f}, {0.3f, -0.6f, -0.75f}, 0.8f, 0.2f}, // to the nuchal line
+       {{3.6f, 158.3f, -4.4f}, {0.5f, -0.3f, -0.8f}, 1.0f, 0.3f},
+       {{3.9f, 155.2f, -3.9f}, {0.6f, 0, -1}, 1.2f, 0.35f},
+       {{3.2f, 152.0f, -4.4f}, {0.5f, 0, -1}, 1.2f, 0.35f}},
+      {{{3.55f, 158.4f, 0.2f}, {1, 0, -0.5f}, 0.25f, 0.2f}, // to the first vertebra
+       {{3.8f, 157.3f, -1.1f}, {1, 0, -0.5f}, 0.35f, 0.3f},
+       {{4.1f, 155.4f, -2.6f}, {0.8f, 0, -1}, 0.5f, 0.4f}},
+      {{{2.75f, 156.3f, -0.1f}, {1, 0, -0.5f}, 0.25f, 0.2f}, // and the second one
+       {{3.1f, 155.8f, -1.3f}, {1, 0, -0.5f}, 0.35f, 0.3f},
        {{3.9f, 154.6f, -2.8f}, {0.8f, 0, -1}, 0.5f, 0.4f}}},
      0.4f,
      false,
      0.6f,
      0.6f},
-    {"03220030", // semispinalis
-     {{{{2.0f, 159.3f, -3.1f}, {0.2f, -0.6f, -1}, 1.4f, 0.5f},
-       {{1.8f, 156.6f, -3.5f}, {0.2f, 0, -1}, 1.4f, 0.7f},
+    {"03220030",                                                      // semispinalis
+     {{{{1.35f, 160.1f, -5.45f}, {0.1f, -0.7f, -0.7f}, 1.25f, 0.07f}, // below the nuchal line
+       {{1.4f, 158.7f, -4.5f}, {0.1f, -0.4f, -1}, 1.35f, 0.35f},
+       {{1.6f, 156.6f, -3.8f}, {0.2f, 0, -1}, 1.4f, 0.65f},
        {{1.7f, 153.6f, -3.7f}, {0.2f, 0, -1}, 1.4f, 0.7f},
        {{2.3f, 147.6f, -5.4f}, {0.2f, 0, -1}, 1.1f, 0.75f},
        {{2.4f, 142.6f, -8.4f}, {0.2f, 0, -1}, 0.6f, 0.35f},
        {{3.0f, 138.6f, -9.6f}, {0.2f, 0, -1}, 0.50f, 0.32f},
-       {{3.0f, 134.4f, -10.4f}, {0.2f, 0, -1}, 0.40f, 0.26f}}},
+       {{3.0f, 134.4f, -10.4f}, {0.2f, 0, -1}, 0.40f, 0.26f}},
+      {{{2.35f, 147.95f, -3.2f}, {0.3f, 0, -1}, 0.32f, 0.3f}, // from the neck's lowest vertebra
+       {{2.2f, 149.4f, -4.1f}, {0.3f, 0, -1}, 0.5f, 0.45f},
+       {{2.0f, 151.6f, -4.4f}, {0.2f, 0, -1}, 0.6f, 0.5f}}},
      0.4f,
      false,
      0.5f,
@@ -82,7 +101,8 @@ const NeckMuscle NeckMuscles[] = {
        {{3.3f, 151.6f, 0.8f}, {0.4f, 0, 1}, 0.6f, 0.35f},
        {{4.2f, 147.8f, 1.25f}, {0.4f, 0, 1}, 0.65f, 0.35f},
        {{5.2f, 144.1f, 1.9f}, {0.3f, 0.5f, 1}, 0.5f, 0.25f}},
-      {{{3.2f, 155.6f, -0.6f}, {1, 0, 0}, 0.5f, 0.4f}, // behind them
+      {{{2.9f, 155.6f, 0.05f}, {1, 0, 0}, 0.35f, 0.3f}, // behind them
+       {{3.15f, 154.8f, -0.05f}, {1, 0, 0}, 0.45f, 0.4f},
        {{3.8f, 153.0f, -0.7f}, {1, 0, 0}, 0.6f, 0.5f},
        {{4.4f, 149.8f, -1.2f}, {1, 0, 0}, 0.9f, 0.8f},
        {{5.8f, 145.0f, -1.7f}, {1, 0, 0}, 0.8f, 0.35f}},
@@ -113,7 +133,8 @@ const NeckMuscle NeckMuscles[] = {
        {{1.7f, 150.0f, 5.0f}, {0.6f, 0, 1}, 0.65f, 0.13f},
        {{1.8f, 148.6f, 4.6f}, {0.6f, 0, 1}, 0.75f, 0.14f},
        {{1.9f, 146.0f, 4.7f}, {0.5f, 0, 1}, 0.80f, 0.15f},
-       {{1.3f, 142.0f, 4.4f}, {0.3f, 0, 1}, 0.80f, 0.15f}}},
+       {{1.2f, 142.2f, 4.4f}, {0.3f, 0, 1}, 0.75f, 0.15f},
+       {{0.6f, 140.2f, 5.2f}, {0.1f, 0.3f, 1}, 0.45f, 0.10f}}}, // behind the breastbone
      OfThin,
      true,
      0,
@@ -132,8 +153,9 @@ const NeckMuscle NeckMuscles[] = {
      true,
      0.2f,
      OverLarynx},
-    {"03220190",                                            // digastric
-     {{{{4.75f, 157.6f, 1.2f}, {1, -0.5f, 0}, 0.45f, 0.3f}, // between the parotid gland and the great vessels
+    {"03220190",                                             // digastric
+     {{{{4.25f, 158.4f, -0.1f}, {0.5f, -1, 0}, 0.3f, 0.25f}, // from the notch inside the mastoid process
+       {{4.65f, 157.4f, 1.2f}, {1, -0.5f, 0}, 0.45f, 0.3f},  // between parotid gland and great vessels
        {{4.0f, 155.9f, 2.75f}, {1, -0.5f, 0}, 0.5f, 0.35f},
        {{3.2f, 154.0f, 4.4f}, {0.7f, -1, 0}, 0.4f, 0.33f},
        {{2.2f, 151.9f, 6.4f}, {0.3f, -1, 0}, 0.2f, 0.18f},
@@ -177,7 +199,8 @@ std::vector<Muscle> MusclesOfNeck() {
             for (Section& section : strand) {
                 const float half = section.halfThickness;
                 const vec3 onBones = MovedOutOfBones(section.middle, muscle.isOnLarynx ? half + 0.08f : 0);
-                section.middle = MovedBelowSkin(onBones, half + muscle.below);
+                section.middle = // the skull has less skin and flesh over it
+                    MovedOutOfBones(MovedBelowSkin(onBones, half + muscle.below), 0.5f * min(half, 0.2f));
             }
             muscles.back().strands.emplace_back(strand);
         }

@@ -10,6 +10,7 @@
 #include "authoring/drawing/body/NeckMuscles.h"
 #include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Skull.h"
 
 namespace Drawing {
 
@@ -107,12 +108,12 @@ const BroadMuscle Muscles[] = {
      6,
      30,
      26,
-     {{{0.1f, 161.6f, -6.8f},
-       {3.2f, 157.5f, -6.6f},
+     {{{1.75f, 161.5f, -6.8f}, // on the nuchal line, whose middle the next one's bend follows
+       {3.4f, 157.5f, -6.6f},
        {6.6f, 151.0f, -4.2f},
        {10.0f, 147.6f, 0.0f},
        {12.6f, 145.9f, 2.8f}},
-      {{0.1f, 155.5f, -7.6f},
+      {{0.1f, 160.3f, -7.0f},
        {3.8f, 152.6f, -7.6f},
        {8.0f, 149.0f, -5.4f},
        {12.6f, 147.4f, -2.4f},
@@ -165,7 +166,7 @@ const Sampled& Trunk() {
                 const float filled = min(muscle.spread, 0.1f + 0.8f * near.halfThickness);
                 nearest = Join(nearest, near.distance - filled, 0.8f);
             }
-            return nearest - Slack;
+            return min(nearest, Braincase(p - HeadAt)) - Slack;
         };
         return Sampled(below, {{-1, 91, -15}, {23, 163, 14}}, 0.4f);
     }();
@@ -178,12 +179,13 @@ float BelowTrapezius(vec3 p) {
     return smoothstep(-9.5f, -5.5f, p.y - edge) * smoothstep(14.0f, 8.0f, std::abs(p.x));
 }
 
-/// Of skin and fat, which are thin over the shoulder blade and the chest's spine.
+/// Of skin and fat, which are thin over the shoulder blade, the chest's spine and the skull.
 float CoverAt(vec3 p) {
     const vec3 left = OnLeft(p);
     const float beside =
         min(smoothstep(0.2f, 1.5f, BonesOfShoulder().Distance(left)), smoothstep(2.5f, 6.0f, left.x));
-    return mix(mix(0.18f, 0.35f, beside), 0.5f, smoothstep(140.0f, 150.0f, p.y));
+    const float onTrunk = mix(0.18f, 0.35f, beside);
+    return mix(mix(onTrunk, 0.5f, smoothstep(140.0f, 150.0f, p.y)), 0.2f, smoothstep(157.0f, 160.5f, p.y));
 }
 
 std::size_t ColumnsOf(const LaidMuscle& laid) {
@@ -235,14 +237,17 @@ void KeepBelow(const Shape& skin, LaidMuscle& laid, const Shape& cover) {
 }
 
 /// Where it begins in the middle of the back, it touches its fellow of the other side, with an edge so thick
-/// that it stays there in simpler meshes.
+/// that it stays there in simpler meshes. On the skull it begins beside the middle, too.
 void MeetInMiddle(LaidMuscle& laid) {
+    constexpr float BesideMiddle = 0.3f;
     std::vector<vec3>& points = laid.mesh.points;
     const std::size_t columns = ColumnsOf(laid), ofFace = points.size() / 2;
     for (vec3& point : points)
         point.x = max(point.x, 0.0f);
     for (std::size_t i = 0; i < columns; ++i) {
         vec3 &end = points[i], &outer = points[i + columns], &inner = points[i + columns + ofFace];
+        if (end.x > BesideMiddle)
+            continue;
         outer = {0, outer.y, min(outer.z, points[i + 2 * columns].z)};
         // The edge turns away from the outer face, which else gets its light; not at the lower tip.
         const float slant = 0.4f * smoothstep(1.0f, 0.85f, laid.places[i].x);

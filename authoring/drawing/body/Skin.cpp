@@ -116,7 +116,9 @@ float HeadSkin(vec3 p, Sex sex) {
     if (const float about = Ellipsoid(p - vec3(0, -3, 0.5f), {9.5f, 12.5f, 13.0f}); about > 3)
         return about;
     const float vault = Braincase(p) - 0.55f;
-    const float nape = Join(vault, Ellipsoid(p - vec3(0, -4.5f, 1.0f), {6.4f, 5.6f, 6.0f}), 2.0f);
+    const float base = Join(vault, Ellipsoid(p - vec3(0, -4.5f, 1.0f), {6.4f, 5.6f, 6.0f}), 2.0f);
+    const vec3 rounded(std::sqrt(p.x * p.x + 1), p.y, p.z); // without an edge in the middle
+    const float nape = Join(base, Rod(rounded, {2.2f, -5.3f, -6.1f}, {1.9f, -10.8f, -5.1f}, 2.4f), 2.2f);
     const float behindEar = Ellipsoid(left - vec3(5.2f, -5.6f, -1.8f), {1.9f, 2.6f, 2.0f});
     const float before = smoothstep(-4.5f, 2.5f, p.z), below = smoothstep(4.0f, 0.0f, p.y);
     const float head = mix(Join(nape, behindEar, 1.5f), Face(p, sex), before * below);
