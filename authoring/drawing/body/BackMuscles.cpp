@@ -18,8 +18,8 @@ struct Place {
 
 struct LongMuscle {
     const char* id;
-    std::vector<Place> column; // from below
-    std::vector<Place> slip{}; // to a vertebra before it
+    std::vector<Place> column;               // from below
+    std::vector<std::vector<Place>> slips{}; // to vertebrae before it
 };
 
 const LongMuscle LongMuscles[] = {
@@ -42,13 +42,17 @@ const LongMuscle LongMuscles[] = {
       {{3.4f, 112.0f, -9.0f}, 1.92f, 1.55f},
       {{3.3f, 119.0f, -10.1f}, 1.72f, 1.15f},
       {{3.1f, 126.0f, -11.3f}, 1.52f, 0.85f},
-      {{2.9f, 133.0f, -11.4f}, 1.32f, 0.75f},
-      {{2.8f, 139.5f, -10.1f}, 1.17f, 0.65f},
-      {{3.0f, 145.0f, -6.6f}, 0.87f, 0.50f},
+      {{2.9f, 133.0f, -11.1f}, 1.32f, 0.85f},
+      {{2.8f, 139.5f, -9.7f}, 1.17f, 0.75f},
+      {{3.0f, 145.0f, -6.5f}, 0.87f, 0.55f},
       {{2.7f, 150.0f, -3.2f}, 0.65f, 0.45f},
       {{3.9f, 154.5f, -1.8f}, 0.55f, 0.32f},
-      {{4.9f, 158.2f, -0.2f}, 0.40f, 0.18f}},
-     {{{2.6f, 108.3f, -5.2f}, 0.40f, 0.25f}, {{3.3f, 110.6f, -7.6f}, 0.60f, 0.50f}}},
+      {{5.0f, 158.5f, -0.4f}, 0.40f, 0.18f}},
+     {{{{3.2f, 108.4f, -4.8f}, 0.40f, 0.25f}, {{3.3f, 110.6f, -7.4f}, 0.60f, 0.50f}},
+      {{{3.05f, 111.6f, -5.8f}, 0.40f, 0.25f}, {{3.3f, 113.6f, -8.0f}, 0.60f, 0.50f}},
+      {{{2.9f, 148.2f, -4.2f}, 0.40f, 0.35f},
+       {{2.8f, 149.4f, -2.1f}, 0.30f, 0.25f},
+       {{2.75f, 151.1f, -1.1f}, 0.25f, 0.20f}}}},
     {"03320230", // spinalis
      {{{0.50f, 109.9f, -8.3f}, 0.20f, 0.25f},
       {{0.85f, 117.0f, -9.9f}, 0.42f, 0.55f},
@@ -63,18 +67,21 @@ const LongMuscle LongMuscles[] = {
       {{1.4f, 117.0f, -8.6f}, 0.85f, 0.90f},
       {{1.3f, 126.0f, -10.7f}, 0.65f, 0.50f},
       {{1.2f, 134.0f, -10.6f}, 0.55f, 0.48f},
-      {{1.1f, 141.5f, -8.5f}, 0.50f, 0.48f},
+      {{1.0f, 141.5f, -8.6f}, 0.50f, 0.48f},
+      {{0.85f, 145.0f, -7.0f}, 0.50f, 0.50f},
       {{1.1f, 148.0f, -4.8f}, 0.50f, 0.45f},
       {{0.9f, 152.0f, -2.9f}, 0.40f, 0.35f},
       {{0.8f, 155.2f, -2.3f}, 0.30f, 0.25f}}},
-    {"03320250", // semispinalis cervicis and thoracis
-     {{{2.7f, 122.0f, -9.9f}, 0.35f, 0.30f},
-      {{2.2f, 128.0f, -10.8f}, 0.60f, 0.45f},
-      {{1.8f, 135.0f, -11.1f}, 0.70f, 0.55f},
-      {{1.6f, 141.5f, -9.5f}, 0.75f, 0.65f},
-      {{1.5f, 147.5f, -6.2f}, 0.75f, 0.65f},
-      {{1.2f, 152.5f, -3.5f}, 0.60f, 0.45f},
-      {{0.7f, 155.8f, -3.1f}, 0.35f, 0.30f}}},
+    {"03320250",                             // semispinalis cervicis and thoracis
+     {{{2.6f, 122.0f, -9.9f}, 0.35f, 0.30f}, // between transverse and spinous processes
+      {{2.1f, 128.0f, -10.7f}, 0.65f, 0.50f},
+      {{1.65f, 134.5f, -10.7f}, 0.90f, 0.60f},
+      {{1.5f, 138.5f, -9.8f}, 0.95f, 0.70f},
+      {{1.45f, 141.5f, -8.9f}, 0.95f, 0.75f},
+      {{1.4f, 144.5f, -7.5f}, 0.95f, 0.75f},
+      {{1.6f, 146.7f, -6.0f}, 1.05f, 0.75f},
+      {{1.1f, 152.5f, -3.6f}, 0.65f, 0.50f},
+      {{0.6f, 155.6f, -3.2f}, 0.38f, 0.30f}}},
 };
 
 std::vector<Section> Column(const std::vector<Place>& places) {
@@ -86,9 +93,11 @@ std::vector<Section> Column(const std::vector<Place>& places) {
 
 /// Below latissimus and trapezius.
 std::vector<Section> Deep(std::vector<Section> sections) {
-    constexpr float Cover = 1.4f;
-    for (Section& section : sections)
-        section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+    for (Section& section : sections) {
+        const float cover =
+            mix(1.4f, 0.7f, smoothstep(154.0f, 158.0f, section.middle.y)); // thinner at the skull
+        section.middle = MovedBelowSkin(section.middle, section.halfThickness + cover);
+    }
     return sections;
 }
 
@@ -113,12 +122,14 @@ std::vector<Section> SlipTo(int rib, const std::vector<Place>& column) {
 const struct {
     const char* id;
     std::vector<std::vector<vec3>> lines;
-    float free = 0; // as of `MuscleSheet`
+    float free = 0, beforeTips = 0; // as of `MuscleSheet`
 } ToRibs[] = {
     {"03320260", // serratus posterior superior
      {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {7.1f, 142.2f, -5.8f}},
       {{0.6f, 144.6f, -9.8f}, {3.8f, 142.0f, -11.4f}, {8.2f, 139.0f, -7.6f}},
-      {{0.6f, 140.1f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.8f, 135.4f, -9.7f}}}},
+      {{0.6f, 140.1f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.8f, 135.4f, -9.7f}}},
+     0,
+     0.75f},
     {"03320270", // serratus posterior inferior
      {{{0.6f, 118.3f, -11.4f}, {5.2f, 120.8f, -12.4f}, {9.8f, 124.5f, -9.2f}},
       {{0.6f, 115.0f, -11.0f}, {5.4f, 118.2f, -12.2f}, {10.0f, 121.9f, -7.5f}},
@@ -143,8 +154,8 @@ std::vector<Muscle> MusclesOfBack() {
                            .bed = &ChestWall(),
                            .tendon = tendon});
         muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
-        if (!muscle.slip.empty())
-            muscles.back().strands.emplace_back(Deep(Column(muscle.slip)));
+        for (const std::vector<Place>& slip : muscle.slips)
+            muscles.back().strands.emplace_back(Deep(Column(slip)));
     }
     for (int rib = FirstSlip; rib + 2 < RibPairs; ++rib)
         muscles.front().strands.emplace_back(Deep(SlipTo(rib, LongMuscles[0].column)));
@@ -163,11 +174,12 @@ Parts MakeMusclesToRibs() {
         return max(nearest, SkinOfBoth(p) + Cover);
     };
     Parts parts;
-    for (const auto& [id, lines, free] : ToRibs) {
+    for (const auto& [id, lines, free, beforeTips] : ToRibs) {
         const MuscleSheet sheet{.course = Through(lines),
                                 .thickness = 0.22f,
                                 .free = free,
                                 .overBones = 0.1f,
+                                .beforeTips = beforeTips,
                                 .acrossPieces = 12,
                                 .alongPieces = 14};
         LaidMuscle laid = LayOn(bed, sheet);

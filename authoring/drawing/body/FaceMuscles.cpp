@@ -158,11 +158,12 @@ const std::vector<FaceMuscle>& FaceMuscles() {
         {"03120090", // nasalis
          FaceBed,
          {.course = Through(Lines{
-              {{-0.45f, -4.5f, 9.9f}, {0.9f, -4.9f, 9.4f}, {1.7f, -6.2f, 8.8f}, {1.6f, -7.5f, 8.6f}},
-              {{-0.45f, -5.2f, 10.4f}, {0.9f, -5.6f, 9.8f}, {1.6f, -6.5f, 9.2f}, {1.4f, -7.6f, 8.9f}},
-              {{-0.45f, -5.9f, 10.9f}, {0.8f, -6.2f, 10.4f}, {1.5f, -6.8f, 9.7f}, {1.2f, -7.7f, 9.2f}}}),
-          .thickness = 0.12f}},
-        {"03120130", // levator anguli oris
+              {{-0.45f, -4.5f, 9.9f}, {0.9f, -4.9f, 9.4f}, {1.7f, -6.2f, 8.8f}, {1.5f, -8.0f, 8.75f}},
+              {{-0.45f, -5.2f, 10.4f}, {0.9f, -5.6f, 9.8f}, {1.6f, -6.5f, 9.2f}, {1.25f, -8.2f, 9.0f}},
+              {{-0.45f, -5.9f, 10.9f}, {0.8f, -6.2f, 10.4f}, {1.5f, -6.8f, 9.7f}, {0.95f, -8.4f, 9.2f}}}),
+          .thickness = 0.12f,
+          .free = 0.3f}}, // down to the bone
+        {"03120130",      // levator anguli oris
          FaceBed,
          {.course = Through(Lines{{{2.2f, -6.7f, 8.2f}, {2.5f, -8.2f, 8.6f}, {2.7f, -9.5f, 8.4f}},
                                   {{3.1f, -6.8f, 7.7f}, {3.1f, -8.2f, 8.1f}, {3.0f, -9.5f, 8.2f}}}),
@@ -210,8 +211,8 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .alongPieces = 40}},
         {"03120040", // its part on the lacrimal bone
          FaceBed,
-         {.course = Through(Lines{{{1.60f, -2.2f, 7.3f}, {1.70f, -2.25f, 7.9f}, {1.85f, -2.35f, 8.4f}},
-                                  {{1.60f, -2.8f, 7.3f}, {1.70f, -2.85f, 7.9f}, {1.85f, -2.95f, 8.4f}}}),
+         {.course = Through(Lines{{{1.36f, -3.3f, 6.72f}, {1.68f, -3.3f, 7.4f}, {1.85f, -3.3f, 8.4f}},
+                                  {{1.34f, -3.9f, 6.72f}, {1.68f, -3.9f, 7.4f}, {1.85f, -3.9f, 8.4f}}}),
           .thickness = 0.08f,
           .free = 1000},
          true},

@@ -60,7 +60,7 @@ void HoldOn(Grid& grid, const MuscleSheet& sheet) {
         vec3 end = point;
         if (held > 0 && std::abs(begin.x) < BesideSpine) {
             const vec3 onSpine(clamp(begin.x, -HalfTip, HalfTip), begin.y,
-                               BehindSpine(begin.y) - sheet.overBones);
+                               BehindSpine(begin.y) - sheet.overBones + sheet.beforeTips);
             end = mix(point, onSpine, smoothstep(Nape + 2, Nape, begin.y));
         } else if (held > 0 && std::abs(begin.x) > FarOut && FromBones(point) < Near) {
             end = Onto(FromBones, point, sheet.overBones);

@@ -14,6 +14,7 @@ struct MuscleSheet {
     /// The share of its length at the far end that runs free, without touching what is below.
     float free = 0;
     float overBones = 0;   // so high it begins over them; 0: it begins anywhere
+    float beforeTips = 0;  // so far before the tips of the spinous processes it begins, on their sides
     float edge = 5;        // 2 is as round as a lens, more is flat with a steep edge
     float ends = 8;        // the same, along the fibres
     float thickest = 0.5f; // where, from edge to edge
