@@ -286,6 +286,16 @@ TEST(SampleBody, MedianAndUlnarNerveShareTheFingers) {
     }
 }
 
+// What hangs lower in the skull's middle fossa belongs to the temporal lobe.
+TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
+    constexpr std::string_view Frontal[] = {"0712001", "0712002", "0712003", "0712004", "0712005", "0712006"};
+    const float underside = 1.63f;
+    VisitMeshes(Frontal, [&](const SourceItem& gyrus, const Engine::Mesh& mesh) {
+        for (const Engine::MeshVertex& vertex : mesh.Vertices())
+            ASSERT_GT(vertex.position.y, underside) << gyrus.name;
+    });
+}
+
 TEST(SampleBody, ComesWithAllItsParts) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
     ASSERT_TRUE(body) << body.Why();

@@ -128,7 +128,8 @@ const Gyrus Gyri[] = {
     // Middle temporal
     {"07120170",
      Lobe::Temporal,
-     {{{3.5f, -2.8f, 3.9f},
+     {{{2.2f, -2.9f, 3.4f}, // around the lobe's tip
+       {3.5f, -2.8f, 3.9f},
        {4.5f, -2.8f, 2.2f},
        {5.4f, -2.5f, 0.3f},
        {6.0f, -2.1f, -1.8f},
@@ -254,9 +255,15 @@ FromCrest ToCrest(const Crest& crest, vec3 p) {
     return {std::sqrt(least), passed + (isBeside ? OtherSide : 0)};
 }
 
+/// By how much a gyrus seems further off than it is, so that it gets nothing of another lobe.
+float AwayFromLobe(float inTemporalLobe, int gyrus) {
+    return Gyri[gyrus].lobe == Lobe::Temporal ? 0 : 3 * smoothstep(0.0f, 0.4f, inTemporalLobe);
+}
+
 /// Of the hemisphere's surface.
 struct Place {
     vec3 at;
+    float inTemporalLobe = 0;
     int gyrus = 0;
     float distance = 1e9f; // to the nearest crest
     vec3 along{0};         // the way that one takes
@@ -271,20 +278,21 @@ std::vector<Place> EvenPlaces() {
         const vec3 towards(around * std::cos(angle), height, around * std::sin(angle));
         const vec3 at = OnCrests(vec3(2.8f, 0.6f, -0.4f) + towards * vec3(3.4f, 5.6f, 8.2f));
         if (at.x > 0 && BelowCallosum(at) > 0.3f)
-            places.push_back({at});
+            places.push_back({at, InTemporalLobe(at)});
     }
     return places;
 }
 
 void MeasureFrom(const Crest& crest, std::vector<Place>& places) {
     for (Place& place : places) {
-        if (length(place.at - crest.middle) - crest.radius > place.distance)
+        const float away = AwayFromLobe(place.inTemporalLobe, crest.gyrus);
+        if (length(place.at - crest.middle) - crest.radius + away > place.distance)
             continue;
-        if (const float distance = ToCrest(crest, place.at).distance; distance < place.distance) {
+        if (const float distance = ToCrest(crest, place.at).distance + away; distance < place.distance) {
             const auto nearest =
                 std::ranges::min_element(crest.line, {}, [&](vec3 p) { return length(p - place.at); });
             const auto next = nearest + 1 == crest.line.end() ? nearest : nearest + 1;
-            place = {place.at, crest.gyrus, distance, normalize(*next - *(next - 1))};
+            place = {place.at, place.inTemporalLobe, crest.gyrus, distance, normalize(*next - *(next - 1))};
         }
     }
 }
@@ -335,6 +343,7 @@ struct Nearest {
 Nearest NearestCrests(vec3 left, int gyrus = -1) {
     static const std::vector<Crest> crests = MakeCrests();
     const vec3 p = Winding(left);
+    const float inTemporalLobe = InTemporalLobe(left);
     struct OfGyrus {
         float first = 1e9f, second = 1e9f, along = 0;
     } all[std::size(Gyri)];
@@ -342,7 +351,8 @@ Nearest NearestCrests(vec3 left, int gyrus = -1) {
     for (const Crest& crest : crests) {
         if (crest.gyrus != gyrus && length(p - crest.middle) - crest.radius > reach)
             continue;
-        const auto [distance, along] = ToCrest(crest, p);
+        const auto [apart, along] = ToCrest(crest, p);
+        const float distance = apart + AwayFromLobe(inTemporalLobe, crest.gyrus);
         OfGyrus& of = all[crest.gyrus];
         if (distance < of.first)
             of.along = along;

@@ -20,6 +20,24 @@ float TemporalLobe(vec3 left) {
     return lobe.NearestTo(left).distance;
 }
 
+/// How far from the temporal lobe and from the others.
+struct Lobes {
+    float upper, temporal;
+};
+
+Lobes LobesAt(vec3 left) {
+    const float inSkull = Braincase(left) + FromBone;
+    // In front it rests on the roofs of the eye sockets, behind on the tentorium.
+    const float eye = Ellipsoid(TurnY(left - vec3(2.9f, -3.5f, 5.2f), -20), {2.6f, 1.95f, 3.9f});
+    const float floor = mix(HeightOfTentorium(left), -2.15f, smoothstep(-2.0f, 1.0f, left.z));
+    const float upper = Carve(Overlap(inSkull, floor - left.y, 0.9f), eye, 0.7f);
+    // The temporal lobe hangs lower, as far back as the ridge of the petrous bone.
+    const float ridge = -0.7f - 0.42f * left.x;
+    const float below = mix(HeightOfTentorium(left), -6.0f, smoothstep(ridge - 0.7f, ridge + 0.8f, left.z));
+    const float lobe = Carve(TemporalLobe(left), PetrousBone(left), 0.5f);
+    return {upper, Overlap(Overlap(lobe, inSkull, 0.5f), below - left.y, 0.5f)};
+}
+
 } // namespace
 
 float HeightOfTentorium(vec3 left) {
@@ -36,18 +54,13 @@ float BelowCallosum(vec3 left) {
 }
 
 float Hemisphere(vec3 left) {
-    const float inSkull = Braincase(left) + FromBone;
-    // In front it rests on the roofs of the eye sockets, behind on the tentorium.
-    const float eye = Ellipsoid(TurnY(left - vec3(2.9f, -3.5f, 5.2f), -20), {2.6f, 1.95f, 3.9f});
-    const float floor = mix(HeightOfTentorium(left), -2.15f, smoothstep(-2.0f, 1.0f, left.z));
-    const float upper = Carve(Overlap(inSkull, floor - left.y, 0.9f), eye, 0.7f);
-    // The temporal lobe hangs lower, as far back as the ridge of the petrous bone.
-    const float ridge = -0.7f - 0.42f * left.x;
-    const float below = mix(HeightOfTentorium(left), -6.0f, smoothstep(ridge - 0.7f, ridge + 0.8f, left.z));
-    const float lobe = Carve(TemporalLobe(left), PetrousBone(left), 0.5f);
-    const float temporal = Overlap(Overlap(lobe, inSkull, 0.5f), below - left.y, 0.5f);
-    const float all = Join(upper, temporal, 0.25f);
-    return Overlap(all, HalfGap - left.x, 0.45f);
+    const Lobes lobes = LobesAt(left);
+    return Overlap(Join(lobes.upper, lobes.temporal, 0.25f), HalfGap - left.x, 0.45f);
+}
+
+float InTemporalLobe(vec3 left) {
+    const Lobes lobes = LobesAt(left);
+    return lobes.upper - lobes.temporal;
 }
 
 } // namespace Drawing

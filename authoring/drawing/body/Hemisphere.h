@@ -8,6 +8,9 @@ namespace Drawing {
 /// space.
 float Hemisphere(vec3 left);
 
+/// Positive where the temporal lobe hangs lower than the others, so that nothing else belongs to these.
+float InTemporalLobe(vec3 left);
+
 /// What lies between and below both halves: the corpus callosum and all that it arches over.
 float BelowCallosum(vec3 left);
 
