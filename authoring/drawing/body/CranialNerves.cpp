@@ -156,13 +156,18 @@ const Nerve Nerves[] = {
         {4.40f, -6.90f, 9.4f, 0.05f},
         {2.80f, -6.60f, 10.4f, 0.03f}}},
       {{{5.50f, -7.95f, 0.8f, 0.08f},
-        {7.00f, -8.20f, 2.8f, 0.07f},
-        {6.40f, -8.60f, 5.2f, 0.06f},
+        {7.00f, -8.30f, 1.9f, 0.07f}, // over the masseter
+        {7.30f, -8.55f, 2.7f, 0.07f},
+        {7.30f, -8.75f, 3.5f, 0.06f},
+        {7.20f, -8.85f, 4.3f, 0.06f},
+        {7.00f, -8.85f, 5.1f, 0.06f},
+        {6.60f, -8.85f, 5.9f, 0.06f},
         {4.30f, -8.80f, 7.2f, 0.05f},
         {2.95f, -8.80f, 8.7f, 0.03f}}},
       {{{5.50f, -7.95f, 0.8f, 0.09f},
-        {5.60f, -9.80f, 2.4f, 0.07f},
-        {4.45f, -11.00f, 5.0f, 0.06f},
+        {6.20f, -9.80f, 2.4f, 0.07f},
+        {5.80f, -10.70f, 3.7f, 0.06f},
+        {4.90f, -11.10f, 5.1f, 0.06f},
         {3.10f, -11.30f, 7.9f, 0.05f},
         {2.40f, -11.20f, 10.2f, 0.03f}}},
       {{{5.50f, -7.95f, 0.8f, 0.08f},
@@ -304,7 +309,7 @@ vec3 OnGullet(vec3 p, float height) {
 }
 
 Mesh TubeInBody(const Curve& drawn) {
-    constexpr float Cover = 0.26f; // of skin
+    constexpr float Cover = 0.2f; // of skin
     Curve course;
     for (const vec4& point : Eased(drawn, 3).points) {
         const vec3 place = MovedBelowSkin(HeadAt + Wound(vec3(point)), point.w + Cover);

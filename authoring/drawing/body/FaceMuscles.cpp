@@ -23,6 +23,7 @@ struct FaceMuscle {
     bool isAlone = false;        // the ends of others run into it
     vec2 tendons{0.08f, 0.001f}; // their shares of its length, where it begins and where it ends
     vec2 arcs{0.10f, 0.07f};     // how much of its length its edges lack at both ends, which are round
+    float cover = 0.04f;         // of skin, and of what runs over it
 };
 
 /// A ring around an opening, from its edge outwards. `radii` belong to the opening and to the outer edge.
@@ -109,7 +110,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .roomAcross = 8,
           .roomAlong = 20},
          false,
-         {0.24f, 0.07f}},
+         {0.24f, 0.07f},
+         {0.10f, 0.07f},
+         0.42f},
         {"03120110", // mentalis
          MouthBed,
          {.course = Through(Lines{{{0.02f, -10.7f, 9}, {0.02f, -12.0f, 9.1f}, {0.03f, -12.9f, 9.2f}},
@@ -298,7 +301,7 @@ Parts MakeFaceMuscles() {
             vec3& point = laid.mesh.points[std::size_t(i)];
             const vec3 eye = glm::abs(OnLeft(point - HeadAt) - EyeAt);
             if (eye.x > 2 || eye.y > 1.3f) // the lids are open
-                point = MovedBelowSkin(point, 0.04f);
+                point = MovedBelowSkin(point, muscle.cover);
         });
         if (parts.empty() || parts.back().id != muscle.id)
             parts.push_back({{}, Tissue::Muscle, muscle.id});

@@ -118,14 +118,18 @@ float ParotidGland(vec3 p) {
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.
 Mesh ParotidDuct() {
-    Curve duct{{{6.2f, 156.6f, 3.8f, 0.13f},
-                {6.4f, 156.5f, 5.8f, 0.13f},
-                {5.9f, 156.4f, 7.0f, 0.12f},
-                {4.8f, 156.2f, 7.9f, 0.11f},
+    constexpr float InGland = 0.6f, OnMuscle = 0.26f; // below the skin
+    Curve duct{{{6.2f, 156.7f, 4.9f, 0.13f},
+                {6.3f, 156.6f, 5.9f, 0.13f},
+                {6.1f, 156.5f, 6.7f, 0.12f},
+                {5.6f, 156.4f, 7.5f, 0.12f},
+                {4.6f, 156.2f, 7.9f, 0.11f},
                 {3.7f, 156.1f, 7.6f, 0.1f}}};
-    for (std::size_t i = 0; i < 3; ++i)
-        duct.points[i] = vec4(MovedBelowSkin(vec3(duct.points[i]), 0.5f), duct.points[i].w);
-    return Tube(duct, 24, 8);
+    for (std::size_t i = 0; i < 4; ++i) {
+        vec4& point = duct.points[i];
+        point = vec4(Onto(SkinOfBoth, vec3(point), i == 0 ? -InGland : -OnMuscle), point.w);
+    }
+    return Tube(duct, 36, 8);
 }
 
 /// A large part below the jaw and a small one that bends around the mouth's floor.
