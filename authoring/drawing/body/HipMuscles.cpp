@@ -28,11 +28,11 @@ const struct {
       {{{2.0f, 92.4f, -9.2f, 0.40f},
         {6.6f, 88.8f, -11.2f, 2.20f},
         {11.2f, 85.2f, -8.6f, 1.80f},
-        {14.9f, 81.3f, -2.2f, 0.30f}}}, // the lower half ends on the femur
+        {13.9f, 81.3f, -1.8f, 0.30f}}}, // the lower half ends on the femur
       {{{1.3f, 88.2f, -8.0f, 0.35f},
         {5.4f, 85.4f, -10.4f, 1.50f},
         {10.0f, 81.6f, -8.2f, 1.20f},
-        {13.7f, 78.5f, -1.7f, 0.25f}}}}},
+        {13.2f, 78.5f, -1.4f, 0.25f}}}}},
     {"03520030", // gluteus medius
      {{{{7.0f, 102.8f, -7.6f, 0.30f}, {10.8f, 97.6f, -6.8f, 1.20f}, {14.4f, 90.0f, -2.4f, 0.30f}}},
       {{{10.6f, 104.4f, -4.9f, 0.30f}, {13.0f, 98.2f, -4.0f, 1.40f}, {15.2f, 89.4f, -1.6f, 0.35f}}},
@@ -138,33 +138,33 @@ const struct {
                   {5.2f, 89.5f, 3.6f, 0.50f},
                   {7.8f, 88.6f, 1.2f, 0.60f},
                   {10.6f, 88.2f, -2.2f, 0.38f},
-                  {12.8f, 89.4f, -2.2f, 0.14f}}},
+                  {13.3f, 89.5f, -2.3f, 0.14f}}},
                 {{{2.4f, 87.2f, 5.3f, 0.15f},
                   {4.8f, 87.0f, 2.8f, 0.70f},
                   {7.6f, 87.1f, 0.4f, 0.80f},
                   {10.6f, 87.7f, -2.4f, 0.46f},
-                  {12.8f, 89.1f, -2.2f, 0.14f}}},
+                  {13.3f, 89.2f, -2.4f, 0.14f}}},
                 {{{3.6f, 85.6f, 2.7f, 0.15f},
                   {5.6f, 85.4f, 0.9f, 0.50f},
                   {8.0f, 86.0f, -0.8f, 0.55f},
                   {10.6f, 87.2f, -2.6f, 0.38f},
-                  {12.8f, 88.8f, -2.2f, 0.14f}}}},
+                  {13.3f, 88.9f, -2.5f, 0.14f}}}},
       .tendonFrom = 0.75f}},
     {"03520090", // quadratus femoris
-     {.lines = {{{{8.1f, 87.6f, -4.5f, 0.18f},
-                  {9.6f, 87.7f, -4.3f, 0.38f},
+     {.lines = {{{{8.75f, 87.5f, -3.8f, 0.18f},
+                  {9.8f, 87.7f, -4.0f, 0.38f},
                   {11.4f, 87.6f, -3.6f, 0.36f},
                   {13.0f, 87.6f, -2.9f, 0.16f}}},
-                {{{8.1f, 86.4f, -4.5f, 0.18f},
-                  {9.6f, 86.4f, -4.4f, 0.46f},
+                {{{8.65f, 86.4f, -3.7f, 0.18f},
+                  {9.8f, 86.4f, -4.0f, 0.46f},
                   {11.4f, 86.2f, -3.6f, 0.44f},
                   {13.0f, 86.0f, -2.6f, 0.16f}}},
-                {{{8.0f, 85.2f, -4.4f, 0.18f},
-                  {9.5f, 85.1f, -4.3f, 0.46f},
+                {{{8.5f, 85.3f, -3.6f, 0.18f},
+                  {9.7f, 85.1f, -3.9f, 0.46f},
                   {11.3f, 84.8f, -3.5f, 0.44f},
                   {12.9f, 84.5f, -2.2f, 0.16f}}},
-                {{{7.8f, 84.2f, -3.9f, 0.18f},
-                  {9.4f, 84.0f, -3.9f, 0.38f},
+                {{{8.1f, 84.3f, -3.3f, 0.18f},
+                  {9.5f, 84.0f, -3.6f, 0.38f},
                   {11.2f, 83.5f, -3.2f, 0.36f},
                   {12.8f, 83.1f, -1.9f, 0.16f}}}},
       .tendonTo = 0.12f,
@@ -227,12 +227,16 @@ Part ShortMuscle(const std::string& id, const MuscleFan& fan) {
 
 /// Runs down beside the spine and joins the muscle of the hip bone's inner side.
 const std::vector<Section> Psoas = {
-    {{3.2f, 117.0f, -4.2f}, {0.4f, 0, 1}, 0.8f, 0.5f}, {{4.2f, 110.0f, -2.0f}, {0.4f, 0, 1}, 1.5f, 1.4f},
-    {{5.6f, 102.0f, 0.0f}, {0.2f, 0, 1}, 1.6f, 1.5f},  {{7.5f, 96.0f, 2.6f}, {0, 0, 1}, 1.4f, 1.2f},
-    {{9.6f, 90.6f, 4.4f}, {0, 0, 1}, 1.1f, 0.8f},      {{10.9f, 84.6f, -0.4f}, {-0.6f, 0, 1}, 0.5f, 0.3f}};
+    {{3.2f, 117.0f, -4.2f}, {0.4f, 0, 1}, 0.8f, 0.5f}, {{4.1f, 110.0f, -2.0f}, {0.4f, 0, 1}, 1.5f, 1.4f},
+    {{4.1f, 106.0f, -1.8f}, {0.3f, 0, 1}, 1.6f, 1.4f}, {{5.6f, 102.0f, -0.2f}, {0.2f, 0, 1}, 1.6f, 1.5f},
+    {{7.5f, 96.0f, 2.6f}, {0, 0, 1}, 1.4f, 1.2f},      {{9.6f, 90.6f, 4.4f}, {0, 0, 1}, 1.1f, 0.8f},
+    {{10.9f, 84.6f, -0.4f}, {-0.6f, 0, 1}, 0.5f, 0.3f}};
 
 const std::vector<Section> FromLastVertebra = {{{2.6f, 103.2f, -1.5f}, {0.4f, 0, 1}, 0.5f, 0.3f},
                                                {{4.2f, 99.8f, 0.1f}, {0.2f, 0, 1}, 0.7f, 0.5f}};
+
+const std::vector<Section> FromSacrum = {{{5.3f, 99.9f, -3.7f}, {0.6f, 0.3f, 1}, 0.5f, 0.2f},
+                                         {{7.2f, 98.4f, -2.4f}, {-0.3f, 0.3f, 1}, 0.9f, 0.45f}};
 
 /// The gluteus maximus is made of coarse bundles, which run down and outwards.
 float BetweenBundles(vec3 p) {
@@ -284,6 +288,7 @@ std::vector<Muscle> MusclesOfHip() {
         if (id == Iliopsoas) {
             muscles.back().strands.push_back(BelowSkin(Psoas));
             muscles.back().strands.push_back(BelowSkin(FromLastVertebra));
+            muscles.back().strands.push_back(BelowSkin(FromSacrum));
             muscles.back().tendon = [](vec3 p) { return smoothstep(90.0f, 85.5f, p.y); };
         }
     }
