@@ -284,6 +284,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             Part band{LayOn(bed, {.course = muscle.course,
                                   .thickness = muscle.bandThickness,
                                   .overBones = 0.1f,
+                                  .descent = 5,
                                   .edge = 6,
                                   .ends = 40,
                                   .acrossPieces = 8,

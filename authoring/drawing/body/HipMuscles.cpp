@@ -73,8 +73,8 @@ const struct {
      {{{{13.5f, 100.2f, 4.9f}, {1, 0, 0.6f}, 0.8f, 0.25f},
        {{15.2f, 95.4f, 4.4f}, {1, 0, 0.6f}, 1.4f, 0.8f},
        {{16.4f, 89.0f, 3.4f}, {1, 0, 0.5f}, 1.6f, 0.8f},
-       {{17.1f, 84.0f, 1.6f}, {1, 0, 0.4f}, 1.1f, 0.22f},
-       {{17.2f, 79.0f, 0.8f}, {1, 0, 0.3f}, 0.8f, 0.12f}}}},
+       {{17.3f, 84.0f, 1.5f}, {1, 0, 0.3f}, 1.1f, 0.22f},
+       {{17.75f, 79.5f, 0.5f}, {1, 0, 0.1f}, 0.8f, 0.10f}}}},
 };
 
 /// The short muscles behind the joint, which nothing presses together. They become tendons towards the femur.
@@ -246,11 +246,11 @@ float BetweenBundles(vec3 p) {
 
 /// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
 Muscle IliotibialTract() {
-    const std::vector<Section> reach = {
-        {{14.7f, 100.4f, 0.6f}, ToLeft, 1.9f, 2.2f}, {{15.8f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},
-        {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},  {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},
-        {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},  {{14.0f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
-        {{13.0f, 48.0f, 0.2f}, ToLeft, 1.1f, 2.0f},  {{11.8f, 44.2f, 0.6f}, {1, 0, 0.5f}, 0.7f, 1.2f}};
+    std::vector<Section> reach = {
+        {{14.8f, 103.4f, 0.3f}, ToLeft, 1.4f, 1.8f},      {{15.8f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},
+        {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},       {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},
+        {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},       {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
+        {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f}, {{12.4f, 45.0f, 0.4f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
     Curve middle, outward;
     for (const Section& section : reach) {
         middle.points.push_back(vec4(section.middle, section.halfWidth));
@@ -262,6 +262,7 @@ Muscle IliotibialTract() {
         const vec3 side = normalize(cross(vec3(outward.At(along)), middle.Direction(along)));
         return vec3(place) + side * (2 * across - 1) * place.w;
     };
+    reach.front().middle.y += 2; // where it holds on to the crest, no flesh shows through
     return {.id = "03520060",
             .strands = {Strand(reach)},
             .cover = 0.68f,

@@ -52,7 +52,7 @@ void HoldOn(Grid& grid, const MuscleSheet& sheet) {
     constexpr float Near = 1.4f;
     constexpr float BesideSpine = 1, HalfTip = 0.25f, Nape = 148.5f, FarOut = 7;
     const float length = glm::distance(sheet.course(0.5f, 0), sheet.course(0.5f, 1));
-    const float share = min(0.08f, 2.8f / length); // on which it comes down to them
+    const float share = min(0.08f, sheet.descent / length);
     for (std::size_t i = 0; i < grid.points.size(); ++i) {
         const float held = smoothstep(share, 0.0f, grid.along[i / grid.across.size()]);
         const vec3 begin = sheet.course(grid.across[i % grid.across.size()], 0);

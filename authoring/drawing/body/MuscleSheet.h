@@ -15,6 +15,7 @@ struct MuscleSheet {
     float free = 0;
     float overBones = 0;   // so high it begins over them; 0: it begins anywhere
     float beforeTips = 0;  // so far before the tips of the spinous processes it begins, on their sides
+    float descent = 2.8f;  // the length on which it comes down to them
     float edge = 5;        // 2 is as round as a lens, more is flat with a steep edge
     float ends = 8;        // the same, along the fibres
     float thickest = 0.5f; // where, from edge to edge
