@@ -2,10 +2,12 @@
 
 #include "authoring/body/AttachedMuscles.h"
 #include "authoring/body/Contacts.h"
+#include "authoring/body/MuscleMarks.h"
 #include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <string_view>
 
@@ -22,7 +24,7 @@ bool Reaches(const SourceItem& muscle, const SourceItem& bone, Contacts& contact
                                [&](const SourceItem* tendon) { return contacts.Touch(*tendon, bone); });
 }
 
-void FindLooseMuscles(const std::vector<DividedPart>& maps, Contacts& contacts,
+void FindLooseMuscles(const std::vector<DividedPart>& maps, const BodyShapes& shapes, Contacts& contacts,
                       std::vector<std::string>& found) {
     const BodySource& source = contacts.Source();
     for (const DividedPart& map : OfAllParts(maps)) {
@@ -46,6 +48,12 @@ void FindLooseMuscles(const std::vector<DividedPart>& maps, Contacts& contacts,
                     found.push_back("\"" + (*first)->name + "\" doesn't reach \"" + bone->name + "\"");
             }
         }
+        const Mesh& mesh = *shapes.at(bone->id);
+        Division division = Divide(map.regions, mesh.Extent());
+        for (const MissedMark& missed : GoToMuscles(division, *bone, mesh, contacts))
+            found.push_back("\"" + missed.muscle->name + "\" ends " +
+                            std::to_string(std::lround(missed.beside * 1000)) + " mm beside its mark on \"" +
+                            bone->name + "\"");
     }
 }
 
@@ -99,7 +107,7 @@ std::vector<std::string> FindLooseEnds(const std::vector<DividedPart>& maps, con
                                        const BodyShapes& shapes) {
     Contacts contacts(source, shapes);
     std::vector<std::string> found;
-    FindLooseMuscles(maps, contacts, found);
+    FindLooseMuscles(maps, shapes, contacts, found);
     FindLooseVessels("04", {"heart"}, source, contacts, found);          // arteries
     FindLooseVessels("05", {"heart", "liver"}, source, contacts, found); // veins
     return found;
