@@ -123,6 +123,7 @@ const struct {
     const char* id;
     std::vector<std::vector<vec3>> lines;
     float free = 0, beforeTips = 0; // as of `MuscleSheet`
+    float notch = 0;                // between its slips, as a share of its length
 } ToRibs[] = {
     {"03320260", // serratus posterior superior
      {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {7.1f, 142.2f, -5.8f}},
@@ -131,12 +132,26 @@ const struct {
      0,
      0.75f},
     {"03320270", // serratus posterior inferior
-     {{{0.6f, 118.3f, -11.4f}, {5.2f, 120.8f, -12.4f}, {9.8f, 124.5f, -9.2f}},
+     {{{0.6f, 119.0f, -11.4f}, {5.2f, 121.0f, -12.4f}, {11.0f, 125.0f, -8.3f}},
       {{0.6f, 115.0f, -11.0f}, {5.4f, 118.2f, -12.2f}, {10.0f, 121.9f, -7.5f}},
       {{0.6f, 112.2f, -10.7f}, {5.6f, 115.0f, -11.8f}, {8.6f, 117.2f, -6.9f}},
-      {{0.6f, 109.0f, -10.4f}, {5.6f, 111.9f, -11.4f}, {8.4f, 113.0f, -4.9f}}},
-     0.2f},
+      {{0.6f, 107.8f, -10.0f}, {5.6f, 111.9f, -11.4f}, {7.4f, 113.5f, -5.8f}}},
+     0.2f,
+     0,
+     0.22f},
 };
+
+/// Its slips end about where the lines do, and part between them.
+std::function<vec3(float across, float along)> InSlips(const std::vector<std::vector<vec3>>& lines,
+                                                       float notch) {
+    constexpr float Beside = 0.2f; // of a slip, over the outermost ones
+    const float last = float(lines.size() - 1);
+    return [=, through = Through(lines)](float across, float along) {
+        const float line = mix(-Beside, last + Beside, across);
+        const float aside = min(2 * std::abs(line - std::round(clamp(line, 0.0f, last))), 1.0f);
+        return through(across, along * (1 - notch * std::pow(aside, 2.5f)));
+    };
+}
 
 } // namespace
 
@@ -174,13 +189,15 @@ Parts MakeMusclesToRibs() {
         return max(nearest, SkinOfBoth(p) + Cover);
     };
     Parts parts;
-    for (const auto& [id, lines, free, beforeTips] : ToRibs) {
-        const MuscleSheet sheet{.course = Through(lines),
+    for (const auto& [id, lines, free, beforeTips, notch] : ToRibs) {
+        const MuscleSheet sheet{.course = notch > 0 ? InSlips(lines, notch) : Through(lines),
                                 .thickness = 0.22f,
                                 .free = free,
                                 .overBones = 0.1f,
                                 .beforeTips = beforeTips,
-                                .acrossPieces = 12,
+                                .edge = 30, // steep enough to stay whole
+                                .ends = 30,
+                                .acrossPieces = notch > 0 ? 20 : 12,
                                 .alongPieces = 14};
         LaidMuscle laid = LayOn(bed, sheet);
         AppendPair(parts, {std::move(laid.mesh), Tissue::Muscle, id, {}, std::move(laid.fibres)});

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Diaphragm.h"
 
 #include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/Figure.h"
 #include "authoring/drawing/body/GreatVessels.h"
 #include "authoring/drawing/body/Stomach.h"
@@ -67,20 +68,30 @@ float BelowDome(vec3 p) {
     return std::pow(length(plan - Middle) / rim.x, Fullness) + height * height - 1;
 }
 
+/// On the inner side of a rib's cartilage, so far along it.
+vec3 InsideRib(int rib, float along) {
+    constexpr float HalfCartilage = 0.33f, Sunk = 0.06f;
+    const vec3 place(CourseOfRib(rib).cartilage.At(along));
+    return place - OutOfChest(place) * (HalfCartilage + 0.5f * Thickness - Sunk);
+}
+
+struct FibreEnds {
+    vec2 tendon;
+    vec3 end;
+};
+
 /// Where fibres leave the central tendon, which is shaped like a clover leaf, seen from above, and where they
 /// end: on the arches over the muscles of the loin, along the ribs, on the tip of the breastbone. The left
 /// half, from the back.
-constexpr struct {
-    vec2 tendon;
-    vec3 end;
-} Fibres[] = {
-    {{3.2f, -2.3f}, {2.9f, 115.4f, -3.0f}}, {{4.7f, -2.7f}, {3.8f, 116.5f, -2.8f}},
-    {{6.1f, -2.8f}, {5.0f, 114.4f, -4.0f}}, {{7.4f, -2.4f}, {6.8f, 115.3f, -5.0f}},
-    {{8.5f, -1.4f}, {9.0f, 113.2f, -6.2f}}, {{8.9f, -0.2f}, {12.2f, 113.2f, -2.0f}},
-    {{8.5f, 0.9f}, {12.4f, 114.0f, 2.8f}},  {{7.2f, 1.7f}, {11.3f, 116.0f, 6.0f}},
-    {{5.6f, 2.1f}, {10.8f, 117.9f, 7.8f}},  {{4.3f, 2.8f}, {10.2f, 120.8f, 9.0f}},
-    {{3.4f, 3.9f}, {6.3f, 122.3f, 10.3f}},  {{2.0f, 4.9f}, {3.2f, 124.2f, 10.1f}},
-};
+std::vector<FibreEnds> EndsOfFibres() {
+    return {{{3.2f, -2.3f}, {2.9f, 115.4f, -3.0f}}, {{4.7f, -2.7f}, {3.8f, 116.5f, -2.8f}},
+            {{6.1f, -2.8f}, {5.0f, 114.4f, -4.0f}}, {{7.4f, -2.4f}, {6.8f, 115.3f, -5.0f}},
+            {{8.5f, -1.4f}, {9.0f, 113.2f, -6.2f}}, {{8.9f, -0.2f}, {12.2f, 113.2f, -2.0f}},
+            {{8.5f, 0.9f}, InsideRib(9, 0)},        {{7.2f, 1.7f}, InsideRib(8, 0)},
+            {{5.6f, 2.1f}, InsideRib(7, 0)},        {{4.3f, 2.8f}, InsideRib(6, 0)},
+            {{3.4f, 3.9f}, InsideRib(6, 0.5f)},     {{2.0f, 4.9f}, InsideRib(6, 0.7f)}};
+}
+constexpr vec3 BehindTipOfBreastbone(0, 125.5f, 10.2f);
 constexpr int Rows = 6;
 using Fibre = std::array<vec3, Rows>;
 
@@ -93,8 +104,8 @@ constexpr Fibre RightLeg[] = {{{{0.55f, 123.7f, -1.75f},
                                 {-0.3f, 106.8f, 1.3f}}},
                               {{{-1.5f, 123.5f, -2.1f},
                                 {-1.9f, 120.5f, -2.1f},
-                                {-2.0f, 117.5f, -1.5f},
-                                {-1.8f, 114.0f, -0.7f},
+                                {-2.1f, 117.5f, -2.1f},
+                                {-2.1f, 114.2f, -1.75f},
                                 {-1.2f, 110.5f, 0.2f},
                                 {-0.8f, 106.8f, 1.1f}}}},
                 LeftLeg[] = {{{{2.45f, 123.7f, -1.75f},
@@ -105,17 +116,18 @@ constexpr Fibre RightLeg[] = {{{{0.55f, 123.7f, -1.75f},
                                {1.75f, 108.6f, 0.5f}}},
                              {{{2.9f, 123.4f, -2.1f},
                                {3.4f, 120.3f, -4.1f},
-                               {3.6f, 117.5f, -2.8f},
-                               {3.1f, 114.0f, -2.0f},
+                               {3.3f, 117.5f, -3.0f},
+                               {2.5f, 114.2f, -2.6f},
                                {2.7f, 111.2f, -0.8f},
                                {2.3f, 108.6f, 0.2f}}}};
 
-/// Within the ribs.
-vec3 BehindRibs(vec3 p) {
-    constexpr float FromSkin = 2.6f;
+/// Within the ribs, or as near to the skin as its fibre's end.
+vec3 BehindRibs(vec3 p, vec3 end) {
+    constexpr float Deepest = 2.6f;
+    const float fromSkin = min(-FigureWithoutArms(end, Sex::Male), Deepest);
     const vec3 inwards = normalize(vec3(-p.x, 0, 1 - p.z));
     for (int i = 0; i < 12; ++i)
-        p += inwards * max(FigureWithoutArms(p, Sex::Male) + FromSkin, 0.0f);
+        p += inwards * max(FigureWithoutArms(p, Sex::Male) + fromSkin, 0.0f);
     return p;
 }
 
@@ -137,8 +149,9 @@ Fibre Spanned(vec2 tendon, vec3 end) {
         const float part = float(row) / (Rows - 1), steepness = mix(start, Pi / 2, std::pow(part, 0.85f));
         const vec2 way = normalize(mix(normalize(from), normalize(to), part));
         const float reach = RimAt(Middle + way).x * std::pow(std::sin(steepness), 2 / Fullness);
-        const vec3 place = BehindRibs(OnDome(Middle + way * reach));
-        fibre[std::size_t(row)] = mix(place, BehindRibs(end), smoothstep(0.68f, 1.0f, part));
+        vec3 place = BehindRibs(OnDome(Middle + way * reach), end);
+        place.y = Overlap(place.y, end.y, 1); // it never climbs to its end
+        fibre[std::size_t(row)] = mix(place, end, smoothstep(0.68f, 1.0f, part));
     }
     return fibre;
 }
@@ -147,10 +160,11 @@ Fibre Spanned(vec2 tendon, vec3 end) {
 const std::vector<Fibre>& AllFibres() {
     static const std::vector<Fibre> fibres = [] {
         std::vector<Fibre> all(std::begin(RightLeg), std::end(RightLeg));
-        for (const auto& [tendon, end] : Fibres)
+        const std::vector<FibreEnds> ends = EndsOfFibres();
+        for (const auto& [tendon, end] : ends)
             all.push_back(Spanned({-tendon.x, tendon.y}, {-end.x, end.y, end.z}));
-        all.push_back(Spanned({0, 5.3f}, {0, 125.2f, 9.9f}));
-        for (auto fibre = std::rbegin(Fibres); fibre != std::rend(Fibres); ++fibre)
+        all.push_back(Spanned({0, 5.3f}, BehindTipOfBreastbone));
+        for (auto fibre = ends.rbegin(); fibre != ends.rend(); ++fibre)
             all.push_back(Spanned(fibre->tendon, fibre->end));
         all.insert(all.end(), std::rbegin(LeftLeg), std::rend(LeftLeg));
         for (Fibre& fibre : all) // the legs hang on the tendon, too
