@@ -8,6 +8,7 @@
 #include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/SpineLigaments.h"
 #include "authoring/drawing/body/Tendons.h"
+#include "authoring/drawing/body/TrunkMuscles.h"
 
 namespace Drawing {
 
@@ -52,11 +53,7 @@ const Band Bands[] = {
        {13.15f, 44.4f, -3.1f, 0.30f},
        {12.6f, 43.4f, -3.4f, 0.32f}}}},
     // The hip and the pelvis.
-    {"02520050",
-     Tissue::Ligament,
-     0.16f,
-     Upwards,
-     {{{12.4f, 98.3f, 5.5f, 0.35f}, {7.6f, 93.8f, 6.6f, 0.40f}, {2.3f, 90.6f, 6.0f, 0.40f}}}},
+    {"02520050", Tissue::Ligament, 0.16f, Upwards, InguinalLigament()},
     // The shoulder.
     {"02620070",
      Tissue::Ligament,

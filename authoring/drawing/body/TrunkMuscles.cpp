@@ -396,19 +396,23 @@ Part RectusSheath() {
         return max(smoothstep(0.1f, 1.3f, across), smoothstep(100.0f, 97.0f, height)) *
                smoothstep(half + 0.3f, half - 1.2f, across);
     };
-    // Over the pubis and along the inguinal ligament.
-    const Curve hem{{{0, 89.9f, 6.4f, 0},
-                     {1.9f, 90.2f, 6.5f, 0},
-                     {4.3f, 91.7f, 6.8f, 0},
-                     {7.7f, 93.9f, 7.2f, 0},
-                     {12.2f, 98.0f, 6.3f, 0}}};
+    // Over the pubis, and into the inguinal ligament.
+    const auto hem = [ligament = InguinalLigament()](float across) {
+        constexpr float OnPubis = 0.25f;
+        constexpr vec3 Middle(0, 89.9f, 6.2f), IntoIt(0, 0.1f, 0.05f);
+        const vec3 place = vec3(ligament.At(1 - max(across - OnPubis, 0.0f) / (1 - OnPubis))) + IntoIt;
+        const float aside = min(across / OnPubis, 1.0f); // evenly over the middle
+        return mix(Middle, place, vec3(aside, aside * aside, aside * aside));
+    };
     const auto surface = [&](vec2 at) {
         constexpr float Beyond = 3.2f; // over the edge of the oblique muscle
         const float widest = AngleOfTendon(0) + Beyond, side = at.x * widest;
         const float groin = 89.4f + 0.0021f * side * side;
         const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.0f * smoothstep(0.52f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
-        const float angle = at.x * (AngleOfTendon(height) + Beyond); // both halves meet in the middle
+        const float toHipBone = 4 * smoothstep(0.35f, 0.1f, at.y);
+        const float edgeAngle = AngleOfTendon(height) + Beyond + toHipBone;
+        const float angle = at.x * edgeAngle; // both halves meet in the middle
         const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
         const float belly = bellyAt(across, height);
         const float bulge = mix(0.25f, mix(0.55f, HalfThicknessOfRectus(height), 0.6f), belly);
@@ -422,7 +426,7 @@ Part RectusSheath() {
         const float edge = max(2.0f * smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
         const float ontoRibs = 0.4f * toTop;
         const vec3 place = InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
-        return mix(place, vec3(hem.At(at.x)), smoothstep(0.13f, 0.0f, at.y));
+        return mix(place, hem(at.x), smoothstep(0.13f, 0.0f, at.y));
     };
     Part sheath{Leaf(surface, 0.1f, 16, 64), Tissue::Muscle, "03420070"};
     for (std::size_t i = 0; i < sheath.mesh.points.size(); ++i) { // both halves are lit as one
@@ -439,6 +443,10 @@ Part RectusSheath() {
 }
 
 } // namespace
+
+Curve InguinalLigament() {
+    return {{{12.4f, 98.3f, 5.5f, 0.35f}, {7.6f, 93.8f, 6.6f, 0.40f}, {2.3f, 90.6f, 6.0f, 0.40f}}};
+}
 
 Parts MakeRectusSheath() {
     Parts parts;
