@@ -34,6 +34,11 @@ struct Spot {
     float height, angle, depth, halfThickness; // below the trunk's skin
 };
 
+Spot SpotAt(vec3 p, float halfThickness) {
+    const float angle = glm::degrees(std::atan2(p.x, p.z));
+    return {p.y, angle, ToSkin(p.y, angle) - length(vec2(p.x, p.z)), halfThickness};
+}
+
 /// How far a muscle's lower end has to rise to lie so far from the hip bone, on whose crest it ends.
 float LiftOntoCrest(const Spot& end, float fromBones) {
     constexpr float Most = 1;
@@ -113,8 +118,8 @@ const FlatMuscle FlatMuscles[] = {
      AcrossInternalOblique,
      {{{121.0f, 34, 1.9f, 0.25f},
        {112.0f, 34, 1.9f, 0.25f},
-       {102.0f, 28, 1.9f, 0.25f},
-       {93.5f, 18, 1.9f, 0.2f}},
+       {99.5f, 26, 1.85f, 0.25f},
+       {91.3f, 25, 3.8f, 0.2f}},
       {{116.5f, 58, 2.0f, 0.25f},
        {111.0f, 58, 2.0f, 0.3f},
        {104.5f, 54, 2.0f, 0.3f},
@@ -126,13 +131,13 @@ const FlatMuscle FlatMuscles[] = {
       {{112.6f, 119, 3.8f, 0.25f}, // on the last rib
        {109.8f, 122, 2.3f, 0.3f},
        {108.0f, 120, 2.1f, 0.3f},
-       {105.5f, 116, 2.1f, 0.25f}}}},
+       {106.3f, 116, 2.7f, 0.25f}}}},
     {"03420040", // transversus abdominis
      AcrossTransversus,
      {{{122.0f, 24, 2.45f, 0.22f},
        {113.0f, 30, 2.45f, 0.22f},
-       {103.0f, 26, 2.45f, 0.22f},
-       {94.0f, 16, 2.45f, 0.22f}},
+       {100.0f, 23, 2.4f, 0.22f},
+       {91.7f, 23, 4.1f, 0.22f}},
       {{116.0f, 52, 2.45f, 0.22f},
        {111.0f, 56, 2.45f, 0.25f},
        {104.0f, 52, 2.45f, 0.25f},
@@ -144,7 +149,7 @@ const FlatMuscle FlatMuscles[] = {
       {{112.8f, 122, 4.7f, 0.22f},
        {110.0f, 123, 3.2f, 0.22f},
        {108.0f, 123, 2.65f, 0.22f},
-       {105.5f, 122, 2.65f, 0.22f}}}},
+       {106.5f, 120, 3.2f, 0.22f}}}},
 };
 
 struct DeepMuscle {
@@ -176,7 +181,7 @@ const DeepMuscle DeepMuscles[] = {
 const Curve LowerEdge{{{13, 90.2f, 0, 0},
                        {30, 91.8f, 0, 0},
                        {48, 94.3f, 0, 0},
-                       {64, 98.6f, 0, 0},
+                       {66, 98.7f, 0, 0},
                        {82, 103.9f, 0, 0},
                        {99, 105.0f, 0, 0},
                        {116, 104.6f, 0, 0}}};
@@ -197,8 +202,8 @@ float AngleOfTendon(float height) {
 
 /// How deep the ribs lie there, or the breastbone's tip.
 float DepthOfRibs(float height, float angle) {
-    const float deepest = 2.5f + 1.7f * smoothstep(100.0f, 115.0f, angle) + // the last rib
-                          2 * smoothstep(126.5f, 129.0f, height);           // below the pectoral muscle
+    const float deepest = 2.5f + 1.7f * smoothstep(98.0f, 111.0f, angle) + // the last ribs
+                          2 * smoothstep(126.5f, 129.0f, height);          // below the pectoral muscle
     const float skin = ToSkin(height, angle);
     float depth = 0.6f;
     for (int i = 0; i < 12; ++i)
@@ -216,20 +221,28 @@ Muscle ExternalOblique() {
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float front = 2.6f * smoothstep(0.2f, 0.0f, t); // below the pectoral muscle
-        const float toFifthRib = 1.6f * Hill(t, 0.19f, 0.07f);
-        const float top = mix(127.6f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) + toFifthRib - front;
+        const float toFifthRib = 1.6f * Hill(t, 0.19f, 0.07f), toFreeRibs = 2.2f * Hill(t, 0.94f, 0.06f);
+        const float top =
+            mix(127.6f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) + toFifthRib - toFreeRibs - front;
         const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
         const float depth = 1.1f + 0.6f * smoothstep(0.65f, 0.9f, t); // behind, others lie over it
         const auto spot = [&](float height, float back, float thicker) {
             return Spot{height, mix(AngleOfTendon(height), back, t), depth, 0.25f + thicker * belly};
         };
-        Spot onRib = spot(top, 126, 0);
+        Spot onRib = spot(top, 121, 0);
         onRib.depth = max(DepthOfRibs(top, onRib.angle) - 0.55f, depth + 0.6f * smoothstep(0.55f, 0.8f, t));
         Spot onCrest{edge.y, edge.x, depth + 0.1f + 0.3f * smoothstep(0.4f, 0.7f, t), 0.2f};
-        onCrest.height += LiftOntoCrest(onCrest, -0.1f);
-        lines.push_back({onRib, spot(mix(118.0f, 112.5f, t), 125, 0.12f),
-                         spot(mix(108.0f, 109.0f, t), 122, 0.12f),
-                         spot(max(mix(102.0f, 107.0f, t), onCrest.height + 1.5f), 119, 0.1f), onCrest});
+        if (i > 0)
+            onCrest.height += LiftOntoCrest(onCrest, -0.2f);
+        else // where the inguinal ligament begins
+            onCrest = SpotAt(vec3(InguinalLigament().At(0.08f)), 0.2f);
+        const float sinking = // behind, the crest lies deeper
+            max(FromBones(InTrunk(onCrest.height, onCrest.angle, onCrest.depth)), 0.0f);
+        onCrest.depth += sinking;
+        Spot above = spot(max(mix(102.0f, 107.0f, t), onCrest.height + 1.5f), 118, 0.1f);
+        above.depth += 0.2f * sinking;
+        lines.push_back({onRib, spot(mix(118.0f, 112.0f, t), 120.5f, 0.12f),
+                         spot(mix(108.0f, 109.0f, t), 119.5f, 0.12f), above, onCrest});
     }
     const auto tendon = [](vec3 p) {
         const float angle = glm::degrees(std::atan2(std::abs(p.x), p.z));
@@ -251,11 +264,15 @@ Muscle ExternalOblique() {
             return InTrunk(spot.height, spot.angle, min(depth, ribs));
         };
         const Shape fromMiddle = [](vec3 p) { return length(vec2(p.x, p.z)); };
+        const auto fullness = [](float across, float along) { // it thins out towards the hip bone
+            return 1 - 0.9f * smoothstep(mix(0.92f, 0.8f, across), 1.0f, along);
+        };
         LaidMuscle laid = LayOn(fromMiddle, {.course = course,
                                              .thickness = Thickness,
                                              .free = 1000,
                                              .edge = Edge,
                                              .ends = 16,
+                                             .fullness = fullness,
                                              .acrossPieces = 6 * (Lines - 1),
                                              .alongPieces = 24});
         Part part{std::move(laid.mesh), Tissue::Muscle, Id};
@@ -327,7 +344,9 @@ vec3 InRectus(float height, float across) {
 }
 
 float HalfLineaAlba(float height) {
-    return mix(0.3f, 0.5f, smoothstep(90.0f, 94.0f, height)) + 0.35f * smoothstep(95.0f, 112.0f, height);
+    const float toBreastbone = 0.45f * smoothstep(122.0f, 125.5f, height);
+    return mix(0.3f, 0.5f, smoothstep(90.0f, 94.0f, height)) + 0.35f * smoothstep(95.0f, 112.0f, height) -
+           toBreastbone;
 }
 
 /// Between the linea alba and the outer edge.
@@ -357,7 +376,7 @@ Muscle RectusAbdominis() {
 /// it.
 Part LineaAlba() {
     const auto surface = [](vec2 at) {
-        const float height = mix(90.2f, 125.0f, at.y), half = HalfLineaAlba(height);
+        const float height = mix(90.2f, 126.0f, at.y), half = HalfLineaAlba(height);
         const float depth = DepthOfRectus(height, 0) - 0.1f;
         const float ontoBone = 0.3f * smoothstep(91.0f, 89.8f, height);
         return TowardsPubis(InTrunk(height, AngleOf(mix(-half, half, at.x)), depth)) - vec3(0, 0, ontoBone);
