@@ -44,24 +44,29 @@ float ShareBeside(const Curve& upper, vec3 endOfLower) {
 
 /// The outer layer's fibres run down and forwards, the inner one's down and backwards.
 Part BetweenRibs(int upper, const Layer& layer) {
-    constexpr float HalfRib = 0.5f, Thickness = 0.2f; // it is held by the edges
-    constexpr int Rows = 14;
+    constexpr float Thickness = 0.2f; // it is held by the edges
+    constexpr int Rows = 28, Columns = 3;
+    const auto halfRib = [](int rib) { return rib < 10 ? 0.5f : 0.42f; }; // the free ones are narrow
     const Curve above = WholeRib(upper), below = WholeRib(upper + 1);
     const float reach = ShareBeside(above, vec3(below.At(1)));
     const auto surface = [&](vec2 at) {
         const float t = mix(layer.from, layer.to, at.y);
         const vec3 from(above.At(t * reach)), to(below.At(t));
-        const float edge = min(HalfRib / length(to - from), 0.45f);
-        const vec3 p = mix(from, to, mix(1 - edge, edge, at.x));
+        const auto edge = [&](int rib) { return min(halfRib(rib) / length(to - from), 0.45f); };
+        const vec3 p = mix(from, to, mix(1 - edge(upper + 1), edge(upper), at.x));
         const float sinking =
             layer.outwards > 0 ? 0.36f * smoothstep(0.85f, 1.0f, at.y) : 0; // below the other
-        return p + OutOfChest(p) * (layer.outwards - sinking);
+        const float withinRib = // the inner one would come out of it
+            layer.outwards < 0 ? 0.11f * std::pow(std::abs(2 * at.x - 1), 4.0f) * smoothstep(0.5f, 0.4f, at.y)
+                               : 0;
+        return p + OutOfChest(p) * (layer.outwards - sinking + withinRib);
     };
-    Part part{Leaf(surface, Thickness, 1, Rows), Tissue::Muscle, layer.id};
+    Part part{Leaf(surface, Thickness, Columns, Rows), Tissue::Muscle, layer.id};
     constexpr float Length = 26, Slant = 2.2f;
     for (std::size_t i = 0; i < part.mesh.points.size(); ++i) {
-        const float isAbove = float(i % 2), along = float(i / 2 % (Rows + 1)) / Rows;
-        part.fibres.push_back(Slant + Length * along + (layer.outwards > 0 ? Slant : -Slant) * isAbove);
+        const float upwards = float(i % (Columns + 1)) / Columns,
+                    along = float(i / (Columns + 1) % (Rows + 1)) / Rows;
+        part.fibres.push_back(Slant + Length * along + (layer.outwards > 0 ? Slant : -Slant) * upwards);
     }
     return part;
 }
