@@ -75,6 +75,17 @@ void AddHiddenSystems(Steps& steps) {
     }
 }
 
+/// Those of labels, which are hidden only until they are spawned again.
+void AddHiddenParts(Steps& steps) {
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    for (const std::string& id : body->ShownParts()) {
+        const Handle<PartState> part = body->GetPartState(id);
+        const Handle<SceneObject> object = part->ShownObject();
+        if (object && !object->IsSwitchedOn() && !part->_PartStateData()->_IsHidden)
+            steps.Add(RoomActions::HidePart, id);
+    }
+}
+
 /// The scene's parts tell the level as long as there are muscles among them.
 void AddMuscleLevel(Steps& steps, const SceneXML& scene) {
     constexpr int Highest = 3;
@@ -173,6 +184,7 @@ std::vector<std::pair<int, NetValues>> ActionsBesideScene(const SceneXML& scene)
     AddFunction(steps, *AnatomyModule::Instance());
     AddHiddenSystems(steps);
     AddMuscleLevel(steps, scene);
+    AddHiddenParts(steps);
     if (scene._ModelMode == ModelModes::Diagram)
         AddDiagram(steps);
     else if (scene._ModelMode == ModelModes::Action)

@@ -12,8 +12,8 @@ namespace {
 
 enum class Held { No, Yes };
 
-void SharePose(const std::string& id, const Transform& part, Held held) {
-    const Pose place = WholeBody::There(id, {part.Position(), part.Rotation()});
+void SharePose(const std::string& id, const Pose& here, Held held) {
+    const Pose place = WholeBody::There(id, here);
     ShareAction(RoomActions::DragPart, id, place.position, place.rotation, held == Held::Yes);
 }
 
@@ -23,7 +23,7 @@ Routine ShareWhileHeld(std::string id, Handle<Transform> part, Handle<Transform>
         co_await Seconds(Pause);
         if (!part || !hand || part->Parent() != hand.Get())
             co_return;
-        SharePose(id, *part, Held::Yes);
+        SharePose(id, {part->Position(), part->Rotation()}, Held::Yes);
     }
 }
 
@@ -55,7 +55,7 @@ void PulledPart::LetGo() {
     Gliding::End(*_parent); // where the others have it now
     _part->SetParent(_parent.Get(), KeepPlace::World);
     if (!_id.empty())
-        SharePose(_id, *_part, Held::No);
+        SharePose(_id, {_part->Position(), _part->Rotation()}, Held::No);
 }
 
 bool PulledPart::Settle(float enlarged) {
@@ -80,4 +80,11 @@ void PulledPart::GoHome() {
         return;
     _state->ResetPartTransform();
     _state->_PartStateData()->_isAtStartingPosition = true;
+}
+
+void PulledPart::SendHome() {
+    GoHome();
+    Gliding::End(*_parent); // where the others have it now
+    if (!_id.empty())
+        SharePose(_id, {_parent->PointToWorld(_homePosition), _parent->Rotation() * _homeRotation}, Held::No);
 }

@@ -20,6 +20,8 @@ public:
     void Take(Engine::Transform& hand);
     void LetGo();
     void GoHome();
+    /// The others in the room see it go, too.
+    void SendHome();
     /// Goes home or stays, by where it is. True for the first. In an enlarged model, what is near counts
     /// less.
     bool Settle(float enlarged = 1);

@@ -101,6 +101,7 @@ void PartToolsManager::HidePart(const std::string& partId) {
         object->SetActive(false);
     if (_selection && partId == _selection->_SelectedPartId())
         OnToolUsed(PartTool::Hide, true);
+    ShareAction(RoomActions::HidePart, partId);
 }
 
 void PartToolsManager::Fade(bool value) {
@@ -165,6 +166,7 @@ void PartToolsManager::FollowModel(AnatomyModule& module) {
 
 void PartToolsManager::FollowRoom() {
     FollowAction(*this, RoomActions::HideSelected, [this](bool hides) { HideSelectedListener(hides); });
+    FollowAction(*this, RoomActions::HidePart, [this](const std::string& partId) { HidePart(partId); });
     FollowAction(*this, RoomActions::Isolate, [this](bool value) { Isolate(value); });
     FollowAction(*this, RoomActions::Fade, [this](bool value) { Fade(value); });
     FollowAction(*this, RoomActions::FadeOther, [this](bool value) { FadeOther(value); });

@@ -38,6 +38,7 @@ public:
     // All that are selected; never true for none.
     bool AreSelectedHidden() const;
     bool AreSelectedFaded() const;
+    /// Until it is spawned again.
     void HidePart(const std::string& partId);
     void Fade(bool value);
     void FadeOther(bool value);

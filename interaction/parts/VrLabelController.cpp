@@ -57,7 +57,7 @@ void VrLabelController::CreateButtons() {
     create("ResetPart", "I0055", _labelPanel->_VrRessetButtonPosition, &LabelPanel::_ResetButton, [this] {
         const auto part = AnatomyDataManager::Instance()->GetPartState(_CorespondingPartId);
         if (const Handle<BonePartDemo> pulled = ScriptOf<BonePartDemo>(part))
-            pulled->ResetPartTransfrom();
+            pulled->SendHome();
     });
 }
 

@@ -81,6 +81,13 @@ void BonePartDemo::ResetPartTransfrom() {
     DropGrabLabel();
 }
 
+void BonePartDemo::SendHome() {
+    if (_IsSubPart)
+        return;
+    _pulled.SendHome();
+    DropGrabLabel();
+}
+
 void BonePartDemo::DropGrabLabel() {
     _HasGrabLabel = false;
     if (!_IsSelected())

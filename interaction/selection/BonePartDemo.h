@@ -33,6 +33,8 @@ public:
 
     /// It glides back to its place.
     void ResetPartTransfrom();
+    /// The same by the user's own hand, which the others in the room follow.
+    void SendHome();
     /// All that hands have pulled out of the model.
     static void ResetAllParts();
     /// Those of a microscopic model.

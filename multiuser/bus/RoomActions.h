@@ -84,6 +84,8 @@ inline constexpr RoomAction<string> MultiSelectPart{All::SetMultiselectPart, {"P
 inline constexpr RoomAction<string, std::optional<bool>, std::optional<bool>> MultiSelectSelection{
     All::SetMultiSelectSelection, {"PartId", "Status", "Stays"}};
 inline constexpr RoomAction<bool> HideSelected{All::SetHideSelected, {"Status"}};
+// Whatever is selected.
+inline constexpr RoomAction<string> HidePart{All::SetHideSelected, {"PartID"}, {"OnePart", true}};
 inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
 inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
 inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};

@@ -65,7 +65,7 @@ protected:
                 continue;
             Parts& parts = systems[id.substr(0, 3)];
             ++parts.all;
-            parts.hidden += part->_PartStateData()->_IsHidden;
+            parts.hidden += !part->ShownObject()->IsSwitchedOn();
             parts.faded += part->_Fade();
             parts.cut += part->ShownBeside().has_value();
         }
@@ -193,6 +193,9 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
         {"hidden",
          {[] { SelectionController::Select(Femur); }, [] { Tools().ManageSelectedPartsVisibility(true); },
           [] { Tools().ManageSelectedPartsVisibility(false); }}},
+        {"hidden by its label",
+         {[] { SelectionController::Select(Femur); }, [] { Tools().HidePart(Mandible); },
+          [] { Tools().HidePart(Femur); }}},
         {"isolated",
          {[] { SelectionController::Select(Femur); }, [] { Tools().Isolate(true); },
           [] { Tools().Isolate(false); }}},

@@ -87,17 +87,30 @@ protected:
         MoveHand(handPlace + way);
         RunFor(0.1f);
     }
-    Texts Labels() {
-        Texts texts;
+    std::vector<Handle<LabelPanel>> OpenLabels() {
+        std::vector<Handle<LabelPanel>> labels;
         for (const Engine::Transform* root : Scene().Roots()) {
             for (const auto& label : root->Object().FindAllInChildren<VrLabelController>()) {
                 const Handle<LabelPanel> panel = label->Object().FindInChildren<LabelPanel>();
                 if (panel && panel->IsPanelActive())
-                    texts.push_back(panel->_LabelText->Text());
+                    labels.push_back(panel);
             }
         }
+        return labels;
+    }
+    Texts Labels() {
+        Texts texts;
+        for (const Handle<LabelPanel>& label : OpenLabels())
+            texts.push_back(label->_LabelText->Text());
         std::ranges::sort(texts);
         return texts;
+    }
+    LabelPanel& LabelOf(const char* id) {
+        for (const Handle<LabelPanel>& label : OpenLabels()) {
+            if (label->_LabelText->Text() == NameOf(id))
+                return *label;
+        }
+        throw std::runtime_error("No label " + NameOf(id));
     }
     void Push(HandSide side, const Vector2& stick, float seconds) {
         Hand(side).stick = stick;
@@ -314,4 +327,41 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     Pull(1, 1);
     EXPECT_FALSE(Part(LeftFemur).Get<BonePartDemo>()->_IsGrabed());
     EXPECT_NE(Selected(), LeftFemur);
+}
+
+TEST_F(HandsOnBodyTest, TheButtonsOfALabelMeanItsPartForAllInTheRoom) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Vector3 home = Part(RightFemur).Transform().Position();
+    PullOut(RightFemur, {0, 0, 0.3f});
+    Pull(0);
+    PointAway();
+    const Vector3 out = Part(RightFemur).Transform().Position();
+    const auto press = [&](Handle<Button> LabelPanel::* button) {
+        room.sent.clear();
+        (LabelOf(RightFemur).*button)->Click();
+        RunFor(1);
+        EXPECT_EQ(room.sent.size(), 1u);
+        return room.sent.front();
+    };
+    const auto reset = press(&LabelPanel::_ResetButton);
+    EXPECT_NEAR(DistanceFromHome(RightFemur), 0, 1e-4f);
+    const auto hide = press(&LabelPanel::_HideButton);
+    EXPECT_FALSE(Part(RightFemur).IsSwitchedOn());
+
+    // As somebody else, who has selected another part.
+    room.BecomeMember();
+    room.sent.clear();
+    Part(RightFemur).SetActive(true);
+    SelectionController::Select(LeftFemur);
+    Part(RightFemur).Get<BonePartDemo>()->PartMoveListener(out, {1, 0, 0, 0}, 0.1f, false);
+    RunFor(0.5f);
+    EXPECT_NEAR(DistanceFromHome(RightFemur), 0.3f, 0.01f);
+    room.OnReceived(reset.first, reset.second);
+    RunFor(1);
+    EXPECT_LT(glm::distance(Part(RightFemur).Transform().Position(), home), 1e-4f);
+    EXPECT_TRUE(Body().GetPartState(RightFemur)->_PartStateData()->_isAtStartingPosition);
+    room.OnReceived(hide.first, hide.second);
+    EXPECT_FALSE(Part(RightFemur).IsSwitchedOn());
+    EXPECT_TRUE(Part(LeftFemur).IsSwitchedOn());
+    EXPECT_TRUE(room.sent.empty());
 }
