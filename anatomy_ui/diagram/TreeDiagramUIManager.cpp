@@ -143,8 +143,10 @@ void TreeDiagramUIManager::FollowDiagram() {
     tree->OnItemExpends.Add([diagram](Diagram::Data& node) { diagram->Expand(node); });
     tree->OnItemChosen.Add([diagram](const Diagram::Data& node) { diagram->ShowItem(node); });
     AnatomyModule::Instance()->OnModeLeaves.Add(*this, [this](ModelModes mode) {
-        if (mode == ModelModes::Diagram)
-            ShowPartAlone(false); // the room may change the mode while a part hides the menu
+        if (mode != ModelModes::Diagram)
+            return;
+        ShowPartAlone(false); // the room may change the mode while a part hides the menu
+        _diagrampanel->_DescriptionPanel->SetActive(false); // which may stand beside the window
     });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] { SetPrimaryLanguage(); });

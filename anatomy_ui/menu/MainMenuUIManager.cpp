@@ -356,8 +356,9 @@ void MainMenuUIManager::FollowRoom() {
         }
         _roomLocks.emplace(Windows(), isLocked, Windows()._Canvas->Get<NetworkLockUIManager>(), *role);
     }
-    if (role == Wire::Role::Member)
-        _memberLock = {ModelControl::Interact, ModelControl::Zoom};
+    if (role == Wire::Role::Member) // hands still point, and read names
+        _memberLock = Platform::Current()._IsVR() ? ModelLock{ModelControl::Select, ModelControl::Zoom}
+                                                  : ModelLock{ModelControl::Interact, ModelControl::Zoom};
     // The window of what the model shows may have been away.
     const Handle<PanelBase> window = WindowOf(AnatomyModule::Instance()->Function());
     if (window)

@@ -29,6 +29,7 @@ void VrLabelController::OnCreated() {
     themes->AddPanelToThemeCategory("Anatomy", _labelPanel);
     _labelPanel->IntializeUITheme(themes->_CurrentTheme);
     CreateButtons();
+    NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRights(); });
 }
 
 void VrLabelController::CreateLine() {
@@ -69,8 +70,13 @@ void VrLabelController::OpenLabel(const std::string& id, Engine::Transform& part
     const bool isOrdinary = bool(AnatomyDataManager::Instance()->GetPartState(id)); // no region, no tissue
     for (const Handle<Button>& button : {_labelPanel->_HideButton, _labelPanel->_ResetButton})
         button->SetInteractable(isOrdinary);
-    _labelPanel->_CanvasGroup->SetInteractable(NetworkManager::Instance()->IsEntitled());
+    FollowRights();
     Place();
+}
+
+void VrLabelController::FollowRights() {
+    const bool isEntitled = NetworkManager::Instance()->IsEntitled();
+    _labelPanel->_CanvasGroup->SetInteractable(isEntitled && _labelPanel->IsPanelActive());
 }
 
 void VrLabelController::CloseLabel() {
@@ -79,8 +85,9 @@ void VrLabelController::CloseLabel() {
 }
 
 void VrLabelController::OnLateUpdate(float) {
-    if (_labelPanel->IsPanelActive())
-        Place();
+    if (!_labelPanel->IsPanelActive())
+        return;
+    Place();
 }
 
 /// Beside the part, on the side where it lies in the body; as large to the eye wherever that is.

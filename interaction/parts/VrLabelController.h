@@ -23,6 +23,7 @@ protected:
 private:
     void CreateLine();
     void CreateButtons();
+    void FollowRights();
     void Place();
     void LeadLineTo(const Engine::Vector3& target);
 

@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/diagram/DiagramPanel.h"
 #include "core/Session.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/Headset.h"
@@ -57,6 +58,18 @@ protected:
             MoveHand(middle + Vector3(float(step) * 0.005f, 0, 0.5f));
             RunFor(0.05f);
             if (Part(id).Get<BonePartDemo>()->_IsHovered())
+                return;
+        }
+        FAIL() << "Nothing is hit of " << id;
+    }
+    void AimFromEyes(const char* id) {
+        const HeadsetRig& user = *HeadsetRig::Current();
+        const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+        for (int step = -20; step <= 20; ++step) {
+            const Vector3 point = BoundsOf(Part(id)).Center() + Vector3(float(step) * 0.005f, 0, 0);
+            Hand().aim = Hand().grip = user.FromWorld({eyes, LookAlong(point - eyes)});
+            Frame();
+            if (user.HandAt(HandSide::Right)->ModelHit())
                 return;
         }
         FAIL() << "Nothing is hit of " << id;
@@ -364,4 +377,56 @@ TEST_F(HandsOnBodyTest, TheButtonsOfALabelMeanItsPartForAllInTheRoom) {
     EXPECT_FALSE(Part(RightFemur).IsSwitchedOn());
     EXPECT_TRUE(Part(LeftFemur).IsSwitchedOn());
     EXPECT_TRUE(room.sent.empty());
+}
+
+TEST_F(HandsOnBodyTest, AStudentReadsNamesAndActsOnlyWithRights) {
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    PointAt(RightFemur);
+    EXPECT_EQ(Labels(), Texts{NameOf(RightFemur)});
+    for (const bool hasRights : {false, true, false}) {
+        room.GiveRights(hasRights);
+        EXPECT_EQ(LabelOf(RightFemur)._HideButton->IsUsable(), hasRights) << "it was open before";
+    }
+    Pull(1, 1);
+    EXPECT_FALSE(Part(RightFemur).Get<BonePartDemo>()->_IsGrabed());
+    Pull(0);
+    EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    room.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Diagram", true));
+    const std::string item = std::string(RightFemur).substr(1);
+    room.OnReceived(RoomActions::DiagramSelect.Key(), RoomActions::DiagramSelect.Named("", item));
+    ASSERT_TRUE(WaitUntil([] { return Body().SpawnedObject(RightFemur) && !IsLoading(); }));
+    RunFor(1);
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const auto diagram = PanelOf<DiagramPanel>(windows._DiagramPanel);
+    for (const bool hasRights : {false, true}) {
+        room.GiveRights(hasRights);
+        RunFor(0.5f);
+        EXPECT_EQ(diagram->_DiagramPanelBackground->IsActive(), hasRights);
+        EXPECT_EQ(windows._MainMenuPanel->IsPanelActive(), !hasRights);
+        ASSERT_TRUE(diagram->_DescriptionPanel->IsActive());
+        EXPECT_EQ(diagram->_DescriptionPanel->FindInChildren<Label>()->Text(), NameOf(RightFemur));
+
+        AimFromEyes(RightFemur);
+        for (const float held : {0.1f, 1.0f}) {
+            Pull(1, held);
+            EXPECT_FALSE(Part(RightFemur).Get<BonePartDemo>()->_IsGrabed());
+            Pull(0);
+            EXPECT_EQ(Selected(), "");
+        }
+    }
+    const Quaternion before = Model().Rotation();
+    Push(HandSide::Right, {1, 0}, 0.5f);
+    Push(HandSide::Right, {0, 0}, 0.1f);
+    EXPECT_LT(std::abs(glm::dot(before, Model().Rotation())), 0.99f) << "with rights it is turned";
+    room.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Systems", true));
+    RunFor(0.5f);
+    EXPECT_FALSE(diagram->_DescriptionPanel->IsActive());
 }
