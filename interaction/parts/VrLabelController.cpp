@@ -6,6 +6,8 @@
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/drawing/TextLayout.h"
+#include "engine/ui/Layout.h"
 #include "engine/xr/HandMeshes.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/parts/VRLabelManager.h"
@@ -71,6 +73,7 @@ void VrLabelController::OpenLabel(const std::string& id, Engine::Transform& part
     for (const Handle<Button>& button : {_labelPanel->_HideButton, _labelPanel->_ResetButton})
         button->SetInteractable(isOrdinary);
     FollowRights();
+    FitName();
     Place();
 }
 
@@ -87,7 +90,20 @@ void VrLabelController::CloseLabel() {
 void VrLabelController::OnLateUpdate(float) {
     if (!_labelPanel->IsPanelActive())
         return;
+    FitName();
     Place();
+}
+
+/// A long name is broken into lines, and its buttons stand above each other: between the arms and the windows
+/// at both sides there isn't more room.
+void VrLabelController::FitName() {
+    constexpr float Widest = 150, WidestInRow = 115; // canvas units
+    constexpr Vector2 Row(92, 44), Column(44, 92);   // of the buttons
+    const Label& name = *_labelPanel->_LabelText;
+    const float width = LayOutText(name.Text(), {.size = name.FontSize()}).size.x;
+    const Vector2& buttons = width > WidestInRow ? Column : Row;
+    name.Object().Get<LayoutElement>()->SetPreferred({std::min(width, Widest), buttons.y});
+    _labelPanel->_VrHideButtonPosition->Parent()->Object().Get<LayoutElement>()->SetPreferred(buttons);
 }
 
 /// Beside the part, on the side where it lies in the body; as large to the eye wherever that is.

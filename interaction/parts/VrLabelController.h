@@ -24,6 +24,7 @@ private:
     void CreateLine();
     void CreateButtons();
     void FollowRights();
+    void FitName();
     void Place();
     void LeadLineTo(const Engine::Vector3& target);
 

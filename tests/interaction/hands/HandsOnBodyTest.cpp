@@ -395,6 +395,33 @@ TEST_F(HandsOnBodyTest, AStudentReadsNamesAndActsOnlyWithRights) {
     EXPECT_EQ(Selected(), "");
 }
 
+TEST_F(HandsOnBodyTest, ALongNameStaysBetweenThePartAndTheWindows) {
+    constexpr float Room = 236; // canvas units, from an arm to the windows at both sides
+    const char* names[] = {
+        "Rib",
+        "Right femur",
+        "Left extensor carpi radialis longus muscle",
+        "Musculus extensor carpi radialis longus sinister",
+        "Linker langer speichenseitiger Handstrecker",
+        "Musculus sternocleidomastoideus dexter",
+        "Linker Oberarmspeichenmuskel",
+        "Левая грудино-ключично-сосцевидная мышца",
+    };
+    for (const char* name : names) {
+        VRLabelManager::CreatePersistentLabel(name, Part(RightFemur).Transform());
+        Frame();
+        const LabelPanel& label = *OpenLabels().back();
+        const AnchoredRect& text = label._LabelText->Area();
+        EXPECT_EQ(label._LabelText->Text(), name);
+        EXPECT_LE(AsRect(&label.Transform())->Width(), Room) << name;
+        const Vector2 needed = label._LabelText->Layout().size;
+        EXPECT_LE(needed.x, text.Width() + 0.5f) << name;
+        EXPECT_LE(needed.y, text.Height() + 0.5f) << name;
+        VRLabelManager::DeletePersistentLabel(name);
+        Frame();
+    }
+}
+
 TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
     FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
     NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
