@@ -55,32 +55,32 @@ const BroadMuscle Muscles[] = {
        {8.8f, 132.8f, -12.4f},
        {12.6f, 132.4f, -10.9f},
        {15.6f, 131.2f, -7.2f},
-       {16.9f, 131.2f, -4.4f},
-       {17.9f, 132.2f, -1.5f},
+       {17.0f, 131.4f, -5.0f},
+       {18.0f, 131.9f, -1.2f},
        {19.6f, 135.2f, -0.65f}},
       {{0.4f, 116.6f, -11.4f},
        {4.0f, 118.0f, -12.2f},
        {8.0f, 120.0f, -12.0f},
        {12.0f, 123.2f, -10.4f},
        {15.3f, 127.6f, -6.8f},
-       {16.8f, 130.7f, -3.7f},
-       {17.7f, 132.8f, -1.4f},
+       {16.9f, 130.8f, -3.9f},
+       {17.8f, 132.8f, -1.0f},
        {19.7f, 136.3f, -0.55f}},
       {{7.6f, 103.7f, -8.6f},
        {8.3f, 109.4f, -10.8f},
        {10.6f, 114.0f, -10.1f},
        {13.2f, 118.6f, -8.4f},
        {15.9f, 124.8f, -5.4f},
-       {16.8f, 130.3f, -3.0f},
-       {17.45f, 133.4f, -1.3f},
+       {16.8f, 130.3f, -2.8f},
+       {17.5f, 133.7f, -0.9f},
        {19.75f, 137.4f, -0.45f}},
       {{11.8f, 104.3f, -4.8f},
        {13.0f, 107.9f, -5.8f},
        {14.3f, 112.4f, -5.5f},
        {15.4f, 117.2f, -4.8f},
        {16.5f, 123.6f, -3.6f},
-       {16.7f, 130.0f, -2.3f},
-       {17.2f, 134.0f, -1.2f},
+       {16.7f, 129.9f, -1.7f},
+       {17.2f, 134.6f, -0.8f},
        {19.7f, 138.4f, -0.2f}}},
      {0.16f, 0.12f}},
     {Fascia,
@@ -185,7 +185,9 @@ float CoverAt(vec3 p) {
     const float beside =
         min(smoothstep(0.2f, 1.5f, BonesOfShoulder().Distance(left)), smoothstep(2.5f, 6.0f, left.x));
     const float onTrunk = mix(0.18f, 0.35f, beside);
-    return mix(mix(onTrunk, 0.5f, smoothstep(140.0f, 150.0f, p.y)), 0.2f, smoothstep(157.0f, 160.5f, p.y));
+    const float besideSpine = max(smoothstep(0.3f, 2.0f, left.x), smoothstep(148.0f, 152.0f, p.y));
+    const float onNape = mix(onTrunk, 0.5f, besideSpine * smoothstep(140.0f, 150.0f, p.y));
+    return mix(onNape, 0.2f, smoothstep(157.0f, 160.5f, p.y));
 }
 
 std::size_t ColumnsOf(const LaidMuscle& laid) {
@@ -234,6 +236,44 @@ void KeepBelow(const Shape& skin, LaidMuscle& laid, const Shape& cover) {
         if (isOnEdge(i)) // so thin that it is lit like the face beside it
             mesh.normals[i] = SlopeOf(skin, mesh.points[i]);
     }
+}
+
+/// Bends of its lines become wide and even where `share` is above 0; it is told across and along.
+void Even(LaidMuscle& laid, const std::function<float(vec2 place)>& share) {
+    std::vector<vec3>& points = laid.mesh.points;
+    const std::size_t columns = ColumnsOf(laid);
+    for (int pass = 0; pass < 16; ++pass) {
+        const std::vector<vec3> before = points;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            if (const float part = share(laid.places[i]); part > 0) // never at the ends
+                points[i] = mix(before[i], (before[i - columns] + before[i + columns]) / 2.0f, 0.5f * part);
+        }
+    }
+    laid.mesh.SmoothNormals();
+}
+
+/// From the neck its front edge sweeps over the shoulder to the collarbone.
+float FrontOfTrapezius(vec2 place) {
+    return smoothstep(0.35f, 0.1f, place.x) * smoothstep(0.1f, 0.3f, place.y) *
+           smoothstep(1.0f, 0.9f, place.y);
+}
+
+/// There it winds around the teres major.
+float TurnOfLatissimus(vec2 place) {
+    return smoothstep(0.55f, 0.7f, place.y) * smoothstep(1.0f, 0.95f, place.y);
+}
+
+/// It ends on the bones, not above them.
+void FixToShoulder(LaidMuscle& trapezius) {
+    constexpr float Near = 1.5f, Height = 0.03f;
+    const Shape bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
+    for (std::size_t i = 0; i < trapezius.places.size(); ++i) {
+        vec3& point = trapezius.mesh.points[i];
+        const float end = smoothstep(0.9f, 1.0f, trapezius.places[i].y);
+        if (end > 0 && bones(point) < Near)
+            point = mix(point, Onto(bones, point, Height), end);
+    }
+    trapezius.mesh.SmoothNormals();
 }
 
 /// Where it begins in the middle of the back, it touches its fellow of the other side, with an edge so thick
@@ -324,8 +364,13 @@ Parts MakeShoulderMuscles() {
                         .roomAlong = muscle.alongPieces});
         Straighten(laid);
         KeepBelow(toSkin, laid, cover);
-        if (muscle.id == Trapezius)
+        if (muscle.id == Trapezius) {
+            Even(laid, FrontOfTrapezius);
+            FixToShoulder(laid);
             MeetInMiddle(laid);
+        }
+        if (muscle.id == Latissimus)
+            Even(laid, TurnOfLatissimus);
         if (muscle.id == Fascia)
             FixToSpine(laid);
         below.push_back(std::move(laid.room));
