@@ -12,17 +12,17 @@ struct NeckMuscle {
     const char* id;
     std::vector<std::vector<Section>> strands;
     float spread = 0.4f;
-    bool isOnLarynx = false; // a strap between it and the skin
-    float lead = 0;          // as of `Muscle`
-    float below = 0.45f;     // so much skin and flesh
+    bool isOnLarynx = false;    // a strap between it and the skin
+    float lead = 0;             // as of `Muscle`
+    float below = 0.45f;        // so much skin and flesh
+    std::vector<Curve> plate{}; // where it spreads over the skull, as of a `Sheet`
 };
 constexpr float OfThin = 0.12f; // larynx and pharynx lie close behind and before these
 constexpr float OverLarynx = 0.2f;
 
 const NeckMuscle NeckMuscles[] = {
-    {"03220010",                                               // sternocleidomastoid
-     {{{{5.5f, 158.7f, 0.5f}, {1, -0.3f, -0.1f}, 1.35f, 0.2f}, // behind the ear
-       {{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f},      // over the great vessels
+    {"03220010",                                          // sternocleidomastoid
+     {{{{5.9f, 153.6f, 1.0f}, {1, 0, 0.3f}, 1.4f, 0.38f}, // over the great vessels
        {{4.1f, 148.2f, 4.2f}, {0.7f, 0, 1}, 0.95f, 0.55f},
        {{2.75f, 145.2f, 5.8f}, {0.4f, 0, 1}, 0.60f, 0.33f},
        {{2.1f, 144.0f, 6.5f}, {0.3f, 0, 1}, 0.42f, 0.2f}, // over the joint of breastbone and clavicle
@@ -33,17 +33,16 @@ const NeckMuscle NeckMuscles[] = {
        {{5.6f, 149.4f, 2.8f}, {1, 0, 0.8f}, 1.05f, 0.50f},
        {{5.45f, 146.6f, 4.5f}, {0.5f, 0, 1}, 1.05f, 0.28f},
        {{5.2f, 144.9f, 5.6f}, {0.3f, 0, 1}, 1.10f, 0.19f},
-       {{5.0f, 143.5f, 6.1f}, {0.3f, 0, 1}, 1.15f, 0.2f}},
-      {{{5.3f, 159.8f, -2.8f}, {0.65f, -0.65f, -0.35f}, 1.3f, 0.22f}, // along the nuchal line
-       {{5.7f, 157.6f, -0.9f}, {1, -0.1f, -0.3f}, 1.2f, 0.25f},
-       {{5.75f, 154.6f, 0.6f}, {1, 0, 0.1f}, 0.9f, 0.3f}},
-      {{{4.5f, 160.4f, -5.0f}, {0.5f, -0.6f, -0.65f}, 0.9f, 0.2f},
-       {{5.3f, 158.8f, -3.1f}, {0.8f, -0.4f, -0.4f}, 1.2f, 0.25f},
-       {{5.7f, 155.6f, -0.3f}, {1, 0, -0.1f}, 1.0f, 0.28f}}},
+       {{5.0f, 143.5f, 6.1f}, {0.3f, 0, 1}, 1.15f, 0.2f}}},
      0.15f,
      false,
-     0.3f,
-     0.25f},
+     0.9f,
+     0.25f,
+     // From the mastoid process along the nuchal line.
+     {{{{5.6f, 158.2f, 1.5f, 0.16f}, {5.8f, 156.2f, 1.9f, 0.28f}, {5.7f, 153.0f, 2.2f, 0.30f}}},
+      {{{5.8f, 159.2f, -0.4f, 0.16f}, {5.9f, 156.6f, 0.9f, 0.30f}, {5.9f, 153.0f, 1.3f, 0.36f}}},
+      {{{5.4f, 159.9f, -2.8f, 0.16f}, {5.8f, 157.0f, -0.4f, 0.28f}, {5.9f, 153.0f, 0.5f, 0.36f}}},
+      {{{4.5f, 160.5f, -5.0f, 0.14f}, {5.5f, 157.4f, -1.9f, 0.24f}, {5.8f, 153.0f, -0.2f, 0.28f}}}}},
     {"03220020", // splenius
      {{{{5.2f, 159.2f, -1.3f}, {0.6f, -0.6f, -0.5f}, 0.8f, 0.2f},
        {{4.9f, 157.2f, -2.0f}, {0.8f, -0.1f, -0.6f}, 1.1f, 0.3f},
@@ -56,6 +55,9 @@ const NeckMuscle NeckMuscles[] = {
        {{3.6f, 158.3f, -4.4f}, {0.5f, -0.3f, -0.8f}, 1.0f, 0.3f},
        {{3.9f, 155.2f, -3.9f}, {0.6f, 0, -1}, 1.2f, 0.35f},
        {{3.2f, 152.0f, -4.4f}, {0.5f, 0, -1}, 1.2f, 0.35f}},
+      {{{4.4f, 159.7f, -3.6f}, {0.5f, -0.6f, -0.6f}, 0.9f, 0.2f}, // between both
+       {{4.3f, 157.8f, -3.2f}, {0.6f, -0.2f, -0.7f}, 1.0f, 0.3f},
+       {{4.1f, 155.2f, -3.7f}, {0.6f, 0, -1}, 1.2f, 0.35f}},
       {{{3.55f, 158.4f, 0.2f}, {1, 0, -0.5f}, 0.25f, 0.2f}, // to the first vertebra
        {{3.8f, 157.3f, -1.1f}, {1, 0, -0.5f}, 0.35f, 0.3f},
        {{4.1f, 155.4f, -2.6f}, {0.8f, 0, -1}, 0.5f, 0.4f}},
@@ -203,6 +205,14 @@ std::vector<Muscle> MusclesOfNeck() {
                     MovedOutOfBones(MovedBelowSkin(onBones, half + muscle.below), 0.5f * min(half, 0.2f));
             }
             muscles.back().strands.emplace_back(strand);
+        }
+        if (std::vector<Curve> plate = muscle.plate; !plate.empty()) {
+            for (Curve& line : plate) {
+                for (vec4& point : line.points)
+                    point = vec4(MovedOutOfBones(MovedBelowSkin(vec3(point), point.w + muscle.below), 0.1f),
+                                 point.w);
+            }
+            muscles.back().sheets = {Sheet(plate, 12, 12)};
         }
     }
     return muscles;
