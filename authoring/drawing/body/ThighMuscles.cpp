@@ -63,13 +63,6 @@ const std::vector<LegMuscle> Muscles = {
      {{{{{4.6f, 92.0f, 4.6f}, {0, 0.4f, 1}, 1.6f, 0.3f}, {{8.0f, 87.6f, 3.6f}, {-0.2f, 0, 1}, 1.7f, 0.8f}},
        {},
        {{{11.6f, 82.4f, -0.9f}, {-0.7f, 0, 1}, 1.4f, 0.25f}}}}},
-    {"03720130", // adductor longus
-     {{{{{2.3f, 89.4f, 5.9f}, {-0.2f, 0, 1}, 0.6f, 0.3f},
-        {{4.4f, 85.0f, 4.5f}, {-0.3f, 0, 1}, 1.4f, 0.8f}, // behind the femoral vessels
-        {{7.0f, 79.0f, 2.2f}, {-0.4f, 0, 1}, 2.1f, 0.9f},
-        {{9.2f, 73.0f, 0.4f}, {-0.5f, 0, 1}, 2.3f, 0.7f}},
-       {},
-       {{{10.9f, 67.0f, -0.4f}, {-0.7f, 0, 1}, 2.4f, 0.2f}}}}},
     {"03720150", // gracilis
      {{{{{1.1f, 87.8f, 5.6f}, {-0.4f, 0, 1}, 0.45f, 0.15f},
         {{1.4f, 86.4f, 4.5f}, {-0.9f, 0, 0.4f}, 0.95f, 0.35f}},
@@ -119,11 +112,25 @@ const std::vector<LegMuscle> Muscles = {
 
 /// From the edge of the hip bone to the whole length of the femur; each line with half its thickness.
 const std::vector<Curve> FibresOfAdductorMagnus = {
-    {{{3.2f, 85.1f, 2.4f, 0.45f}, {7.4f, 84.2f, -0.6f, 0.70f}, {11.8f, 81.6f, -1.5f, 0.25f}}},
-    {{{4.2f, 84.1f, 0.8f, 0.45f}, {8.0f, 80.4f, -1.4f, 1.10f}, {11.9f, 75.0f, -0.9f, 0.25f}}},
-    {{{5.2f, 83.6f, -0.8f, 0.45f}, {8.0f, 76.4f, -2.2f, 1.50f}, {11.2f, 67.0f, -0.6f, 0.25f}}},
+    {{{3.7f, 84.7f, 1.7f, 0.40f}, {7.4f, 84.2f, -0.6f, 0.70f}, {11.8f, 81.6f, -1.5f, 0.38f}}},
+    {{{4.2f, 84.1f, 0.8f, 0.45f}, {8.0f, 80.4f, -1.4f, 1.10f}, {11.9f, 75.0f, -0.9f, 0.38f}}},
+    {{{5.2f, 83.6f, -0.8f, 0.45f}, {8.0f, 76.4f, -2.2f, 1.50f}, {11.2f, 67.0f, -0.6f, 0.38f}}},
     {{{6.2f, 83.8f, -2.2f, 0.45f}, {7.6f, 73.0f, -2.4f, 1.70f}, {10.2f, 60.5f, -0.6f, 0.30f}}},
     {{{6.8f, 84.6f, -3.2f, 0.45f}, {7.2f, 70.0f, -2.4f, 1.50f}, {6.0f, 52.2f, -1.3f, 0.30f}}}};
+
+/// Before the brevis and behind the femoral vessels, to the middle of the femur's rough line.
+const std::vector<Curve> FibresOfAdductorLongus = {{{{2.8f, 89.6f, 5.8f, 0.25f},
+                                                     {5.0f, 85.2f, 4.8f, 0.50f},
+                                                     {8.4f, 79.0f, 2.2f, 0.55f},
+                                                     {11.4f, 73.2f, -0.7f, 0.20f}}},
+                                                   {{{2.3f, 89.4f, 6.0f, 0.35f},
+                                                     {4.2f, 84.8f, 5.0f, 0.70f},
+                                                     {7.2f, 77.4f, 2.3f, 0.85f},
+                                                     {11.2f, 69.4f, -0.6f, 0.24f}}},
+                                                   {{{1.9f, 89.0f, 6.0f, 0.25f},
+                                                     {3.5f, 84.4f, 4.9f, 0.50f},
+                                                     {6.0f, 76.0f, 2.1f, 0.60f},
+                                                     {10.7f, 65.2f, -0.5f, 0.20f}}}};
 
 const std::vector<Curve> FibresOfAdductorBrevis = {
     {{{3.2f, 87.6f, 5.5f, 0.25f}, {7.4f, 84.1f, 2.3f, 0.55f}, {11.7f, 80.6f, -0.9f, 0.20f}}},
@@ -153,6 +160,11 @@ std::vector<Muscle> MusclesOfThigh() {
     for (Muscle& muscle : muscles)
         muscle.cover = 0.8f; // there is more fat than further down
     muscles.push_back({.id = "03720050", .sheets = {Sheet(FibresOfAdductorMagnus, 16, 12)}, .spread = 1});
+    muscles.push_back({.id = "03720130",
+                       .sheets = {Sheet(FibresOfAdductorLongus, 12, 16)},
+                       .cover = 0.8f,
+                       .lead = 0.3f,
+                       .isWrapped = true});
     muscles.push_back({.id = "03720140",
                        .sheets = {Sheet(FibresOfAdductorBrevis, 12, 12)},
                        .cover = 0.8f,
