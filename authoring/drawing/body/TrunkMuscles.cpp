@@ -156,15 +156,18 @@ struct DeepMuscle {
     const char* id;
     std::vector<std::vector<Section>> strands;
     float lead = 0; // as of `Muscle`
+    bool isWrapped = false;
 };
 
 const DeepMuscle DeepMuscles[] = {
     {"03320070", // subclavius, from the first rib to the collarbone's lower side
-     {{{{3.7f, 141.6f, 5.3f}, {0, -1, 0.5f}, 0.35f, 0.22f},
-       {{7.4f, 142.8f, 4.9f}, {0, -1, 0.5f}, 0.50f, 0.36f},
-       {{10.2f, 143.7f, 3.3f}, {0, -1, 0.5f}, 0.42f, 0.32f},
-       {{12.4f, 144.4f, 1.4f}, {0, -1, 0.5f}, 0.25f, 0.18f}}},
-     0.35f},
+     {{{{3.8f, 141.6f, 5.2f}, {0, -1, 0.3f}, 0.35f, 0.20f},
+       {{6.0f, 142.5f, 5.1f}, {0, -1, 0.3f}, 0.45f, 0.26f},
+       {{8.0f, 143.3f, 4.8f}, {0, -1, 0.3f}, 0.45f, 0.26f}, // over the great vein
+       {{10.0f, 143.85f, 3.8f}, {0, -1, 0.3f}, 0.42f, 0.24f},
+       {{12.2f, 144.2f, 2.2f}, {0, -1, 0.3f}, 0.30f, 0.18f}}},
+     0.15f,
+     true},
     {"03420050", // quadratus lumborum
      {{{{5.4f, 117.6f, -6.6f}, {0.2f, 0, -1}, 1.4f, 0.5f},
        {{6.9f, 111.0f, -6.0f}, {0, 0, -1}, 2.2f, 0.7f},
@@ -489,8 +492,11 @@ std::vector<Muscle> MusclesOfTrunk() {
                            .acrossFibres = muscle.acrossFibres});
     }
     for (const DeepMuscle& muscle : DeepMuscles) {
-        muscles.push_back(
-            {.id = muscle.id, .spread = 0.5f, .lead = muscle.lead, .bed = &ChestWallWithSerratus()});
+        muscles.push_back({.id = muscle.id,
+                           .spread = 0.5f,
+                           .lead = muscle.lead,
+                           .isWrapped = muscle.isWrapped,
+                           .bed = &ChestWallWithSerratus()});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }
