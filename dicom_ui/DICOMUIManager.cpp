@@ -241,6 +241,7 @@ void DICOMUIManager::FollowRoom() {
         if (const Panel window = this->*function.window; window && module->IsOn(function.id))
             window->SetPanelActive(true, false);
     }
+    ShowMenuVR();
 }
 
 void DICOMUIManager::UpdateProgress(const std::string& description) {
@@ -265,8 +266,10 @@ void DICOMUIManager::ShowMenuVR() {
     const auto panel = _DICOMMainMenuPanel->Object().Get<LeftPanelVRUIManager>();
     if (!panel)
         return;
-    const bool isPlaceTaken = std::ranges::any_of(Functions, [](const Function& function) {
-        return function.place == Function::Menus && DICOMModule::Instance()->IsOn(function.id);
+    // In a room others switch functions, too, whose windows don't open for everybody.
+    const bool isPlaceTaken = std::ranges::any_of(Functions, [this](const Function& function) {
+        const Panel window = this->*function.window;
+        return function.place == Function::Menus && window && window->IsPanelActive();
     });
     _DICOMMainMenuPanel->SetPanelActive(!isPlaceTaken || panel->IsPinned(), false);
 }

@@ -19,6 +19,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace Engine;
 
@@ -120,9 +121,20 @@ bool BringBack(const std::string& function) {
 
 /// In a headset scenes and rooms stand where the menu does, or the window that has taken its place.
 void LeaveMenusPlace(bool toOther) {
-    if (const Handle<PanelBase> there = Windows()._CurrentActivePanelVR)
+    const Handle<PanelBase> there = Windows()._CurrentActivePanelVR;
+    const auto menu = there ? there->Object().Get<LeftPanelVRUIManager>() : nullptr;
+    if (there && !(menu && menu->IsPinned()))
         there->SetPanelActive(!toOther, false);
 }
+
+bool IsMenusPlaceLeft() {
+    return std::ranges::any_of(
+        std::array{Panels()._ScenesPanel, Panels()._NetworkPanel},
+        [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); });
+}
+
+/// A room keeps some from its members, while the model shows there what the host chooses.
+bool CanOpen(const Handle<PanelBase>& window) { return window && !window->ActiveException; }
 
 /// For a window that covers them and the chat.
 void HideMembers(bool areHidden) { InRoomPanel::MakeRoom(*Windows()._Canvas, areHidden); }
@@ -267,13 +279,12 @@ void MainMenuUIManager::CreateMenuVR() {
 }
 
 void MainMenuUIManager::ShowMenuVR() {
-    const bool isPlaceFree = Windows()._CurrentActivePanelVR == _menu;
+    const bool isPlaceFree = Windows()._CurrentActivePanelVR == _menu && !IsMenusPlaceLeft();
     _menu->SetPanelActive(isPlaceFree || _menu->Object().Get<LeftPanelVRUIManager>()->IsPinned(), false);
 }
 
 void MainMenuUIManager::GiveMenusPlace(const Handle<PanelBase>& window) {
-    const bool isTaken = window && !window->ActiveException; // else the room has closed it
-    Windows()._CurrentActivePanelVR = isTaken ? window : Handle<PanelBase>(_menu);
+    Windows()._CurrentActivePanelVR = CanOpen(window) ? window : Handle<PanelBase>(_menu);
     ShowMenuVR();
 }
 
@@ -304,9 +315,10 @@ void MainMenuUIManager::FollowModel() {
 void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
     if (const auto* toggle = Windows()._LeftPanelToggles.Find(function))
         (*toggle)->SetIsOnWithoutNotify(status);
-    if (status && (function != "Systems" || Windows()._CurrentActivePanelVR))
+    const Handle<PanelBase> window = WindowOf(function);
+    if (status && (function != "Systems" || Windows()._CurrentActivePanelVR) && (!window || CanOpen(window)))
         TakePlaceBesideMenu();
-    if (const Handle<PanelBase> window = WindowOf(function))
+    if (window)
         window->SetPanelActive(status, false);
     if (_menu && _menu->_Header)
         ShowInMenusPlace(function, status);

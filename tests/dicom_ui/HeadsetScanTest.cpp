@@ -229,3 +229,24 @@ TEST_F(HeadsetScanTest, AWindowHasTheMenusPlaceUntilItCloses) {
                          .IsWithin(shell._DICOMMainMenuPanel->Transform()))
             << onHand;
 }
+
+TEST_F(HeadsetScanTest, AMemberKeepsHisMenuWhateverTheHostOpens) {
+    const DICOMUIManager& shell = *DICOMUIManager::instance();
+    const PanelBase& menu = *shell._DICOMMainMenuPanel;
+    const std::pair<const char*, DICOMUIManager::Panel> windows[] = {{"Colorize", shell._DICOMColorizePanel},
+                                                                     {"Shaders", shell._DICOMShadersPanel},
+                                                                     {"Scenes", shell._DICOMScenesPanel},
+                                                                     {"Presets", shell._DICOMPresetsPanel}};
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Head")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    for (const auto& [function, window] : windows) {
+        Use(function, true); // as the room does
+        EXPECT_TRUE(IsSeen(menu) && !IsSeen(*window)) << function;
+    }
+    Use("Colorize", true);
+    room.GiveRights();
+    EXPECT_TRUE(!IsSeen(menu) && IsSeen(*shell._DICOMColorizePanel)) << "which he may use now";
+    room.GiveRights(false);
+    EXPECT_TRUE(IsSeen(menu) && !IsSeen(*shell._DICOMColorizePanel));
+}
