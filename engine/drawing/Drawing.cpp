@@ -369,7 +369,7 @@ void Drawing::State::DrawCanvases(const Camera& camera, const CameraView& view, 
             shown.push_back(canvas.Get());
     }
     const auto distance = [&toCamera](const Canvas* canvas) {
-        return (toCamera * Vector4(canvas->Outermost().Transform().Position(), 1)).z;
+        return (toCamera * Vector4(canvas->Surface().Transform().Position(), 1)).z;
     };
     std::ranges::stable_sort(shown, [&distance](const Canvas* a, const Canvas* b) {
         return a->Order() != b->Order() ? a->Order() < b->Order() : distance(a) > distance(b);

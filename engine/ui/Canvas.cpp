@@ -27,6 +27,12 @@ bool IsPlain(const Transform& transform) {
     return transform.LocalRotation() == Quaternion(1, 0, 0, 0) && transform.LocalScale() == Vector3(1);
 }
 
+/// In the plane of what it is in.
+bool LiesFlat(const Transform& element) {
+    const Quaternion& rotation = element.LocalRotation();
+    return element.LocalPosition().z == 0 && rotation.x == 0 && rotation.y == 0;
+}
+
 /// From an element's space into that of its canvas. Most elements are only moved.
 Matrix4 SpaceBelow(const Matrix4& space, const Transform& element) {
     if (!IsPlain(element))
@@ -201,6 +207,15 @@ const Canvas& Canvas::Outermost() const {
     return outer ? outer->Outermost() : *this;
 }
 
+const Canvas& Canvas::Surface() const {
+    const Canvas* surface = this;
+    for (const Engine::Transform* at = &Transform(); at->Parent() && LiesFlat(*at); at = at->Parent()) {
+        if (const Canvas* outer = FindPart<Canvas>(at->Parent()->Object(), Part::Canvas))
+            surface = outer;
+    }
+    return *surface;
+}
+
 CanvasSpace Canvas::Space() const { return Outermost()._space; }
 
 void Canvas::SetOrder(int order) {
@@ -251,8 +266,8 @@ Vector2 Canvas::ScreenToCanvas(const Vector2& pixel) const {
 }
 
 float Canvas::DistanceAlong(const Aim& aim) const {
-    const Canvas& whole = Outermost();
-    const std::optional<Vector3> place = MeetPlane(whole.Transform(), whole, aim);
+    const Canvas& surface = Surface(); // so those in one plane are equally far away
+    const std::optional<Vector3> place = MeetPlane(surface.Transform(), surface, aim);
     return place ? place->z : std::numeric_limits<float>::infinity();
 }
 

@@ -49,7 +49,9 @@ public:
     bool TakesRays() const { return _takesRays; }
     /// The one that this is a part of, or itself.
     const Canvas& Outermost() const;
-    /// How far away that one lies there. Infinite where it can't be hit, and 0 for an overlay.
+    /// The same, as far as these lie in one plane: a window may be carried out of the one around it.
+    const Canvas& Surface() const;
+    /// How far it leads to this canvas. Infinite where it can't be hit, and 0 for an overlay.
     float DistanceAlong(const Aim& aim) const;
 
     /// In the canvas's own space, whose origin is its pivot.

@@ -106,6 +106,40 @@ TEST_F(HeadsetTest, ARayMeetsWhateverIsNearer) {
     EXPECT_EQ(hand->InterfaceHit()->Name(), "Ok");
 }
 
+TEST_F(HeadsetTest, WindowsAreMetWhereTheyStandInOthers) {
+    ScriptedHeadset& headset = PutOn();
+    headset.report.HandAt(HandSide::Right).aim = {{0.1f, 1.5f, 0.5f}}; // beside "Ok", 1.5 m from the window
+    const Handle<SceneObject> between = Make(R"(
+        <Object name="Between" size="400 200" position="0 1.5 -0.2" scale="0.001 0.001 0.001">
+            <Canvas space="World"/><Image/>
+        </Object>)");
+    const struct {
+        const char* place;
+        float distance; // to the inner one
+        bool isInFront;
+    } cases[] = {
+        {R"(position="0 0 -300")", 1.2f, true},
+        {R"(position="0 0 -100")", 1.4f, false},
+        {R"(position="0 0 -300" rotation="0 45 0")", 1.1f, true},
+        {R"(rotation="0 -45 0")", 1.6f, false},
+        {"", 1.5f, false},
+    };
+    for (const auto& [place, distance, isInFront] : cases) {
+        const Handle<SceneObject> inner = Make((std::string("<Object name=\"Inner\" size=\"400 200\" ") +
+                                                place + "><Canvas space=\"World\"/><Image/></Object>")
+                                                   .c_str());
+        inner->Transform().SetParent(&window->Transform(), KeepPlace::Local);
+        Frame();
+        EXPECT_EQ(hand->InterfaceHit()->Name(), isInFront ? "Inner" : "Between") << place;
+        between->SetActive(false);
+        Frame();
+        EXPECT_EQ(hand->InterfaceHit()->Name(), "Inner") << place;
+        EXPECT_NEAR(*hand->HitDistance(), distance, 1e-4f) << place;
+        between->SetActive(true);
+        inner->Destroy();
+    }
+}
+
 TEST_F(HeadsetTest, WhatIsHeldFallsBeforeAnybodyHearsOfBareHands) {
     ScriptedHeadset& headset = PutOn();
     SceneObject &controller = hand->Object(), &fingers = player->Transform().Find("RightFingers")->Object();
