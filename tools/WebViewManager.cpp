@@ -9,6 +9,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ToolWindows.h"
+#include "ui/headset/OpensInSight.h"
 #include "ui/services/NotSaved.h"
 #include "ui/services/ProductPages.h"
 
@@ -85,7 +86,22 @@ void WebViewManager::CreateWebViewBrowser() {
         return;
     _address.clear();
     webViewControllers.push_back(window.Instantiate(Scene(), place.Get()));
+    _windowsPlace = webViewControllers.back()->Transform().LocalPosition();
+    BringInSight();
     GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Web);
+}
+
+/// In a headset, where hands may have carried it elsewhere.
+void WebViewManager::BringInSight() {
+    const Handle<Engine::Transform> place = ToolWindows::Instance()->_DesktopToolsPanelHolder;
+    const Handle<OpensInSight> aroundUser = place ? place->Object().Get<OpensInSight>() : nullptr;
+    if (!aroundUser)
+        return;
+    aroundUser->Come();
+    for (const Handle<SceneObject>& window : webViewControllers) {
+        window->Transform().SetLocalPosition(_windowsPlace);
+        window->Transform().SetLocalRotation({1, 0, 0, 0});
+    }
 }
 
 void WebViewManager::DestroyWebViewBrowsers() {
@@ -105,6 +121,8 @@ void WebViewManager::SetAddress(const std::string& address) {
 
 void WebViewManager::ShowPage(const std::string& address) {
     MarkUsed();
+    if (IsOpen())
+        BringInSight();
     SetWebViewStatus(true);
     OnLed(_address = address);
 }

@@ -60,11 +60,13 @@ private:
     Engine::Routine End() override;
 
     void CreateWebViewBrowser();
+    void BringInSight();
     void DestroyWebViewBrowsers();
 
     Engine::Template webViewControllerTemplate, webViewControllerTemplateVR, webViewControllerTemplateMobile,
         webViewControllerTemplateTablet;
     std::vector<Engine::Handle<Engine::SceneObject>> webViewControllers; // the windows
+    Engine::Vector3 _windowsPlace{0};                                    // as they open
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string, FavoriteLinks>> _favoriteLinks;
     std::string _address;
     bool _isLed = false;

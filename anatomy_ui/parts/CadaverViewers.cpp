@@ -1,10 +1,13 @@
 #include "anatomy_ui/parts/CadaverViewers.h"
 
+#include "core/Session.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/Camera.h"
 #include "engine/files/RemoteAssets.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "ui/headset/Bearing.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LateContent.h"
 #include "ui/themes/ThemeManager.h"
@@ -18,7 +21,6 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 namespace {
 
 /// Beyond the other windows: how far to the right of straight ahead, in degrees, and how high, in metres.
-/// Pages of the web open before them.
 constexpr float Distance = 1.4f;
 constexpr struct {
     float turn, height;
@@ -34,22 +36,34 @@ void CadaverViewers::FollowPhotographs() {
     Images().OnClosed.Add(*this, [this](std::size_t index) { Close(index); });
 }
 
-std::size_t CadaverViewers::FreePlace() const {
-    std::size_t place = 0; // there are as many as photographs at once
-    while (place + 1 < std::size(Places) &&
-           std::ranges::find(_viewers, place, &Viewer::place) != _viewers.end())
-        ++place;
-    return place;
+void CadaverViewers::Stand(Engine::Transform& window, std::size_t place) {
+    const Quaternion turn = FromEuler({0, Places[place].turn, 0});
+    window.SetLocalPosition(turn * Vector3(0, 0, Distance) + Vector3(0, Places[place].height, 0));
+    window.SetLocalRotation(turn);
+}
+
+std::size_t CadaverViewers::FindPlace(AnchoredRect& window) const {
+    std::vector<std::size_t> free;
+    for (std::size_t place = 0; place < std::size(Places); ++place) {
+        if (std::ranges::find(_viewers, place, &Viewer::place) == _viewers.end())
+            free.push_back(place);
+    }
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    const Vector3 eyes = camera ? camera->Transform().Position() : Transform().Position();
+    const std::vector<Bearing> pages = _pages ? Bearing::OfAllIn(*_pages, eyes) : std::vector<Bearing>();
+    for (const std::size_t place : free) {
+        Stand(window, place);
+        if (!Bearing::Of(window, eyes).MeetsAny(pages))
+            return place;
+    }
+    return free.empty() ? std::size(Places) - 1 : free.front(); // there are as many as photographs at once
 }
 
 void CadaverViewers::Open(const CadaverInfo& image) {
-    const std::size_t place = FreePlace();
     const Handle<CadaverFullScreenPanel> window =
         _window.Instantiate<CadaverFullScreenPanel>(Runtime::Current().Scene(), &Transform());
-    const Quaternion turn = FromEuler({0, Places[place].turn, 0});
-    window->Transform().SetLocalPosition(turn * Vector3(0, 0, Distance) +
-                                         Vector3(0, Places[place].height, 0));
-    window->Transform().SetLocalRotation(turn);
+    const std::size_t place = FindPlace(*AsRect(&window->Transform()));
+    Stand(window->Transform(), place);
     window->Fill([this, window] {
         const auto closed = std::ranges::find(_viewers, window, &Viewer::window);
         Images().Close(std::size_t(closed - _viewers.begin()));

@@ -13,7 +13,7 @@
 /// Photographs of parts around a user with a headset, each in a window of its own.
 class CadaverViewers : public Engine::Component {
 public:
-    RECORD(CadaverViewers, _window)
+    RECORD(CadaverViewers, _window, _pages)
 
     void FollowPhotographs();
 
@@ -33,8 +33,11 @@ private:
     /// By its place in the order in which they were opened.
     void Close(std::size_t index);
     void CloseAll();
-    std::size_t FreePlace() const;
+    static void Stand(Engine::Transform& window, std::size_t place);
+    /// Where it's seen beside the pages of the web, if there is one.
+    std::size_t FindPlace(Engine::AnchoredRect& window) const;
 
     Engine::Template _window;
+    Engine::Handle<Engine::SceneObject> _pages; // of the web stand there
     std::vector<Viewer> _viewers;
 };

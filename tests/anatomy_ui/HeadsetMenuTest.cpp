@@ -13,7 +13,9 @@
 #include "interaction/selection/BonePartDemo.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "ui/headset/Bearing.h"
 #include "ui/headset/EnvironmentManager.h"
+#include "ui/headset/OpensInSight.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 
@@ -274,6 +276,43 @@ TEST_F(HeadsetMenuTest, SeveralPhotographsStandAroundTheUser) {
     images.Close();
     Frame();
     EXPECT_TRUE(windows().empty());
+}
+
+TEST_F(HeadsetMenuTest, PagesOfTheWebStandWhereHeLooksAndBesidePhotographs) {
+    const Engine::Transform& canvas = Menu()._Canvas->Transform();
+    const Handle<OpensInSight> place = canvas.Find("WebPlace")->Object().Get<OpensInSight>();
+    SceneObject& photographs = canvas.Find("Photographs")->Object();
+    const auto look = [&](float yaw) {
+        headset->report.head.rotation = FromEuler({20, yaw, 0});
+        Frame();
+        place->Come();
+        const Vector3 eyes = Eyes()->Transform().Position();
+        const Bearing page = Bearing::Of(*AsRect(&place->Transform()), eyes);
+        EXPECT_FALSE(page.MeetsAny(Bearing::OfAllIn(photographs, eyes))) << yaw;
+        const Vector3 way = Eyes()->Transform().PointToLocal(place->Transform().Position());
+        return std::abs(glm::degrees(std::atan2(way.x, way.z)));
+    };
+    EXPECT_LT(look(-30), 1);
+    EXPECT_LT(look(63), 1);
+
+    // A photograph finds another place than the page, and the next page another one than the photograph.
+    SceneObject& page = Scene().CreateRect("Page", &place->Transform());
+    AsRect(&page.Transform())->SetSize({900, 630});
+    page.Add<GroupFade>();
+    page.Add<PanelBase>().OpenPanel(true);
+    const auto showPhotograph = [&] {
+        CadaverInfo photograph;
+        PartToolsManager::s_Reading()->cadaverImages.OnShown(&photograph);
+        photographs.FindAllInChildren<CadaverFullScreenPanel>().back()->Show({}, ""); // as it has arrived
+        Frame();
+    };
+    showPhotograph();
+    EXPECT_LT(look(63), 1);
+    page.Destroy();
+    Frame();
+    showPhotograph();
+    EXPECT_GT(look(63), 30);
+    EXPECT_LT(look(0), 1);
 }
 
 TEST_F(HeadsetMenuTest, ItsWindowsCanBeReadAndHit) {

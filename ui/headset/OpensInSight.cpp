@@ -6,17 +6,33 @@
 using namespace Engine;
 
 void OpensInSight::OnCreated() {
-    _window->OnOpened.Add(*this, [this] { Come(); });
+    if (_window)
+        _window->OnOpened.Add(*this, [this] { Come(); });
 }
 
 void OpensInSight::Come() {
-    const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
-    Vector3 ahead = eyes ? eyes->Transform().Rotation() * Vector3(0, 0, 1) : Vector3(0);
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    Vector3 ahead = camera ? camera->Transform().Rotation() * Vector3(0, 0, 1) : Vector3(0);
     ahead.y = 0;
     if (AlmostEqual(ahead, Vector3(0)))
         return;
-    const float height = Transform().Position().y;
-    const Vector3 place = eyes->Transform().Position() + _distance * glm::normalize(ahead);
-    Transform().SetPosition({place.x, height, place.z});
-    Transform().SetRotation(LookAlong(ahead));
+    const Vector3 eyes = camera->Transform().Position();
+    const auto stand = [&](const Quaternion& direction) {
+        const Vector3 place = eyes + direction * Vector3(0, 0, _distance);
+        Transform().SetPosition({place.x, Transform().Position().y, place.z});
+        Transform().SetRotation(direction);
+    };
+    stand(LookAlong(ahead));
+    const Bearing here = Bearing::Of(*AsRect(&Transform()), eyes);
+    if (const std::vector<Bearing> others = Others(eyes); here.MeetsAny(others))
+        stand(FromEuler({0, here.Beside(others).middle, 0}));
+}
+
+std::vector<Bearing> OpensInSight::Others(const Vector3& eyes) const {
+    std::vector<Bearing> others = _beside ? Bearing::OfAllIn(*_beside, eyes) : std::vector<Bearing>();
+    for (Bearing window : _besideMiddle ? Bearing::OfAllIn(*_besideMiddle, eyes) : std::vector<Bearing>()) {
+        window.reach /= 2;
+        others.push_back(window);
+    }
+    return others;
 }

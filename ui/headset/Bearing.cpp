@@ -1,0 +1,60 @@
+#include "ui/headset/Bearing.h"
+
+#include "ui/windows/PanelBase.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace {
+
+/// The shorter way around.
+float Turn(float from, float to) { return std::remainder(to - from, 360.0f); }
+
+float DirectionTo(const Vector3& point, const Vector3& eyes) {
+    return glm::degrees(std::atan2(point.x - eyes.x, point.z - eyes.z));
+}
+
+} // namespace
+
+Bearing Bearing::Of(const AnchoredRect& window, const Vector3& eyes) {
+    const Rect area = window.LocalRect();
+    Bearing bearing{DirectionTo(window.PointToWorld({area.Center(), 0}), eyes)};
+    for (const float side : {area.x, area.Right()}) {
+        const float direction = DirectionTo(window.PointToWorld({side, area.Center().y, 0}), eyes);
+        bearing.reach = std::max(bearing.reach, std::abs(Turn(bearing.middle, direction)));
+    }
+    return bearing;
+}
+
+std::vector<Bearing> Bearing::OfAllIn(const SceneObject& place, const Vector3& eyes) {
+    std::vector<Bearing> all;
+    for (const Handle<PanelBase>& window : place.FindAllInChildren<PanelBase>()) {
+        if (window->IsPanelActive())
+            all.push_back(Of(*AsRect(&window->Transform()), eyes));
+    }
+    return all;
+}
+
+bool Bearing::Meets(const Bearing& other) const {
+    return std::abs(Turn(middle, other.middle)) < reach + other.reach;
+}
+
+bool Bearing::MeetsAny(const std::vector<Bearing>& others) const {
+    return std::ranges::any_of(others, [this](const Bearing& other) { return Meets(other); });
+}
+
+Bearing Bearing::Beside(const std::vector<Bearing>& others) const {
+    constexpr float Gap = 1;
+    std::vector<Bearing> places = {*this};
+    for (const Bearing& other : others) {
+        for (const float side : {-1.0f, 1.0f})
+            places.push_back({other.middle + side * (other.reach + reach + Gap), reach});
+    }
+    std::ranges::stable_sort(places, {},
+                             [this](const Bearing& place) { return std::abs(Turn(middle, place.middle)); });
+    const auto free =
+        std::ranges::find_if(places, [&others](const Bearing& place) { return !place.MeetsAny(others); });
+    return free == places.end() ? *this : *free;
+}
