@@ -292,7 +292,8 @@ TEST_F(HeadsetMenuTest, PagesOfTheWebStandWhereHeLooksAndBesidePhotographs) {
         const Vector3 way = Eyes()->Transform().PointToLocal(place->Transform().Position());
         return std::abs(glm::degrees(std::atan2(way.x, way.z)));
     };
-    EXPECT_LT(look(-30), 1);
+    EXPECT_GT(look(-30), 25) << "it would cover the menu";
+    EXPECT_LT(look(0), 1);
     EXPECT_LT(look(63), 1);
 
     // A photograph finds another place than the page, and the next page another one than the photograph.

@@ -30,9 +30,11 @@ void OpensInSight::Come() {
 
 std::vector<Bearing> OpensInSight::Others(const Vector3& eyes) const {
     std::vector<Bearing> others = _beside ? Bearing::OfAllIn(*_beside, eyes) : std::vector<Bearing>();
-    for (Bearing window : _besideMiddle ? Bearing::OfAllIn(*_besideMiddle, eyes) : std::vector<Bearing>()) {
-        window.reach /= 2;
-        others.push_back(window);
+    for (const Handle<SceneObject>& place : _besideMiddle) {
+        for (Bearing window : Bearing::OfAllIn(*place, eyes)) {
+            window.reach /= 2;
+            others.push_back(window);
+        }
     }
     return others;
 }

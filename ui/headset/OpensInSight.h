@@ -23,7 +23,7 @@ private:
     std::vector<Bearing> Others(const Engine::Vector3& eyes) const;
 
     Engine::Handle<PanelBase> _window;
-    float _distance = 1; // from the eyes, along the floor, in metres
-    // Whose windows it leaves in sight: all of them, or all but their edges.
-    Engine::Handle<Engine::SceneObject> _beside, _besideMiddle;
+    float _distance = 1;                         // from the eyes, along the floor, in metres
+    Engine::Handle<Engine::SceneObject> _beside; // whose windows it leaves in sight
+    std::vector<Engine::Handle<Engine::SceneObject>> _besideMiddle; // it may cover an edge of theirs
 };
