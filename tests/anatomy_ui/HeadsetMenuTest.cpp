@@ -13,6 +13,7 @@
 #include "interaction/selection/BonePartDemo.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "ui/headset/Bearing.h"
 #include "ui/headset/EnvironmentManager.h"
 #include "ui/headset/OpensInSight.h"
@@ -142,9 +143,30 @@ TEST_F(HeadsetMenuTest, OneWindowAtATimeTakesItsPlace) {
     EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), ModelModes::None);
 }
 
+TEST_F(HeadsetMenuTest, AMemberKeepsWhatStandsBeforeHimWhateverTheHostShows) {
+    const CanvasUIReferencesHolder& panels = *Menu()._CanvasUIReferencesHolder;
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    for (const bool areRoomsOpen : {false, true}) {
+        Switch("Network", areRoomsOpen);
+        for (const bool isShown : {true, false}) {
+            AnatomyModule::Instance()->FunctionsListener("Systems", isShown); // as the room does
+            RunFor(0.5f);
+            EXPECT_EQ(panels._NetworkPanel->IsPanelActive(), areRoomsOpen) << isShown;
+            EXPECT_EQ(panels._MainMenuPanel->IsPanelActive(), !areRoomsOpen) << isShown;
+        }
+    }
+    Switch("Network", false);
+    EXPECT_TRUE(panels._MainMenuPanel->IsPanelActive());
+}
+
 TEST_F(HeadsetMenuTest, StaysOnTheHandBesideAWindow) {
     const Handle<PanelBase> menu = Menu()._CanvasUIReferencesHolder->_MainMenuPanel;
     panel->SendToPin();
+    Switch("Scenes", true);
+    EXPECT_TRUE(menu->IsPanelActive());
+    Switch("Scenes", false);
     Switch("Systems", true);
     RunFor(1);
     EXPECT_TRUE(menu->IsPanelActive()) << "the way to surroundings, settings and lobby";
