@@ -11,7 +11,6 @@
 #include "modules/MissingContent.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizSelectablePart.h"
-#include "quiz/RegionBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -58,9 +57,7 @@ Routine QuizModuleManager::End() {
 
 void QuizModuleManager::OpenSession() {
     const Template& holder = Platform::Current().FormOf(_pcModelHolder, _vrModelHolder);
-    SceneObject& model = holder.Instantiate(Scene(), &Transform());
-    const Handle<RegionBeforeUser> region = model.FindInChildren<RegionBeforeUser>();
-    _session = std::make_unique<QuizSession>(region ? region->Object() : model);
+    _session = std::make_unique<QuizSession>(holder.Instantiate(Scene(), &Transform()));
     LanguagesController::Instance()->_SetPrimaryLanguage.Add(*this,
                                                              [this] { _session->ChangeQuizLanguage(); });
     _session->ChangeQuizLanguage();
@@ -78,10 +75,7 @@ Routine QuizModuleManager::StartModel() {
     };
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     co_await regional->InitializeFeature();
-    if (const auto region = _session->_ModelHolder->Get<RegionBeforeUser>())
-        region->FollowViews();
-    else
-        co_await ModelView::Instance()->InitializeFeature();
+    co_await ModelView::Instance()->InitializeFeature();
     regional->fadeController = _session->_QuizFadeController;
     data->FadeOutPartInScene.Add(
         *this, [this](const std::string& id) { _session->_QuizFadeController.ForceFadeOutPart(id); });
@@ -94,8 +88,7 @@ Routine QuizModuleManager::StartModel() {
 
 Routine QuizModuleManager::StopModel() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
-    if (!_session->_ModelHolder->Get<RegionBeforeUser>())
-        co_await ModelView::Instance()->DestroyFeature();
+    co_await ModelView::Instance()->DestroyFeature();
     co_await RegionalManager::Instance()->DestroyFeature();
     co_await AnatomyDataManager::Instance()->DestroyFeature();
 }

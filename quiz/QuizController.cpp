@@ -10,7 +10,6 @@
 #include "quiz/QuizFadeController.h"
 #include "quiz/QuizSelectionController.h"
 #include "quiz/QuizSession.h"
-#include "quiz/RegionBeforeUser.h"
 #include "quiz/SaveQuizHistoryXml.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -157,8 +156,6 @@ void QuizController::Show(Action<> onShown) {
 
 void QuizController::TakeShown() {
     TheQuiz().ShowModel(true);
-    if (const auto region = TheQuiz()._ModelHolder->Get<RegionBeforeUser>())
-        region->Show();
     const CurrentAnswerInfo question = _exam[_currentQuestion]; // a window may begin something else
     if (_stage == Stage::Reviewing) {
         OnAnswerSelected(question);

@@ -37,12 +37,8 @@ constexpr RoomAction<std::vector<PartStateData>, bool> ChangedParts{AllStateacti
 constexpr int SceneKey = AllStateactions::SetSceneData * AllStateactions::KeysPerReceiver;
 
 /// As what a member of a scene travels.
-template <class T> struct CarriedAs {
-    using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>;
-};
-template <class T> struct CarriedAs<Flat<T>> {
-    using Type = T;
-};
+template <class T> struct CarriedAs { using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>; };
+template <class T> struct CarriedAs<Flat<T>> { using Type = T; };
 
 template <class Scene, class Visit> void VisitMembers(Scene& scene, Visit visit) {
     visit("ScreenNoteData", scene._ScreenNoteData);
@@ -160,7 +156,7 @@ std::vector<SavedPart> ReadCutParts(const std::string& text) {
 
 constexpr struct {
     const char* name;
-    Vector3 ShownThing::* member;
+    Vector3 ShownThing::*member;
 } PlacesOfShown[] = {{"Middle", &ShownThing::middle},
                      {"HalfSize", &ShownThing::halfSize},
                      {"Place", &ShownThing::place},
@@ -172,6 +168,7 @@ void AddShown(NetValues& values, const std::string& name, const std::optional<Sh
     for (const auto& [place, member] : PlacesOfShown)
         values[name + place] = (*thing).*member;
     values[name + "Reach"] = Vector3(thing->reach, 0);
+    values[name + "Scale"] = thing->scale;
 }
 
 std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& name) {
@@ -186,6 +183,9 @@ std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& 
     if (!reach || !IsFinite(*reach) || reach->x <= 0 || reach->y <= 0)
         return std::nullopt;
     thing.reach = Vector2(*reach);
+    const auto* scale = AllStateactions::Find<float>(values, name + "Scale"); // other versions have none
+    if (scale && std::isfinite(*scale) && *scale > 0)
+        thing.scale = *scale;
     return thing;
 }
 

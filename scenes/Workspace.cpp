@@ -229,10 +229,10 @@ void PlaceModel(const SceneXML& scene) {
     holder.SetRotation(model._Rotation);
     if (scene._IsVR && IsVR())
         holder.SetLocalScale(model._Scale);
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (scene._IsVR || !camera)
+    if (scene._IsVR != IsVR())
         return;
-    camera->PlaceCamera(eye);
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->PlaceCamera(eye);
     ModelView::Instance()->MeasureNext(eye);
 }
 

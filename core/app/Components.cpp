@@ -18,7 +18,6 @@
 #include "modules/UltrasoundModuleManager.h"
 #include "multiuser/Components.h"
 #include "quiz/QuizTimeController.h"
-#include "quiz/RegionBeforeUser.h"
 #include "quiz_ui/Components.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
@@ -48,7 +47,7 @@ void RegisterAllComponents() {
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, PurgeBundles, QuizModuleManager, QuizTimeController,
-                               RegionBeforeUser, Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
+                               Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
 }
 
 } // namespace Brantor

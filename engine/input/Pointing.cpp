@@ -3,6 +3,7 @@
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/Picking.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/KeyNavigation.h"
@@ -41,14 +42,28 @@ int PointerIdOf(const InputEvent& event) {
     return event.kind >= Kind::TouchDown ? event.finger + 1 : 0;
 }
 
+/// What is faded may lie in between.
+bool IsSolidBefore(Ray ray, float distance) {
+    constexpr float Step = 1e-4f;
+    ray.direction = glm::normalize(ray.direction);
+    Picking& picking = *Runtime::Current().Single<Picking>();
+    while (const std::optional<PickHit> hit = picking.Cast(ray, Picking::AllLayers, distance)) {
+        const Handle<MeshRenderer> renderer = hit->collider->Object().Get<MeshRenderer>();
+        if (!renderer || !renderer->IsFaded())
+            return true;
+        ray.origin += ray.direction * (hit->distance + Step);
+        distance -= hit->distance + Step;
+    }
+    return false;
+}
+
 /// A hand's ray ends at what it meets first. The keyboard and what is written within a model are seen through
 /// it, so hands reach them there.
 bool IsBehindModel(const Canvas& canvas, const Aim& aim) {
     constexpr int FirstSeenThrough = 3; // of their orders; windows and names are below
     const Ray* ray = std::get_if<Ray>(&aim);
     return ray && canvas.Space() == CanvasSpace::World && canvas.Order() < FirstSeenThrough &&
-           Runtime::Current().Single<Picking>()->Cast(
-               *ray, Picking::AllLayers, canvas.DistanceAlong(aim) * glm::length(ray->direction));
+           IsSolidBefore(*ray, canvas.DistanceAlong(aim) * glm::length(ray->direction));
 }
 
 /// Calls everything on the object that implements `T`. Each may destroy the others.
@@ -92,7 +107,7 @@ Handle<SceneObject> CommonOf(const SceneObject& a, const SceneObject& b) {
 
 /// Hooks hear of an event that happens at `from` unless somebody nearer to it takes it.
 void TellHooks(const Handle<SceneObject>& from, const Handle<SceneObject>& taker,
-               Event<const PointerEvent&> PointerHooks::* which, const PointerEvent& event) {
+               Event<const PointerEvent&> PointerHooks::*which, const PointerEvent& event) {
     std::vector<Handle<SceneObject>> path;
     for (Transform* at = from ? &from->Transform() : nullptr; at; at = at->Parent()) {
         path.push_back(at->Object());
@@ -419,7 +434,8 @@ void Pointing::Focus(Handle<SceneObject> object, bool byKeys) {
     const Handle<SceneObject> before = std::exchange(_focused, object);
     _focusedByKeys = byKeys;
     if (before && before != object) // in a closed window too: what was being edited there has ended
-        Tell<FocusHandler>(*before, [](FocusHandler& handler) { handler.OnFocusLost(); }, Inactive::Include);
+        Tell<FocusHandler>(
+            *before, [](FocusHandler& handler) { handler.OnFocusLost(); }, Inactive::Include);
     if (!object || object != _focused)
         return;
     Tell<FocusHandler>(*object, [&](FocusHandler& handler) { handler.OnFocused(byKeys); });

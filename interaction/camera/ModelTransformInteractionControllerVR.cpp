@@ -41,18 +41,19 @@ void ModelTransformInteractionControllerVR::OnCreated() {
 }
 
 Routine ModelTransformInteractionControllerVR::Begin() {
-    _startScale = Transform().LocalScale();
-    _startHeight = Transform().LocalPosition().y;
+    _first = _start = {Vector3(0), Transform().LocalPosition().y, Transform().LocalScale()};
     FollowSticks();
     FollowGestures();
     FollowRoom();
     FollowAction(*this, RoomActions::BodyScale, [this](const Vector3& scale) {
-        if (IsFinite(scale))
+        if (!IsFinite(scale))
+            return;
+        const Vector3 size = ScaleWithin(scale, _start);
+        if (_SecondsToNewSize > 0)
             Scene().Routines().Start( // also while it is hidden
-                LerpFunctions::LerpLocalScale(Transform(),
-                                              glm::clamp(scale, _startScale * Strengths()._MinModelScale,
-                                                         _startScale * Strengths()._MaxModelScale),
-                                              _SecondsToNewSize));
+                LerpFunctions::LerpLocalScale(Transform(), size, _SecondsToNewSize));
+        else
+            Around(_start, Transform(), [&] { Transform().SetLocalScale(size); });
     });
     _isInitialized = true;
     co_await NextFrame();
@@ -145,14 +146,15 @@ void ModelTransformInteractionControllerVR::OnStopMoveScale() { Share(std::excha
 void ModelTransformInteractionControllerVR::OnStopRotate() { Share(0, std::exchange(_turns, 0)); }
 
 void ModelTransformInteractionControllerVR::Share(unsigned moves, unsigned turns) const {
-    if (&Movable() != &Transform())
+    if (!MovesAll())
         return;
-    if ((moves & (Bit(Move::Down) | Bit(Move::Up))) != 0)
-        ShareAction(RoomActions::BodyPosition, Movable().Position());
     if ((moves & (Bit(Move::Smaller) | Bit(Move::Larger))) != 0)
         ShareAction(RoomActions::BodyScale, Movable().LocalScale());
     if (turns != 0)
         ShareAction(RoomActions::BodyRotation, Movable().Rotation());
+    const bool movesOrigin = _start.middle != Vector3(0) && (moves != 0 || turns != 0);
+    if (movesOrigin || (moves & (Bit(Move::Down) | Bit(Move::Up))) != 0)
+        ShareAction(RoomActions::BodyPosition, Movable().Position());
 }
 
 void ModelTransformInteractionControllerVR::OnUpdate(float seconds) {
@@ -184,10 +186,31 @@ void ModelTransformInteractionControllerVR::DoMove(Move move, float seconds) {
 void ModelTransformInteractionControllerVR::MoveUp(float way) {
     Engine::Transform& model = Movable();
     model.SetPosition(model.Position() + Vector3(0, way, 0));
+    const Start& start = PresentStart();
     Vector3 place = model.LocalPosition();
-    place.y =
-        glm::clamp(place.y, _startHeight + Strengths()._MinModelY, _startHeight + Strengths()._MaxModelY);
+    const float above = (model.LocalRotation() * (model.LocalScale() * start.middle)).y;
+    place.y = glm::clamp(place.y + above, start.height + Strengths()._MinModelY,
+                         start.height + Strengths()._MaxModelY) -
+              above;
     model.SetLocalPosition(place);
+}
+
+float ModelTransformInteractionControllerVR::Growth() const {
+    constexpr float Least = 0.5f, Most = 3; // while it is on its way
+    return glm::clamp(Transform().LocalScale().x / _start.scale.x, Least, Most);
+}
+
+Vector3 ModelTransformInteractionControllerVR::ScaleWithin(const Vector3& scale, const Start& start) const {
+    return glm::clamp(scale, start.scale * Strengths()._MinModelScale,
+                      start.scale * Strengths()._MaxModelScale);
+}
+
+void ModelTransformInteractionControllerVR::Around(const Start& start, Engine::Transform& model,
+                                                   const Action<>& change) const {
+    const Vector3 middle = model.PointToWorld(start.middle);
+    change();
+    if (start.middle != Vector3(0)) // else it may go on gliding
+        model.SetPosition(model.Position() + middle - model.PointToWorld(start.middle));
 }
 
 void ModelTransformInteractionControllerVR::ScaleBy(float change) {
@@ -195,9 +218,10 @@ void ModelTransformInteractionControllerVR::ScaleBy(float change) {
         if (const Handle<Vit_VRInteractorController> hand = Vit_VRInteractorController::Of(side))
             hand->ForceGrabEnd();
     }
-    Movable().SetLocalScale(glm::clamp(Movable().LocalScale() + _startScale * change,
-                                       _startScale * Strengths()._MinModelScale,
-                                       _startScale * Strengths()._MaxModelScale));
+    const Start& start = PresentStart();
+    Engine::Transform& model = Movable();
+    const Vector3 scale = ScaleWithin(model.LocalScale() + start.scale * change, start);
+    Around(start, model, [&] { model.SetLocalScale(scale); });
 }
 
 void ModelTransformInteractionControllerVR::DoTurn(Turn turn, float degrees) {
@@ -221,5 +245,5 @@ void ModelTransformInteractionControllerVR::DoTurn(Turn turn, float degrees) {
         turned = present * by({1, 0, 0});
         break;
     }
-    Movable().SetRotation(glm::normalize(turned));
+    Around(PresentStart(), Movable(), [&] { Movable().SetRotation(glm::normalize(turned)); });
 }

@@ -27,6 +27,19 @@ public:
     void ReplaceMovableObject(Engine::Handle<Engine::Transform> movable) { s_MovableObject = movable; }
     const Engine::Handle<Engine::Transform>& MovableObject() const { return s_MovableObject; }
 
+    /// How the whole model came before the user: its size and height have limits that count from here, and it
+    /// turns and grows around what one looks at.
+    struct Start {
+        Engine::Vector3 middle{0}; // of that, in the model's space
+        float height = 0;          // where the middle stands
+        Engine::Vector3 scale{1};
+    };
+    void CountFrom(const Start& start) { _start = start; }
+    /// In the world.
+    Engine::Vector3 Middle() const { return Transform().PointToWorld(_start.middle); }
+    /// How much larger hands have made it since.
+    float Growth() const;
+
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override;
@@ -47,6 +60,11 @@ private:
     void OnStopRotate();
 
     Engine::Transform& Movable() const { return s_MovableObject ? *s_MovableObject : Transform(); }
+    bool MovesAll() const { return &Movable() == &Transform(); }
+    const Start& PresentStart() const { return MovesAll() ? _start : _first; }
+    Engine::Vector3 ScaleWithin(const Engine::Vector3& scale, const Start& start) const;
+    /// Changes how it stands, but not where the middle of its start is.
+    void Around(const Start& start, Engine::Transform& model, const Engine::Action<>& change) const;
     void DoMove(Move move, float seconds);
     void MoveUp(float way);
     void ScaleBy(float change);
@@ -55,8 +73,7 @@ private:
 
     Engine::Handle<Engine::Transform> s_MovableObject; // null: its own
     unsigned _moves = 0, _turns = 0;                   // a bit each
-    Engine::Vector3 _startScale{1};
-    float _startHeight = 0;
-    int NetCounter = 0; // frames that the others in the room haven't seen
+    Start _first, _start;                              // when the module opened, and now
+    int NetCounter = 0;                                // frames that the others in the room haven't seen
     bool _isInitialized = false;
 };

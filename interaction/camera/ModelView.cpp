@@ -6,19 +6,22 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "core/Platform.h"
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/camera/PartInSight.h"
 #include "interaction/camera/PlaceToSee.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -31,9 +34,37 @@ namespace Brantor::Anatomy {
 
 namespace {
 
+using HandsStart = ModelTransformInteractionControllerVR::Start;
+
 bool IsFinitePose(const ModelHolderNonVRTransformValues& pose) {
     const Quaternion& turn = pose._Rotation;
     return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
+}
+
+/// Most of these parts, by their places in the body, as its systems may stand apart.
+bool AreWithin(const ShownThing& thing, const std::vector<std::string>& partIds) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    std::size_t within = 0;
+    for (const std::string& id : partIds) {
+        const PartInfo* part = data->_partInfos.Find(id);
+        if (!part)
+            continue;
+        const Vector3 middle = AnatomyModule::_ModelOffset + part->_LocalPosition +
+                               data->_subSystemInfos.Find(part->_SubSystemId)->_LocalPosition;
+        within += glm::all(glm::lessThan(glm::abs(middle - thing.middle), thing.halfSize));
+    }
+    return 2 * within >= partIds.size();
+}
+
+/// Before somebody with a headset.
+ShownThing ThingIn(const ModelHolderNonVRTransformValues& model, const Vector3& middle, float height) {
+    ShownThing thing;
+    thing.middle = middle;
+    thing.halfSize = Vector3(height / 2);
+    thing.place = model._Position + model._Rotation * (model._Scale * middle);
+    thing.scale = model._Scale.y;
+    thing.reach = Vector2(thing.halfSize) * thing.scale;
+    return thing;
 }
 
 } // namespace
@@ -44,44 +75,86 @@ Engine::Transform& ModelView::Model() const { return *AnatomyDataManager::Instan
 
 Routine ModelView::Begin() {
     _start = Model().Position();
+    _fullModel = _microscopic = _action = _beforeSingleParts = AtStart();
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(); });
-    const Handle<RegionalManager> regional = RegionalManager::Instance();
-    if (Platform::Current()._IsVR()) { // one walks around it there
-        regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
-        FollowMicroscopicPlace();
-        co_return;
-    }
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
     data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
-    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
+    if (HeadsetRig::Current())
+        FollowRegionsInHeadset();
+    else
+        FollowRegions();
     FollowParts();
     FollowMicroscopicModels();
     FollowActions();
+    co_return;
+}
+
+void ModelView::FollowRegions() {
+    RegionalManager::Instance()->OnPose.Add(*this,
+                                            [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
+}
+
+void ModelView::FollowRegionsInHeadset() {
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { _nextPose = pose; });
+    regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
+    regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
+    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
+        const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
+        const bool isView = std::exchange(_isViewComing, false); // which may be added to another one
+        if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && thing &&
+            !AreWithin(*thing, ids))
+            ResetModelHolder(); // else all that would be as large around the user
+    });
+    // Where others will stand around it.
+    NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(); });
+    Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
+        if (isWorn)
+            Model().Scene().Routines().Start(BringWhenTracked(this));
+    });
+}
+
+void ModelView::BringAgain() {
+    constexpr float Duration = 1;
+    const std::optional<ShownThing> thing = _focused ? _focused : _shown;
+    if (!thing)
+        return;
+    Gliding::End(Model());
+    BringBeforeUser(
+        ModelBeforeUser::Now(_start).PictureOf(thing->middle, Model().Rotation(), 2 * thing->halfSize.y),
+        Duration);
+}
+
+/// The user may sit now. In a room it has one place for all.
+Routine ModelView::BringWhenTracked(Handle<ModelView> self) {
+    co_await Until([] { return Runtime::Current().Headset().Now().isTracked; });
+    co_await NextFrame(); // the eyes are there
+    if (self && !NetworkManager::Instance()->CheckIfRoom())
+        self->BringAgain();
 }
 
 void ModelView::FollowActions() {
     const Handle<ActionsManager> actions = ActionsManager::Instance();
     actions->OnActionModeLeaving.Add(*this, [this, actions] { // a reset has brought back the start's
-        _action = actions->_CachedActionId().empty() ? View() : Present();
+        _action = actions->_CachedActionId().empty() ? AtStart() : Present();
     });
     actions->OnActionModeReturning.Add(*this, [this] { Show(_action); });
-    actions->OnReset.Add(*this, [this] { _action = {}; });
+    actions->OnReset.Add(*this, [this] { _action = AtStart(); });
     actions->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
     actions->OnPartsChanged.Add(*this, [this, actions] {
-        const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
-        if (!model)
-            return;
-        model->SetTransformToRotateAround(model->Transform());
-        model->SetPositionToRotateAround(actions->FindCenter());
+        if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>()) {
+            model->SetTransformToRotateAround(model->Transform());
+            model->SetPositionToRotateAround(actions->FindCenter());
+        }
         Outlines parts;
         for (const auto& [id, part] : actions->_SpawnedActionPartsObjects())
             parts.Add(*part);
         Measure(parts, ShownThing::Extent::BetweenWindows);
     });
     actions->OnActionSpawned.Add(*this, [this, actions] {
-        if (!_shown)
+        if (!_shown || !CameraController::s_Instance())
             return;
         Outlines parts;
         actions->VisitMoments([&] {
@@ -91,15 +164,6 @@ void ModelView::FollowActions() {
         _unmeasured = _shown->camera;
         Measure(parts, ShownThing::Extent::BetweenWindows);
     });
-}
-
-void ModelView::FollowMicroscopicPlace() {
-    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
-    const auto place = [this] { return Model().Object().Get<ModelTransformInteractionController>(); };
-    models->OnMicroModeLeaving.Add(
-        *this, [this, place] { _microscopic.model = place()->GetModelHolderTransformValues(); });
-    models->OnMicroModeReturning.Add(
-        *this, [this, place] { place()->SetModelHolderTransformValues(_microscopic.model); });
 }
 
 void ModelView::FollowMicroscopicModels() {
@@ -124,9 +188,13 @@ Routine ModelView::End() {
 }
 
 void ModelView::ResetNewRegionalForVR() {
+    const std::optional<DevelopmentTools::SavedPose> pose = std::exchange(_nextPose, std::nullopt);
     if (RegionalManager::Instance()->IsMergeOn())
         return;
-    ResetModelHolder();
+    if (pose)
+        Show(*pose);
+    else
+        ResetModelHolder();
     if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
         selection->DeselectAllParts();
     BonePartDemo::ResetAllParts();
@@ -151,14 +219,24 @@ void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& 
     _beforeSingleParts.isMeasured = true;
 }
 
-ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
-    return {IsFinitePose(model) ? model : ModelHolderNonVRTransformValues(),
-            IsFinite(camera) ? camera : Vector3(0)};
+ModelView::View ModelView::AtStart() const {
+    View view;
+    view.model._Position = _start;
+    return view;
+}
+
+ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model,
+                                   const Vector3& camera) const {
+    View view = AtStart();
+    if (IsFinitePose(model) && model._Position != Vector3(0)) // which older files have for the start's
+        view.model = model;
+    view.camera = IsFinite(camera) ? camera : Vector3(0);
+    return view;
 }
 
 ModelView::View ModelView::Present() const {
     View view;
-    if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
+    if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
         view.model = model->GetModelHolderTransformValues();
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         Gliding::End(camera->Transform());
@@ -171,11 +249,15 @@ ModelView::View ModelView::Present() const {
 }
 
 void ModelView::Show(const View& view) {
-    if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
+    if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
         model->SetModelHolderTransformValues(view.model);
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera)
+    if (!camera) {
+        Continue(view.focused, view.shown);
+        if (!view.isMeasured && view.model._Position != _start)
+            MeasureNext(view.camera);
         return;
+    }
     const bool isAtStart = AlmostEqual(view.camera, Vector3(0));
     camera->SetCameraPosition(isAtStart ? camera->_CameraStartPos() : view.camera);
     Continue(view.focused, view.shown);
@@ -184,20 +266,37 @@ void ModelView::Show(const View& view) {
 }
 
 void ModelView::MeasureNext(const Vector3& eye) {
-    if (eye == CameraController::s_Instance()->_CameraStartPos())
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (camera && eye == camera->_CameraStartPos())
         return Continue({}, {}); // from there one sees the whole model
     _unmeasured = eye;
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
+    constexpr float Duration = 1;
     if (ArManager::s_IsArEnabled()) // it stands in the user's room
         return;
+    if (HeadsetRig::Current())
+        return BringBeforeUser(ModelPicture::Of(pose), Duration);
     Model().SetPosition(pose.ModelPosition);
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         camera->SetCameraPosition(pose.CameraPosition);
         MeasureNext(camera->_CameraDestination);
     }
+}
+
+void ModelView::BringBeforeUser(const ModelPicture& picture, float seconds) {
+    const ModelHolderNonVRTransformValues place = ModelBeforeUser::Now(_start).PlaceOf(picture);
+    const Handle<Engine::Transform> holder = Model();
+    Scheduler& routines = holder->Scene().Routines(); // also while it is hidden
+    routines.Start(LerpFunctions::LerpWorldRotation(holder, place._Rotation, seconds));
+    routines.Start(LerpFunctions::LerpLocalScale(holder, place._Scale, seconds));
+    routines.Start(LerpFunctions::LerpWorldPosition(holder, place._Position, seconds));
+    if (place._Position == _start) // a whole body
+        Continue({}, {});
+    else
+        Continue({}, ThingIn(place, picture.middle, picture.height));
 }
 
 void ModelView::CenterPivot() {
@@ -222,7 +321,7 @@ void ModelView::MeasureBody() {
     const bool isSeenWhole =
         !camera ||
         _unmeasured->z >= PlaceToSee(*camera->_CameraRef, parts.Bounds().Center(), parts.Height() / 2, 0).z;
-    if (parts.Height() > LeastOfBody && isSeenWhole)
+    if (parts.Height() > LeastOfBody * Model().LocalScale().y && isSeenWhole)
         Continue({}, {}); // one may look at any of it
     else
         Measure(parts, ShownThing::Extent::BetweenWindows);
@@ -272,18 +371,32 @@ void ModelView::BringIntoPicture(const std::vector<std::string>& partIds) {
 void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
     const std::optional<Vector3> eye = std::exchange(_unmeasured, std::nullopt);
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!eye || !camera || ArManager::s_IsArEnabled())
+    if (!eye || ArManager::s_IsArEnabled())
         return;
+    if (!camera)
+        return MeasureInHeadset(parts);
     _focused.reset();
     _shown = ShownThing::Of(parts, extent, Model(), *camera->_CameraRef, *eye);
     Tell();
 }
 
+void ModelView::MeasureInHeadset(const Outlines& parts) {
+    if (parts.Points().empty())
+        return;
+    Gliding::End(Model());
+    const ModelHolderNonVRTransformValues model{Model().Position(), Model().Rotation(), Model().LocalScale()};
+    Continue({},
+             ThingIn(model, Model().PointToLocal(parts.Bounds().Center()), parts.Height() / model._Scale.y));
+}
+
 void ModelView::Tell() {
+    const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
+    if (const auto hands = ModelTransformInteractionControllerVR::s_Instance())
+        hands->CountFrom(thing ? HandsStart{thing->middle, thing->place.y, Vector3(thing->scale)}
+                               : HandsStart{Vector3(0), _start.y, Vector3(1)});
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || ArManager::s_IsArEnabled())
         return;
-    const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
     PartInSight::Forget();
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
@@ -380,6 +493,8 @@ void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present();
 void ModelView::ApplyModelHolderAndCameraPos() { Show(_beforeSingleParts); }
 
 void ModelView::PlaceAtStart() {
+    if (HeadsetRig::Current())
+        Continue({}, {});
     Model().SetPosition(_start);
     Model().SetRotation({1, 0, 0, 0});
     Model().SetLocalScale(Vector3(1));

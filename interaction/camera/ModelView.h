@@ -4,6 +4,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Box.h"
 #include "engine/Transform.h"
+#include "interaction/camera/ModelBeforeUser.h"
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
 #include "interaction/camera/ShownThing.h"
 
@@ -70,6 +71,11 @@ public:
     ShownThing InPicture() const;
     void Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown);
 
+    /// In headsets: they see at a glance what somebody has chosen by its picture. Without seconds at once.
+    void BringBeforeUser(const ModelPicture& picture, float seconds);
+    /// Towards which the model turns there.
+    Engine::Vector3 UserEyes() const { return ModelBeforeUser::Now(_start).eyes.position; }
+
     /// The camera looks from there at parts that are on their way: these tell what is shown.
     void MeasureNext(const Engine::Vector3& eye);
 
@@ -91,18 +97,23 @@ private:
 
     Engine::Transform& Model() const;
     void FollowMicroscopicModels();
-    /// In a headset, where hands have left the model.
-    void FollowMicroscopicPlace();
     void FollowActions();
-    static View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+    void FollowRegions();
+    void FollowRegionsInHeadset();
+    /// As hands have turned it, and as large as at first.
+    void BringAgain();
+    static Engine::Routine BringWhenTracked(Engine::Handle<ModelView> self);
+    View AtStart() const;
+    View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera) const;
     /// With both at rest.
     View Present() const;
     void Show(const View& view);
     void Show(const DevelopmentTools::SavedPose& pose);
-    /// Hands may have moved the model and its parts before a view replaces them.
+    /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.
     void ResetNewRegionalForVR();
     /// Of a view whose parts are there now.
     void Measure(const Outlines& parts, ShownThing::Extent extent);
+    void MeasureInHeadset(const Outlines& parts);
     void MeasureBody();
     /// Whoever shows or turns the model goes by it.
     void Tell();
@@ -115,6 +126,8 @@ private:
     Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
     View _fullModel, _microscopic, _action, _beforeSingleParts;
     std::optional<ShownThing> _focused, _shown;
+    std::optional<DevelopmentTools::SavedPose> _nextPose; // in a headset, of the view that opens
+    bool _isViewComing = false;
     std::optional<Engine::Vector3> _unmeasured; // from where one looks at parts that are on their way
 };
 

@@ -39,6 +39,7 @@ struct ShownThing {
     Engine::Vector3 camera{0};
     /// How far it goes to both sides of its middle, and up and down, in the picture: as `Subject` counts.
     Engine::Vector2 reach{0};
+    float scale = 1; // of the model, which a headset enlarges
 
     /// How much of the parts a view is about: all of them, or what its picture shows between the windows at
     /// both sides, as in a region, whose bones go on beyond.

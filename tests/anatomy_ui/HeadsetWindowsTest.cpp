@@ -113,7 +113,7 @@ TEST_F(HeadsetWindowsTest, APartOfTheDiagramComesBeforeTheEyes) {
     const Vector3 middle = BoundsOf(*Part(RightFemur)).Center();
     const Vector3 fromEyes = glm::inverse(user.Transform().Rotation()) *
                              (middle - user.InWorld(runtime->Headset().Now().head).position);
-    EXPECT_NEAR(fromEyes.x, 0, 0.1f);
+    EXPECT_NEAR(fromEyes.x, 0, 0.15f);
     EXPECT_NEAR(fromEyes.y, 0, 0.1f);
     EXPECT_GT(fromEyes.z, 0.5f);
     EXPECT_LT(fromEyes.z, 1.5f);

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
+#include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/SliceDissolveVR.h"
 #include "tools/groups/SystemIndependentMovementGroupUI.h"
@@ -36,10 +37,10 @@ void SystemIndependentMovementGroupComponent::Initialize() {
     _systemUiHolder = Scene().Create("SystemPointsHolder", &Transform()).Transform();
     if (!_SystemUiOnGroupInstance)
         _SystemUiOnGroupInstance = manager._SimUiOnGroupTemplate.Instantiate(Scene(), &Transform());
-    GroupHandle()->Initialize(*this);
     _GroupDissolve = _IsModelHolder ? PlaneOfTheTools() : SliceDissolveVR::AddTo(Transform(), {});
     CreatePointsAroundCenter(manager._SystemsCount, _systemUiHolder->Position(), manager._radius);
     PopulateSystemUiPositionList();
+    GroupHandle()->Initialize(*this);
 }
 
 void SystemIndependentMovementGroupComponent::CreatePointsAroundCenter(int num, const Vector3& center,
@@ -72,6 +73,16 @@ Handle<SystemIndependentMovementGroupUI> SystemIndependentMovementGroupComponent
 void SystemIndependentMovementGroupComponent::SetSelected(bool isSelected) {
     _IsSelected = isSelected;
     GroupHandle()->_OutlineImg->SetActive(isSelected);
+}
+
+Vector3 SystemIndependentMovementGroupComponent::Middle() const {
+    const auto control = ModelTransformInteractionControllerVR::s_Instance();
+    return _IsModelHolder && control ? control->Middle() : Transform().Position();
+}
+
+float SystemIndependentMovementGroupComponent::HandleScale() const {
+    const auto control = ModelTransformInteractionControllerVR::s_Instance();
+    return _IsModelHolder && control ? control->Growth() / Transform().LocalScale().x : 1;
 }
 
 SystemIndependentMovementGroupComponent::Slots::iterator

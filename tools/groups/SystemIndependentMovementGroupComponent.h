@@ -37,6 +37,11 @@ public:
     void SetSelected(bool isSelected);
     Engine::Handle<SystemIndependentMovementGroupUI> GroupHandle() const;
 
+    /// Around which its handles stand.
+    Engine::Vector3 Middle() const;
+    /// How large they are in its space: as hands have scaled it, whatever part of the body fills the view.
+    float HandleScale() const;
+
     Slots::iterator SlotOf(const Engine::SceneObject& handle);
     bool ContainsSystem(const Engine::SceneObject& handle) {
         return SlotOf(handle) != _SystemUiPositions.end();

@@ -1,6 +1,5 @@
 #include "tools/groups/SystemIndependentMovementGroupUI.h"
 
-#include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/groups/LyingFlat.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
@@ -40,8 +39,7 @@ void SystemIndependentMovementGroupUI::Initialize(Group& group) {
     ThemeManager::Instance()->AddPanelToThemeCategory("Anatomy", this);
     IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);
     _fromMiddle = glm::length(OnFloor(_parent->LocalPosition()));
-    _lastFrameParent = PoseOf(*_parent);
-    _lastFrameResponsibleGroup = PoseOf(*group._systemUiHolder);
+    Remember();
 }
 
 void SystemIndependentMovementGroupUI::CreateResetButton() {
@@ -156,7 +154,8 @@ void SystemIndependentMovementGroupUI::StayBeforeRing() {
     const Vector2 way = OnFloor(place - middle);
     if (way == Vector2(0))
         return;
-    const float distance = _fromMiddle * _ResponsibleGroup->Transform().LocalScale().x;
+    const float distance =
+        _fromMiddle * _ResponsibleGroup->Transform().LocalScale().x * _ResponsibleGroup->HandleScale();
     const Vector2 moved = OnFloor(middle) + distance * glm::normalize(way);
     _parent->SetPosition({moved.x, place.y, moved.y});
 }
@@ -167,15 +166,25 @@ void SystemIndependentMovementGroupUI::Follow() {
         LetGo();
     _parent->Object().SetActive(isUseful);
     if (_isGrabed)
-        return WhileGrabbed();
+        WhileGrabbed();
+    else
+        StayOnFloor();
+    Remember();
+}
+
+void SystemIndependentMovementGroupUI::StayOnFloor() {
     Engine::Transform& points = *_ResponsibleGroup->_systemUiHolder;
-    const auto control = ModelTransformInteractionControllerVR::s_Instance();
-    if (control && control->_TransformIsChanging()) { // handles stay on the floor
-        PutBack(*_parent, _lastFrameParent);
-        PutBack(points, _lastFrameResponsibleGroup);
+    const Vector3 way = _ResponsibleGroup->Middle() - _lastFrameResponsibleGroup.position;
+    for (const auto& [thing, before] :
+         {std::pair(&*_parent, _lastFrameParent), std::pair(&points, _lastFrameResponsibleGroup)}) {
+        PutBack(*thing, {before.position + Vector3(way.x, 0, way.z), before.rotation});
+        thing->SetLocalScale(Vector3(_ResponsibleGroup->HandleScale()));
     }
     StayBeforeRing();
     _parent->SetRotation(LyingFlat(YawOf(_parent->Rotation())));
+}
+
+void SystemIndependentMovementGroupUI::Remember() {
     _lastFrameParent = PoseOf(*_parent);
-    _lastFrameResponsibleGroup = PoseOf(points);
+    _lastFrameResponsibleGroup = PoseOf(*_ResponsibleGroup->_systemUiHolder);
 }

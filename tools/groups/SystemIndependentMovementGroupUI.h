@@ -58,6 +58,9 @@ private:
 
     /// The systems' handles move outwards when the group grows, and this one would cover them.
     void StayBeforeRing();
+    /// Whatever moves, turns or scales the group.
+    void StayOnFloor();
+    void Remember();
     void SharePlace();
     void CreateResetButton();
     /// Only those that are seen can be taken.

@@ -3,8 +3,8 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "core/util/SmoothDamp.h"
-#include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "tools/groups/LyingFlat.h"
+#include "tools/groups/SystemIndependentMovementGroupUI.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
@@ -39,8 +39,7 @@ void SystemIndependentMovementUIComponent::Initialize(const std::string& system)
     Join(Groups().Master());
     if (_AssignedUIPositionInGroup)
         Transform().SetPosition(_AssignedUIPositionInGroup->Position());
-    _lastFramePos = _parentTransform->Position();
-    _lastFrameRot = _parentTransform->Rotation();
+    Remember();
     _parentTransform->Object().SetActive(IsSystemSpawned());
 }
 
@@ -109,6 +108,7 @@ SystemIndependentMovementGroupComponent& SystemIndependentMovementUIComponent::F
     Group& group = Groups().CreateGroup(place, FromEuler({0, _yRot, 0}));
     _parentTransform->SetLocalPosition(Vector3(0));
     _parentTransform->SetLocalRotation(LyingFlat(0));
+    Remember();
     return group;
 }
 
@@ -144,6 +144,12 @@ void SystemIndependentMovementUIComponent::AlignWithGroup() {
     }
     _parentTransform->SetLocalPosition(place);
     _parentTransform->SetLocalRotation(rotation);
+    Remember();
+}
+
+void SystemIndependentMovementUIComponent::Remember() {
+    _lastFramePos = _parentTransform->Position();
+    _lastFrameRot = _parentTransform->Rotation();
 }
 
 void SystemIndependentMovementUIComponent::ReturnToMaster() {
@@ -167,15 +173,16 @@ void SystemIndependentMovementUIComponent::CheckForEmptySystemAndDisableUI() {
 
 void SystemIndependentMovementUIComponent::Follow(float seconds) {
     constexpr float Near = 0.01f, SmoothTime = 0.5f;
-    if (_IsGrabed())
-        return WhileGrabbed();
-    const auto control = ModelTransformInteractionControllerVR::s_Instance();
-    if (control && control->_isRotating()) { // handles don't swing with the model
+    if (_IsGrabed()) {
+        WhileGrabbed();
+        return Remember();
+    }
+    if (_assignedGroup && !_assignedGroup->GroupHandle()->_IsGrabed()) { // it doesn't swing with the model
         _parentTransform->SetPosition(_lastFramePos);
         _parentTransform->SetRotation(_lastFrameRot);
+        _parentTransform->SetLocalScale(Vector3(_assignedGroup->HandleScale()));
     }
-    _lastFramePos = _parentTransform->Position();
-    _lastFrameRot = _parentTransform->Rotation();
+    Remember();
     if (!_AssignedUIPositionInGroup)
         return;
     const Vector3 place = Transform().Position(), target = _AssignedUIPositionInGroup->Position();

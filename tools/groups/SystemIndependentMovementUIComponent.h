@@ -56,6 +56,7 @@ private:
     void LetGo();
     void LeaveGroup();
     Group& FoundGroup();
+    void Remember();
 
     Engine::Handle<Engine::Transform> _grabbingController;
     Engine::Vector3 vel{0};

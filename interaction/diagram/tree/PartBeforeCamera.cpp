@@ -4,18 +4,18 @@
 #include "core/Platform.h"
 #include "core/util/Gliding.h"
 #include "engine/Box.h"
-#include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
-#include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelView.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace Engine;
+using Brantor::Anatomy::ModelView;
 
 namespace {
 
@@ -50,14 +50,6 @@ Vector3 PlaceBefore(const Camera& camera, float distance) {
     return camera.Transform().PointToWorld({(2 * pixel - size.x) / size.y * halfHeight, 0, distance});
 }
 
-/// Between the windows, which stand at both sides of where the user's floor points ahead.
-Vector3 PlaceBeforeUser(const HeadsetRig& user, float radius) {
-    constexpr float LargestAngle = 13, Nearest = 0.45f; // degrees to each side, and metres
-    const float distance = std::max(radius / std::tan(glm::radians(LargestAngle)), Nearest + radius);
-    const Vector3 eyes = user.InWorld(Runtime::Current().Headset().Now().head).position;
-    return eyes + user.Transform().Rotation() * Vector3(0, 0, distance);
-}
-
 /// Its region and system may be hidden, and so may the part have been.
 void TakeOut(SceneObject& part, Transform& model) {
     part.Transform().SetParent(&model, KeepPlace::World);
@@ -71,12 +63,10 @@ float CalculateCameraFocusPosition(float radius, float fieldOfView) {
 }
 
 void PlaceBeforeCamera(SceneObject& part) {
-    if (const Handle<HeadsetRig> user = HeadsetRig::Current()) {
-        Transform& model = *Brantor::Anatomy::AnatomyDataManager::Instance()->_ModelHolder();
-        TakeOut(part, model);
-        // Hands turn and scale the model around this point.
-        model.SetPosition(PlaceBeforeUser(*user, RadiusOf(part)));
-        return part.Transform().SetLocalPosition(Vector3(0));
+    if (HeadsetRig::Current()) {
+        TakeOut(part, *Brantor::Anatomy::AnatomyDataManager::Instance()->_ModelHolder());
+        part.Transform().SetLocalPosition(Vector3(0));
+        return ModelView::Instance()->BringBeforeUser({.height = 2 * RadiusOf(part)}, 0);
     }
     const Handle<CameraController> camera = CameraController::s_Instance();
     const auto model = ModelTransformInteractionControllerNonVrBase::Current();

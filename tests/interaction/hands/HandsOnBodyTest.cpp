@@ -1,4 +1,5 @@
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/diagram/DiagramPanel.h"
 #include "core/Session.h"
@@ -301,6 +302,62 @@ TEST_F(HandsOnBodyTest, BareHandsDoTheSame) {
     headset->shapes[1] = "thumb";
     RunFor(5);
     EXPECT_EQ(Model().LocalScale(), Vector3(1.5f));
+}
+
+TEST_F(HandsOnBodyTest, AViewComesBeforeTheEyesFromItsSide) {
+    const auto show = [this](const char* view, bool isMerged = false) {
+        RegionalManager::Instance()->RegionalsListener(view, isMerged);
+        ASSERT_TRUE(WaitUntil([] { return !RegionalManager::Instance()->IsSpawning() && !IsLoading(); }));
+        RunFor(2);
+    };
+    const auto middle = [] {
+        Box all;
+        for (const auto& [id, part] : Body()._SpawnedParts)
+            all.Add(BoundsOf(*part->_PartObject));
+        return all.Center();
+    };
+    const Vector3 home = Model().Position(), eyes = HeadsetRig::Current()->Eyes()->Transform().Position();
+    constexpr const char *Occipital = "N01130030", *Frontal = "N01130020";
+    show("01SkullBack");
+    EXPECT_LT(glm::distance(middle(), eyes), 1.2f);
+    const auto distance = [&](const char* id) { return glm::distance(BoundsOf(Part(id)).Center(), eyes); };
+    EXPECT_LT(distance(Occipital), distance(Frontal));
+    const float came = Model().LocalScale().x;
+    EXPECT_GT(came, 1.8f);
+
+    // Hands turn and enlarge it where it is, within limits that count from how it came.
+    const Vector3 place = middle();
+    Push(HandSide::Left, {1, 0}, 6);
+    Push(HandSide::Left, {0, 0}, 0.1f);
+    EXPECT_NEAR(Model().LocalScale().x, 1.5f * came, 1e-3f);
+    Push(HandSide::Right, {1, 0}, 2);
+    Push(HandSide::Right, {0, 0}, 0.1f);
+    EXPECT_LT(glm::distance(middle(), place), 0.1f);
+
+    const Vector3 before = Model().Position();
+    show("01SkullFront", true);
+    EXPECT_EQ(Model().Position(), before);
+    show("01Skeleton");
+    EXPECT_EQ(Model().Position(), home);
+    EXPECT_EQ(Model().LocalScale(), Vector3(1));
+    show("08Inside");
+    headset->report.isWorn = false;
+    RunFor(0.1f);
+    headset->report.head.position.y -= 0.5f; // the user sits down meanwhile
+    headset->report.isWorn = true;
+    RunFor(2);
+    EXPECT_NEAR(middle().y, eyes.y - 0.5f, 0.2f);
+
+    // What lies beyond such a picture comes in life size.
+    SystemsManager::Instance()->EnableSystem(true, "S01", {});
+    ASSERT_TRUE(WaitUntil([] { return Body().SpawnedObject(RightFemur) && !IsLoading(); }));
+    RunFor(2);
+    EXPECT_EQ(Model().LocalScale(), Vector3(1));
+    show("08Inside");
+    AnatomyModule::Instance()->ResetForAll();
+    RunFor(2);
+    EXPECT_EQ(Model().Position(), home);
+    EXPECT_EQ(Model().LocalScale(), Vector3(1));
 }
 
 TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {

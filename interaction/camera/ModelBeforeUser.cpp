@@ -1,0 +1,56 @@
+#include "interaction/camera/ModelBeforeUser.h"
+
+#include "engine/drawing/Camera.h"
+#include "engine/xr/HeadsetRig.h"
+#include "multiuser/bus/NetworkManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+const Vector3 Back(0, 0, -1);
+const Quaternion Aside = FromEuler({0, 6, 0}); // of the windows, the larger ones stand at the left
+
+} // namespace
+
+ModelPicture ModelPicture::Of(const DevelopmentTools::SavedPose& pose) {
+    constexpr float Slope = 0.176f; // half the height of what a screen's camera sees, a metre away
+    const Vector3 seen(pose.CameraPosition.x, pose.CameraPosition.y, 0);
+    return {glm::inverse(pose.ModelRotation) * (seen - pose.ModelPosition), pose.ModelRotation,
+            2 * Slope * pose.CameraPosition.z};
+}
+
+ModelBeforeUser ModelBeforeUser::Now(const Vector3& body) {
+    constexpr float EyeLevel = 1.5f; // between those who sit and those who stand
+    const HeadsetRig& user = *HeadsetRig::Current();
+    const Vector3 floor = user.Transform().Position();
+    if (!NetworkManager::Instance()->CheckIfRoom())
+        return {body, {user.Eyes()->Transform().Position(), user.Transform().Rotation() * Aside}, {}};
+    const float distance = glm::distance(Vector2(floor.x, floor.z), Vector2(body.x, body.z));
+    return {body, {{body.x, floor.y + EyeLevel, body.z + distance}, LookAlong(Back)}, distance};
+}
+
+Quaternion ModelBeforeUser::Side() const { return eyes.rotation * glm::inverse(LookAlong(Back)); }
+
+ModelHolderNonVRTransformValues ModelBeforeUser::PlaceOf(const ModelPicture& picture) const {
+    constexpr float WholeBody = 1.7f, ArmsLength = 1;                // metres
+    constexpr float Height = 0.56f, Below = 0.08f, Smallest = 0.01f; // the first two a metre away
+    const Quaternion turned = glm::normalize(Side() * picture.turned);
+    if (picture.height > WholeBody)
+        return {body, turned, Vector3(1)};
+    const float lifeSize = std::max(picture.height, Smallest) / Height; // so far away it fits
+    const float away = distance.value_or(std::max(lifeSize, ArmsLength));
+    const float scale = std::max(away / lifeSize, 1.0f);
+    const Vector3 place = eyes * Vector3(0, -Below * away, away);
+    return {place - turned * (scale * picture.middle), turned, Vector3(scale)};
+}
+
+ModelPicture ModelBeforeUser::PictureOf(const Vector3& middle, const Quaternion& turned, float height) const {
+    return {middle, glm::inverse(Side()) * turned, height};
+}
+
+} // namespace Brantor::Anatomy
