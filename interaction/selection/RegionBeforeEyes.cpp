@@ -12,7 +12,9 @@
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/pointer/IFocusable.h"
+#include "interaction/pointer/ModelLock.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -25,8 +27,6 @@ using namespace Engine;
 namespace Brantor::Anatomy {
 
 namespace {
-
-using Model = ModelTransformInteractionControllerNonVrBase;
 
 /// A piece of the region's surface.
 struct Spot {
@@ -104,21 +104,24 @@ float HeightInPicture(const Box& box, const Camera& camera) {
 void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
     constexpr float LeastHeight = 0.3f, Duration = 0.5f;
     const Handle<CameraController> camera = CameraController::s_Instance();
-    const Handle<Model> model = Model::Current();
+    const auto model =
+        AnatomyDataManager::Instance()->_ModelHolder()->Object().Get<ModelTransformInteractionController>();
     const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(partId);
-    if (!camera || !model || !part || ArManager::s_IsArEnabled() || !Model::_CanRotate() ||
+    if (!model || !part || ArManager::s_IsArEnabled() || ModelLock::IsLocked(ModelControl::Turn) ||
         !NetworkManager::Instance()->CheckNet(true))
         return;
     Gliding::End(model->Transform());
     const Handle<IFocusable> focusable = GetFrom<IFocusable>(part);
-    if (focusable && HeightInPicture(BoundsOf(*part), *camera->_CameraRef) < LeastHeight) {
+    if (camera && focusable && HeightInPicture(BoundsOf(*part), *camera->_CameraRef) < LeastHeight) {
         focusable->ToggleFocus(true);
         focusable->ToggleFocus(false); // the pointer goes on naming regions
     }
-    model->SetTransformToRotateAround(region.Transform());
+    if (const auto turned = ModelTransformInteractionControllerNonVrBase::Current())
+        turned->SetTransformToRotateAround(region.Transform());
     const Quaternion now = model->Transform().Rotation();
     const Vector3 middle = BoundsOf(*part).Center();
-    const std::optional<Quaternion> turn = BestTurn(region, now, middle, camera->GetCurrentCameraPosition());
+    const std::optional<Quaternion> turn = BestTurn(
+        region, now, middle, camera ? camera->GetCurrentCameraPosition() : ModelView::Instance()->UserEyes());
     if (!turn)
         return;
     model->SmoothTurnAround(middle, *turn, Duration);
