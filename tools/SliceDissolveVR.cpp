@@ -4,6 +4,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/picking/MeshCollider.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/hands/Vit_VRInteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
@@ -130,19 +131,31 @@ void SliceDissolveVR::Cut() {
 }
 
 void SliceDissolveVR::FollowCut() {
-    // Through the model's middle, and the half below it would stay.
-    const Vector3 Home(0, 0.1f, 0), HomeEuler(0, 0, -180);
     if (_Cuts->Present() && _Cuts->Present() == _followed)
         return;
     if (_Cuts->Present()) {
         const DissolveSceneStateVR cut = _Cuts->GetStateForSceneVR();
         Transform().SetPosition(cut._PlanePosition);
         Transform().SetRotation(FromEuler(cut._PlaneRotation));
-    } else if (_followed || Transform().LocalPosition() != Home) {
-        Transform().SetLocalPosition(Home);
-        Transform().SetLocalEuler(HomeEuler);
+    } else {
+        GoHome();
     }
     _followed = _Cuts->Present();
+}
+
+/// Through the middle of the body, or of the part of it that fills the view; the half below would stay.
+void SliceDissolveVR::GoHome() {
+    constexpr Vector3 InBody{0, 0.1f, 0};
+    constexpr float Beyond = 0.6f / Half; // so that it stands out around the part
+    const Handle<ModelView> view = ModelView::Instance();
+    const std::optional<ShownThing>& thing = view->Focused() ? view->Focused() : view->Shown();
+    const bool isForPart = thing && IsForBody();
+    const Vector3 home = isForPart ? thing->middle : InBody;
+    if (!_followed && Transform().LocalPosition() == home)
+        return;
+    Transform().SetLocalPosition(home);
+    Transform().SetLocalEuler({0, 0, -180});
+    Transform().SetLocalScale(Vector3(isForPart ? Beyond * 2 * thing->halfSize.y : 1));
 }
 
 void SliceDissolveVR::OnGrab(Engine::Transform& controller) {

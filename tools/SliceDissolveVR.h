@@ -52,6 +52,7 @@ private:
     void Cut();
     /// Somebody else has moved the cut, or taken it away.
     void FollowCut();
+    void GoHome();
     void Share() const;
     void FollowRoom();
 
