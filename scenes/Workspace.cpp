@@ -136,9 +136,14 @@ Handle<Camera> CreateSnapshotCamera() {
     constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
     constexpr float Angle = 75; // has a whole body in it, above the scene's name
     constexpr Vector3 FromModel{0, -0.65f, 2};
+    constexpr float BodyHeight = 1.75f;
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const Handle<ModelView> view = ModelView::Instance();
+    const std::optional<ShownThing>& thing = view->Focused() ? view->Focused() : view->Shown();
+    const float height = thing ? 2 * thing->halfSize.y * model.LocalScale().y : BodyHeight;
     SceneObject& object = Runtime::Current().Scene().Create("SceneSnapshotCameraVR");
-    object.Transform().SetPosition(AnatomyModule::Instance()->_ModelHolder->Transform().Position() +
-                                   FromModel);
+    object.Transform().SetPosition(model.PointToWorld(thing ? thing->middle : Vector3(0)) +
+                                   FromModel * (height / BodyHeight));
     object.Transform().SetLocalEuler({0, 180, 0});
     Camera& camera = object.Add<Camera>();
     camera.SetFieldOfView(Angle);
