@@ -107,7 +107,7 @@ Handle<SceneObject> CommonOf(const SceneObject& a, const SceneObject& b) {
 
 /// Hooks hear of an event that happens at `from` unless somebody nearer to it takes it.
 void TellHooks(const Handle<SceneObject>& from, const Handle<SceneObject>& taker,
-               Event<const PointerEvent&> PointerHooks::*which, const PointerEvent& event) {
+               Event<const PointerEvent&> PointerHooks::* which, const PointerEvent& event) {
     std::vector<Handle<SceneObject>> path;
     for (Transform* at = from ? &from->Transform() : nullptr; at; at = at->Parent()) {
         path.push_back(at->Object());
@@ -434,8 +434,7 @@ void Pointing::Focus(Handle<SceneObject> object, bool byKeys) {
     const Handle<SceneObject> before = std::exchange(_focused, object);
     _focusedByKeys = byKeys;
     if (before && before != object) // in a closed window too: what was being edited there has ended
-        Tell<FocusHandler>(
-            *before, [](FocusHandler& handler) { handler.OnFocusLost(); }, Inactive::Include);
+        Tell<FocusHandler>(*before, [](FocusHandler& handler) { handler.OnFocusLost(); }, Inactive::Include);
     if (!object || object != _focused)
         return;
     Tell<FocusHandler>(*object, [&](FocusHandler& handler) { handler.OnFocused(byKeys); });
