@@ -37,8 +37,12 @@ constexpr RoomAction<std::vector<PartStateData>, bool> ChangedParts{AllStateacti
 constexpr int SceneKey = AllStateactions::SetSceneData * AllStateactions::KeysPerReceiver;
 
 /// As what a member of a scene travels.
-template <class T> struct CarriedAs { using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>; };
-template <class T> struct CarriedAs<Flat<T>> { using Type = T; };
+template <class T> struct CarriedAs {
+    using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>;
+};
+template <class T> struct CarriedAs<Flat<T>> {
+    using Type = T;
+};
 
 template <class Scene, class Visit> void VisitMembers(Scene& scene, Visit visit) {
     visit("ScreenNoteData", scene._ScreenNoteData);
@@ -156,7 +160,7 @@ std::vector<SavedPart> ReadCutParts(const std::string& text) {
 
 constexpr struct {
     const char* name;
-    Vector3 ShownThing::*member;
+    Vector3 ShownThing::* member;
 } PlacesOfShown[] = {{"Middle", &ShownThing::middle},
                      {"HalfSize", &ShownThing::halfSize},
                      {"Place", &ShownThing::place},

@@ -30,9 +30,7 @@ std::vector<OnBone> PlacesOn(const Mesh& mesh) {
         const Vector3 normal =
             glm::normalize(corner[0]->Normal() + corner[1]->Normal() + corner[2]->Normal() + 1e-6f);
         VisitTriangle(corner[0]->position, corner[1]->position, corner[2]->position,
-                      [&](const Vector3& place) {
-                          places.push_back({place, normal});
-                      });
+                      [&](const Vector3& place) { places.push_back({place, normal}); });
     }
     return places;
 }
