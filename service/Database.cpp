@@ -32,7 +32,7 @@ constexpr struct {
      "updated_at TEXT NOT NULL"},
     {"room_files", "unique_hash TEXT PRIMARY KEY, room TEXT NOT NULL"}, // those that go with a room
     {"rooms", "name TEXT PRIMARY KEY, room TEXT NOT NULL"},
-    {"digests", "unique_hash TEXT PRIMARY KEY, sha256 TEXT NOT NULL"}, // of documents, once somebody asked
+    {"digests", "unique_hash TEXT PRIMARY KEY, sha256 TEXT NOT NULL"}, // of documents
 };
 
 struct Failure : std::runtime_error {
@@ -187,6 +187,11 @@ void Database::Each(std::string_view statement, std::span<const Value> values,
         onRow(std::move(row));
     }
     require(result == SQLITE_DONE);
+}
+
+bool Database::IsDiskFull(const std::exception& failure) {
+    const auto* own = dynamic_cast<const Failure*>(&failure);
+    return own && (own->code & 0xFF) == SQLITE_FULL;
 }
 
 void Database::Together(const std::function<void()>& changes) {

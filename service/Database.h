@@ -31,6 +31,8 @@ public:
     std::vector<Row> Run(std::string_view statement, std::initializer_list<Value> values = {});
     /// Everything that `changes` does happens, or nothing of it.
     void Together(const std::function<void()>& changes);
+    /// Whether a change has failed for want of room.
+    static bool IsDiskFull(const std::exception& failure);
 
     /// Values of this installation, by name.
     std::optional<std::string> Fact(const std::string& name);

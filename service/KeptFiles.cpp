@@ -2,6 +2,8 @@
 
 #include "engine/files/Cipher.h"
 
+#include <fstream>
+
 namespace Service {
 
 namespace {
@@ -11,6 +13,18 @@ namespace fs = std::filesystem;
 constexpr const char* OfRoom = "room-"; // begins the names of parts that go with a room
 
 std::string Text(const Database::Value& value) { return std::get<std::string>(value); }
+
+/// None for a file that can't be read, or when it was stopped.
+std::optional<std::string> ReadDigest(const fs::path& file, const std::stop_token& end) {
+    Engine::Sha256Sum sum;
+    std::ifstream source(file, std::ios::binary);
+    std::string piece(256 * 1024, '\0');
+    while (source && !end.stop_requested()) {
+        source.read(piece.data(), std::streamsize(piece.size()));
+        sum.Add({piece.data(), std::size_t(source.gcount())});
+    }
+    return source.eof() ? std::optional(Engine::ToHex(sum.Take())) : std::nullopt;
+}
 
 } // namespace
 
@@ -30,34 +44,61 @@ std::optional<KeptFiles::Digest> KeptFiles::DigestOf(const std::string& hash) co
     const auto length = std::int64_t(fs::file_size(document, missing));
     if (missing)
         return std::nullopt;
-    if (const std::string known = Text(rows[0][1]); !known.empty())
-        return Digest{length, known};
-    const Engine::Result<std::string> digest = Engine::Sha256OfFile(document);
-    if (!digest)
-        return std::nullopt;
-    const std::string sha256 = Engine::ToHex(*digest);
-    _database.Run("INSERT OR REPLACE INTO digests SELECT unique_hash, ? FROM files WHERE unique_hash = ?",
-                  {sha256, hash});
-    return Digest{length, sha256};
+    return Digest{length, Text(rows[0][1])};
+}
+
+void KeptFiles::AddDigests(const std::stop_token& end) const {
+    for (const Database::Row& row : _database.Run("SELECT unique_hash, file FROM files WHERE unique_hash NOT "
+                                                  "IN (SELECT unique_hash FROM digests)")) {
+        const std::optional<std::string> digest = ReadDigest(_folder / Text(row[1]), end);
+        if (end.stop_requested())
+            return;
+        if (digest)
+            _database.Run(
+                "INSERT OR IGNORE INTO digests SELECT unique_hash, ? FROM files WHERE unique_hash = ?",
+                {*digest, Text(row[0])});
+    }
 }
 
 bool KeptFiles::Delete(const std::string& hash) const {
-    std::vector<Database::Row> rows;
-    _database.Together([&] {
-        rows = _database.Run(
-            "DELETE FROM files WHERE unique_hash = ? RETURNING file, thumbnail, additional_resources",
-            {hash});
-        for (const char* table : {"room_files", "digests"})
-            _database.Run("DELETE FROM " + std::string(table) + " WHERE unique_hash = ?", {hash});
-    });
-    if (rows.empty())
+    const std::vector<std::string> parts = PartsOf(hash);
+    const auto forget = [&] {
+        _database.Together([&] {
+            for (const char* table : {"files", "room_files", "digests"})
+                _database.Run("DELETE FROM " + std::string(table) + " WHERE unique_hash = ?", {hash});
+        });
+    };
+    if (parts.empty())
         return false;
+    try {
+        forget();
+    } catch (const std::exception& failure) {
+        if (!Database::IsDiskFull(failure))
+            throw;
+        RemoveParts(parts); // which makes the room that forgetting them takes
+        forget();
+    }
+    RemoveParts(parts);
+    return true;
+}
+
+/// Empty where there is no such file.
+std::vector<std::string> KeptFiles::PartsOf(const std::string& hash) const {
+    std::vector<std::string> parts;
+    for (const Database::Row& row : _database.Run(
+             "SELECT file, thumbnail, additional_resources FROM files WHERE unique_hash = ?", {hash})) {
+        for (const Database::Value& part : row)
+            parts.push_back(Text(part));
+    }
+    return parts;
+}
+
+void KeptFiles::RemoveParts(const std::vector<std::string>& parts) const {
     std::error_code gone; // nobody knows of it any more
-    for (const Database::Value& part : rows[0]) {
-        if (const std::string name = Text(part); !name.empty())
+    for (const std::string& name : parts) {
+        if (!name.empty())
             fs::remove(_folder / name, gone);
     }
-    return true;
 }
 
 std::set<std::string> KeptFiles::Rooms() const {

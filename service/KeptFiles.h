@@ -6,7 +6,9 @@
 #include <filesystem>
 #include <optional>
 #include <set>
+#include <stop_token>
 #include <string>
+#include <vector>
 
 namespace Service {
 
@@ -28,8 +30,10 @@ public:
         std::string sha256; // as hexadecimal digits
         RECORD(Digest, length, sha256)
     };
-    /// Of the document. Reads all of it at the first time.
+    /// Of the document. Its digest is empty while that isn't known.
     std::optional<Digest> DigestOf(const std::string& hash) const;
+    /// Works out those of documents that are kept without one, as older versions did. May take minutes.
+    void AddDigests(const std::stop_token& end) const;
     /// False when there is none.
     bool Delete(const std::string& hash) const;
 
@@ -40,6 +44,9 @@ public:
     void DeleteLostParts() const;
 
 private:
+    std::vector<std::string> PartsOf(const std::string& hash) const;
+    void RemoveParts(const std::vector<std::string>& parts) const;
+
     Database& _database;
     std::filesystem::path _folder;
 };

@@ -90,6 +90,14 @@ void ServeOthers(Server& server, const std::string& credential, const std::strin
     server.Serve();
 }
 
+void AddDigests(const KeptFiles& files, const std::stop_token& end) {
+    try {
+        files.AddDigests(end);
+    } catch (...) {
+        Log::Exception("The digests of older files can't be worked out");
+    }
+}
+
 /// Writes to standard output how it is reached, once it answers. Otherwise tells why there is no service.
 Result<> Run(const Options& options, Trial* trial) {
     ::umask(077); // what users keep is their own
@@ -143,6 +151,7 @@ Result<> Run(const Options& options, Trial* trial) {
         rooms.Add(socket, std::move(address), std::move(received));
     });
     std::optional<RoomFiles> roomFiles;
+    std::jthread digests;
     if (!options.accounts) {
         const auto openRooms = [&rooms] { return rooms.OpenRooms(); };
         AddFileRoutes(router, database, folder / "files",
@@ -150,6 +159,8 @@ Result<> Run(const Options& options, Trial* trial) {
         constexpr std::chrono::seconds OthersAreHeard(300); // also when the nats-server was gone for a while
         roomFiles.emplace(KeptFiles(database, folder / "files"), openRooms,
                           options.nats.empty() ? std::chrono::seconds(0) : OthersAreHeard);
+        digests =
+            std::jthread([&](const std::stop_token& end) { AddDigests({database, folder / "files"}, end); });
     }
     if (!options.isForOthers)
         return ServePrograms(server, installation, folder, noProgramLeft);

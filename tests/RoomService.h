@@ -23,8 +23,9 @@ public:
     /// As for other machines. `prepare` says who has the accounts.
     explicit RoomService(
         const Service::Certificate& certificate,
-        const std::function<void(Service::Server&)>& prepare = [](Service::Server&) {})
-        : RoomService(&certificate, 0, "", nullptr, prepare) {}
+        const std::function<void(Service::Server&)>& prepare = [](Service::Server&) {},
+        std::size_t mostConnections = 4096)
+        : RoomService(&certificate, 0, "", nullptr, prepare, mostConnections) {}
     ~RoomService() {
         _server.Stop();
         _thread.join();
@@ -41,10 +42,13 @@ private:
     RoomService(
         const Service::Certificate* certificate, int wantedPort, const std::string& nats,
         Service::Database* database,
-        const std::function<void(Service::Server&)>& prepare = [](Service::Server&) {})
+        const std::function<void(Service::Server&)>& prepare = [](Service::Server&) {},
+        std::size_t mostConnections = 4096)
         : _port(certificate ? _server.OpenForOthers(wantedPort, *certificate) : _server.Open(wantedPort)),
-          _rooms(_server.WhoMayAsk(), nats.empty() ? Service::OwnRooms(database)
-                                                   : std::move(*Service::RoomsOverNats(nats, Place()))) {
+          _rooms(_server.WhoMayAsk(),
+                 nats.empty() ? Service::OwnRooms(database)
+                              : std::move(*Service::RoomsOverNats(nats, Place())),
+                 mostConnections) {
         _server.HandOverRooms([this](int socket, std::string address, std::string received) {
             _rooms.Add(socket, std::move(address), std::move(received));
         });

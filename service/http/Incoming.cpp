@@ -1,7 +1,5 @@
 #include "service/http/Incoming.h"
 
-#include "engine/files/Cipher.h"
-
 namespace Service {
 
 namespace {
@@ -34,6 +32,8 @@ bool Incoming::BeginPart(const std::string& name, PartKind kind) {
     std::error_code exists; // opening the file tells
     std::filesystem::create_directories(_folder, exists);
     _file.open(file, std::ios::binary);
+    _fileName = name;
+    _digest.emplace();
     return _file || Refuse(500, CantKeep);
 }
 
@@ -47,6 +47,7 @@ bool Incoming::Add(std::string_view bytes) {
     }
     if (std::optional<Answer> refusal = _space->Take(bytes.size()))
         return Refuse(std::move(*refusal));
+    _digest->Add(bytes);
     return _file.write(bytes.data(), std::streamsize(bytes.size())) || Refuse(500, CantKeep);
 }
 
@@ -56,6 +57,7 @@ std::optional<Answer> Incoming::Finish(Question& question) {
     question.body = std::move(_body);
     question.texts = std::move(_texts);
     question.files = _files;
+    question.digests = std::move(_digests);
     return std::nullopt;
 }
 
@@ -63,6 +65,7 @@ bool Incoming::EndFile() {
     if (!_file.is_open())
         return true;
     _file.close();
+    _digests[_fileName] = Engine::ToHex(_digest->Take());
     return _file || Refuse(500, CantKeep);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/files/Cipher.h"
 #include "service/http/Router.h"
 
 #include <filesystem>
@@ -43,6 +44,9 @@ private:
     std::map<std::string, std::filesystem::path> _files;
     std::string* _text = &_body; // where bytes go; none: to the file
     std::ofstream _file;
+    std::string _fileName; // of the part
+    std::optional<Engine::Sha256Sum> _digest;
+    std::map<std::string, std::string> _digests;
     std::optional<Answer> _refusal;
 };
 

@@ -21,11 +21,12 @@ struct Question {
     std::map<std::string, std::string> texts; // of a form, by name
     /// The form's files by name. They go after the answer, unless it has moved them to a place of their own.
     std::map<std::string, std::filesystem::path> files;
-    std::string encodings;      // that the asker understands: "gzip, br"
-    std::string accountKey;     // what a sign-in has given him
-    bool hasCredential = false; // the installation's
-    std::string address;        // of the asker's machine
-    std::string server;         // as the asking program reaches it, "http://127.0.0.1:8080"
+    std::map<std::string, std::string> digests; // SHA-256 of each, in hexadecimal digits
+    std::string encodings;                      // that the asker understands: "gzip, br"
+    std::string accountKey;                     // what a sign-in has given him
+    bool hasCredential = false;                 // the installation's
+    std::string address;                        // of the asker's machine
+    std::string server;                         // as the asking program reaches it, "http://127.0.0.1:8080"
     /// Few questions are answered at a time. Whoever waits or takes long calls this before.
     std::function<void()> letOthersGoOn = [] {};
     /// Whether the asker still waits for the answer; any thread may ask.

@@ -1,31 +1,29 @@
 #include "service/rooms/Crowd.h"
 
-#include <algorithm>
-#include <tuple>
 #include <vector>
 
 namespace Service {
 
-void Crowd::LimitThoseOf(const Owner& owner) {
-    std::vector<Guests::value_type*> own;
+bool Crowd::MakeRoom(const std::string& address) {
+    constexpr std::size_t Little = 4; // two devices, each with a voice
+    std::vector<Use> connections;
+    std::vector<Guests::value_type*> guests;
     for (auto& guest : _guests) {
-        if (!guest.second.hasEnded && guest.first->BelongsTo() == owner)
-            own.push_back(&guest);
+        if (guest.second.hasEnded)
+            continue;
+        const Owner& owner = guest.first->BelongsTo();
+        connections.push_back({.account = owner.account,
+                               .address = guest.second.address,
+                               .isKnown = owner != Owner(),
+                               .isNeeded = guest.first->IsInRoom(),
+                               .since = guest.second.heard});
+        guests.push_back(&guest);
     }
-    if (own.size() > (owner.account.empty() ? MostOfAddress : MostOfAccount))
-        End(**std::ranges::min_element(own, {}, [](const auto* guest) {
-            return std::tuple(guest->first->IsInRoom(), guest->second.heard);
-        }));
-}
-
-bool Crowd::MakeRoom() {
-    const auto idlest = std::ranges::min_element(_guests, {}, [](const auto& guest) {
-        return std::tuple(guest.second.hasEnded || guest.first->IsInRoom(), guest.second.heard);
-    });
-    if (idlest == _guests.end() || idlest->second.hasEnded || idlest->first->IsInRoom())
-        return false;
-    End(*idlest);
-    return true;
+    const std::optional<std::size_t> first =
+        WhoGivesWay(connections, {.address = address, .isKnown = false}, Little);
+    if (first)
+        End(*guests[*first]);
+    return first.has_value();
 }
 
 void Crowd::Update(Clock::time_point now) {

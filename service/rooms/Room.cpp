@@ -1,8 +1,9 @@
 #include "service/rooms/Room.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstddef>
-#include <map>
+#include <optional>
 
 namespace Service {
 
@@ -84,20 +85,22 @@ Refusal Room::Join(const Change& change) {
     return Refusal::None;
 }
 
-/// Whoever has most places gives up his oldest one, so that nobody takes all of them. The host's is his own.
+/// Nobody takes all of them. The host's is his own.
 std::vector<Room::Member>::const_iterator Room::GivesWayTo(const Owner& newcomer) const {
-    std::map<Owner, std::size_t> places;
-    for (const Member& member : _members) {
-        if (RoleOf(member) != Wire::Role::Host)
-            ++places[member.owner];
+    constexpr std::size_t Little = 1;
+    std::vector<Use> places;
+    std::vector<std::vector<Member>::const_iterator> members;
+    for (auto member = _members.begin(); member != _members.end(); ++member) {
+        if (RoleOf(*member) == Wire::Role::Host)
+            continue;
+        const std::chrono::steady_clock::time_point entry(std::chrono::seconds(members.size()));
+        places.push_back(
+            {.account = member->owner.account, .address = member->owner.address, .since = entry});
+        members.push_back(member);
     }
-    const std::size_t ofNewcomer = places[newcomer];
-    const auto most = std::ranges::max_element(places, {}, &decltype(places)::value_type::second);
-    if (most->second < ofNewcomer + 2) // else they would go on taking it from each other
-        return _members.end();
-    return std::ranges::find_if(_members, [&](const Member& member) {
-        return member.owner == most->first && RoleOf(member) != Wire::Role::Host;
-    });
+    const std::optional<std::size_t> place =
+        WhoGivesWay(places, {.account = newcomer.account, .address = newcomer.address}, Little);
+    return place ? members[*place] : _members.end();
 }
 
 bool Room::HasPlaceFor(const Owner& newcomer) const {

@@ -2,21 +2,13 @@
 
 #include "multiuser/wire/ActionKeys.h"
 #include "multiuser/wire/RoomMessages.h"
+#include "service/rooms/Shares.h"
 
-#include <compare>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace Service {
-
-/// Who answers for what a connection takes: an account, or all together who come from an address and tell
-/// none.
-struct Owner {
-    std::string account, address;
-    RECORD(Owner, account, address)
-    auto operator<=>(const Owner&) const = default;
-};
 
 /// A wish for a room. It may arrive twice, so the second time changes nothing.
 struct Change {

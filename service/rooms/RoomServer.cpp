@@ -184,7 +184,7 @@ public:
           _timer(_stream.get_executor()), _count(count) {
         ++_count;
         _memory.Add(*this);
-        _crowd.Add(*this);
+        _crowd.Add(*this, _address);
     }
     ~Session() override {
         _crowd.Remove(*this);
@@ -263,9 +263,8 @@ private:
         if (_access.IsForeign(asking))
             return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
         if (_access.HasCredential(asking)) {
-            SetOwner({.address = _address}); // until it is known whose program it is
             if (asking.account.empty())
-                return Accept();
+                return LetIn();
             _timer.expires_after(LongestJudging);
             _timer.async_wait([self = Self()](error_code error) {
                 if (!error)
@@ -300,13 +299,11 @@ private:
 
     void SetAccount(const std::string& email) {
         if (!email.empty())
-            SetOwner({.account = Engine::WithoutCase(email)});
+            SetOwner(Engine::WithoutCase(email));
     }
-    void SetOwner(const Owner& owner) {
-        if (_hasEnded)
-            return;
-        _rooms.SetOwner(*this, owner);
-        _crowd.LimitThoseOf(owner);
+    void SetOwner(const std::string& account) {
+        if (!_hasEnded)
+            _rooms.SetOwner(*this, {.account = account, .address = _address});
     }
     void LetIn(const std::string& email) {
         SetAccount(email);
@@ -317,6 +314,8 @@ private:
         if (_hasEnded || std::exchange(_isLetIn, true))
             return;
         _timer.cancel();
+        if (BelongsTo() == Owner())
+            SetOwner(""); // until it is known whose program it is
         Accept();
     }
     void Admit(const std::string& email) {
@@ -399,8 +398,8 @@ private:
 } // namespace
 
 struct RoomServer::Connections {
-    Connections(const Access& access, std::unique_ptr<SharedRooms> all)
-        : access(access), shared(std::move(all)) {
+    Connections(const Access& access, std::unique_ptr<SharedRooms> all, std::size_t most)
+        : access(access), most(std::min(most, AllowSockets(2 * most) / 2)), shared(std::move(all)) {
         shared->OnNews([this] { net::post(io, [this] { shared->Update(); }); });
         Update();
         thread = std::thread([this] { Work(); });
@@ -430,7 +429,7 @@ struct RoomServer::Connections {
     }
 
     const Access& access;
-    const std::size_t most = AllowSockets(8192) / 2; // the others are for whoever asks something
+    const std::size_t most; // the system allows as many others, for whoever asks something
     std::atomic<std::size_t> count = 0;
     Memory memory;
     Crowd crowd;
@@ -443,8 +442,8 @@ struct RoomServer::Connections {
     std::thread thread;
 };
 
-RoomServer::RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared)
-    : _connections(std::make_unique<Connections>(access, std::move(shared))) {}
+RoomServer::RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared, std::size_t most)
+    : _connections(std::make_unique<Connections>(access, std::move(shared), most)) {}
 RoomServer::~RoomServer() = default;
 
 void RoomServer::Add(int socket, std::string address, std::string received) {
@@ -457,7 +456,7 @@ void RoomServer::Add(int socket, std::string address, std::string received) {
     // On the thread that serves all of them, as they share their memory.
     net::post(all.io, [&all, taken = std::move(taken), address = std::move(address),
                        received = std::move(received)]() mutable {
-        if (all.count >= all.most && !all.crowd.MakeRoom())
+        if (all.count >= all.most && !all.crowd.MakeRoom(address))
             return Engine::Log::Warning("There are too many connections for another one in a room");
         std::make_shared<Session>(std::move(taken), std::move(address), all.rooms, all.access, all.judges,
                                   all.elsewhere, all.crowd, all.memory, all.count)

@@ -13,7 +13,9 @@ namespace Service {
 /// waits in his own socket, and whoever doesn't read what comes for him is dropped.
 class RoomServer {
 public:
-    explicit RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared = OwnRooms());
+    /// For no more connections than `most`, and than the system allows.
+    explicit RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared = OwnRooms(),
+                        std::size_t most = 4096);
     ~RoomServer();
 
     /// A connection from `address`, whose request begins with `received`; it is this server's from now on.

@@ -189,12 +189,8 @@ void Rooms::Claim(Client& client) {
         room == _shared.All().end() || client._isVoice ? nullptr : room->second.Find(client._player.userId);
     if (!member || member->owner == client._owner)
         return;
-    const bool isHost = room->second.RoleOf(*member) == Wire::Role::Host;
     _shared.Alter(name, {.kind = Change::Kind::Describe, .player = client._player, .owner = client._owner},
-                  [this, name, isHost, owner = client._owner](Refusal) {
-                      if (isHost)
-                          LimitRoomsOf(owner, name);
-                  });
+                  [](Refusal) {});
 }
 
 void Rooms::Answer(Client& from, const Wire::AboutMe& about) {
@@ -252,8 +248,6 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
             FollowRights(*self, entered);
             self->Send(ToAll(entered.Present()));
             TellTaken(*self);
-            if (entered.HostId() == self->_player.userId)
-                LimitRoomsOf(entered.MadeBy(), room);
             Claim(*self);
         } else {
             self->Send(RoomList());
@@ -261,47 +255,38 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
         self->Listen();
     };
     Leave(client, [this, room, change, answer] {
-        const auto isFull = [&] {
-            return _shared.All().size() >= MostRooms && !_shared.All().contains(room);
-        };
-        if (isFull())
-            EndDesertedRoom();
-        isFull() ? answer(Refusal::NameTaken)
-                 : _shared.Alter(room, change, answer); // no name is free any more
+        const bool isOneMore = change.kind == Change::Kind::Create && !_shared.All().contains(room);
+        if (isOneMore && _shared.All().size() >= MostRooms && !MakeRoomFor(change.owner))
+            return answer(Refusal::NameTaken); // no name is free any more
+        _shared.Alter(room, change, answer);
     });
 }
 
-/// The one that has waited longest for its people, so that such rooms don't stand in the way of others.
-void Rooms::EndDesertedRoom() {
-    const SharedRooms::Rooms& all = _shared.All();
-    auto longest = all.end();
-    Clock::time_point since = Clock::time_point::max();
+/// Those that wait for their people to return don't stand in the way of others.
+bool Rooms::MakeRoomFor(const Owner& newcomer) {
+    constexpr std::size_t Little = 5; // a teacher may have several classes, in groups
+    std::map<std::string_view, Clock::time_point> deserted;
     for (const auto& [place, time] : _goneSince) {
-        const auto room = all.find(place.first);
-        if (time < since && room != all.end() && room->second.MasterClient().empty()) {
-            longest = room;
-            since = time;
-        }
+        Clock::time_point& since = deserted.try_emplace(place.first, time).first->second;
+        since = std::min(since, time);
     }
-    if (longest == all.end())
-        return;
-    const auto [name, room] = *longest; // which ends with the last of them
-    for (const Room::Member& member : room.Members())
-        _shared.Alter(name, {.kind = Change::Kind::GiveUp, .player = member.player}, [](Refusal) {});
-}
-
-/// His own gives way, the one that was silent for longest.
-void Rooms::LimitRoomsOf(const Owner& owner, const std::string& newRoom) {
-    std::vector<std::pair<Clock::time_point, std::string>> own;
+    std::vector<Use> rooms;
+    std::vector<std::string> names;
     for (const auto& [name, room] : _shared.All()) {
-        if (room.MadeBy() == owner && name != newRoom)
-            own.emplace_back(_heard[name], name);
+        const bool isNeeded = !room.MasterClient().empty() || !deserted.contains(name);
+        rooms.push_back({.account = room.MadeBy().account,
+                         .address = room.MadeBy().address,
+                         .isNeeded = isNeeded,
+                         .since = isNeeded ? _heard[name] : deserted[name]});
+        names.push_back(name);
     }
-    if (own.size() < (owner.account.empty() ? MostOfAddress : MostOfAccount))
-        return;
-    const std::string silent = std::ranges::min(own).second;
-    const Wire::Player host{.userId = _shared.All().at(silent).HostId()};
-    _shared.Alter(silent, {.kind = Change::Kind::End, .player = host}, [](Refusal) {});
+    const std::optional<std::size_t> first =
+        WhoGivesWay(rooms, {.account = newcomer.account, .address = newcomer.address}, Little);
+    if (!first)
+        return false;
+    const Wire::Player host{.userId = _shared.All().at(names[*first]).HostId()};
+    _shared.Alter(names[*first], {.kind = Change::Kind::End, .player = host}, [](Refusal) {});
+    return true;
 }
 
 void Rooms::Leave(Client& client, const std::function<void()>& then) {

@@ -70,9 +70,6 @@ public:
     using Clock = std::chrono::steady_clock;
     void Update(Clock::time_point now);
 
-    // Rooms: a teacher may have several classes, in groups, and a school many teachers.
-    static constexpr std::size_t MostOfAccount = 30, MostOfAddress = 300;
-
 private:
     void Answer(Client& from, const Wire::Hello& hello);
     void Answer(Client& from, const Wire::HelloVoice& hello);
@@ -88,9 +85,8 @@ private:
     bool IsProved(const std::string& userId, const std::string& proof) const;
     void Enter(Client& client, const std::string& room, const Change& change);
     void Leave(Client& client, const std::function<void()>& then);
-    void EndDesertedRoom();
+    bool MakeRoomFor(const Owner& newcomer);
     void Claim(Client& client);
-    void LimitRoomsOf(const Owner& owner, const std::string& newRoom);
     void Pass(Client& from, std::string_view message);
     static void TellTaken(Client& client);
 

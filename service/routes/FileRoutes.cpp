@@ -175,6 +175,8 @@ public:
                 "VALUES (?, ?, ?, ?, ?, ?, ?, ?, datetime('now'), datetime('now')) RETURNING id",
                 {email, taken.unique_hash, taken.name, taken.thumbnail, taken.file_path, type->second,
                  taken.additional_resources_path, keeping.Size()})[0][0]);
+            _database.Run("INSERT INTO digests VALUES (?, ?)",
+                          {taken.unique_hash, question.digests.at("file")});
             if (isForRoom)
                 _database.Run("INSERT INTO room_files VALUES (?, ?)", {taken.unique_hash, room});
         });
@@ -201,10 +203,11 @@ public:
 
     /// For whoever wants to know whether he has the same document.
     Answer TellDigest(const Question& question) const {
-        question.letOthersGoOn();
         const std::optional<KeptFiles::Digest> digest = _kept.DigestOf(question.names[0]);
         if (!digest)
             return NotFound();
+        if (digest->sha256.empty())
+            return {"The file's digest isn't known yet.", "text/plain", 503};
         return {Engine::ToJson(Found<KeptFiles::Digest>{.data = *digest})};
     }
 

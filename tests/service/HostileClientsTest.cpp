@@ -5,7 +5,7 @@
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
 #include "service/Database.h"
-#include "service/rooms/Crowd.h"
+#include "service/http/ThisMachine.h"
 #include "tests/PagesTest.h"
 
 #include <algorithm>
@@ -27,8 +27,14 @@ namespace {
 /// Says anything to the service, letter by letter.
 class Client {
 public:
-    explicit Client(int port, int seconds = 5) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+    /// `from` is another address of this machine.
+    explicit Client(int port, int seconds = 5, std::uint32_t from = INADDR_LOOPBACK)
+        : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port))};
+        if (from != INADDR_LOOPBACK) {
+            const sockaddr_in own{.sin_family = AF_INET, .sin_addr = {htonl(from)}};
+            ::bind(_socket, reinterpret_cast<const sockaddr*>(&own), sizeof own);
+        }
         to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         const timeval patience{.tv_sec = seconds};
         for (const int side : {SO_RCVTIMEO, SO_SNDTIMEO})
@@ -332,41 +338,82 @@ TEST_F(HostileClientsTest, WhoTakesAllPlacesOfARoomKeepsNobodyOut) {
     EXPECT_FALSE(teacher.hasEnded || std::ranges::count(pupils, true, &Person::hasEnded) > 0);
 }
 
-TEST_F(HostileClientsTest, WhoTellsNoAccountHasLimitsAllTheSame) {
+TEST_F(HostileClientsTest, WhoTakesAllConnectionsOrRoomsKeepsNobodyOut) {
+    Service::AllowSockets(16'384);
     const std::string account[] = {"", "\r\nAccount: Basic " + ToBase64("me@example.org:wrong")};
-    const auto enter = [&](const Client& client, int number, std::initializer_list<Wire::RoomMessage> said) {
+    const auto enter = [&](const Client& client, const std::string& who,
+                           std::initializer_list<Wire::RoomMessage> said) {
         client.Say("GET /rooms HTTP/1.1\r\nHost: localhost:" + std::to_string(port) +
-                   "\r\nAuthorization: Basic " + Services().Credential() + account[number % 2] +
+                   "\r\nAuthorization: Basic " + Services().Credential() + who +
                    "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
                    "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\n\r\n");
-        client.Hear(12);
+        const std::string answer = client.Hear(12);
         for (const Wire::RoomMessage& message : said) {
             const std::string text = Wire::ToMessage(message);
             client.Say("\x82" + std::string(1, char(0x80 | text.size())) + std::string(4, '\0') + text);
         }
+        return answer;
     };
     const Wire::Hello hello{std::string(Wire::Version)};
-    constexpr int Threads = 25, Connections = 100, Rooms = 20; // of each thread
+    constexpr int Threads = 25, Connections = 170, Rooms = 42; // of each thread: more than there may be
     std::deque<Client> clients[Threads];
+    const auto expectNewcomersGetIn = [&] {
+        Person pupil(RoomsFor("me@example.org", key));
+        EXPECT_TRUE(WaitUntil([&] { return pupil.rooms > 0; }));
+        const Client elsewhere(port, 30, INADDR_LOOPBACK + 1);
+        EXPECT_EQ(enter(elsewhere, "\r\nAccount: Basic " + ToBase64("me@example.org:" + key), {hello}),
+                  "HTTP/1.1 101");
+        pupil.Say(Wire::CreateRoom{{"Another lesson " + std::to_string(++lessons), {}, 0, 11}, ""});
+        EXPECT_TRUE(WaitUntil([&] { return pupil.players == 1; }));
+    };
+    Person waiting(RoomsFor("me@example.org", key)); // so that there is a room to see
+    waiting.Say(Wire::CreateRoom{{"Early", {}, 0, 11}, ""});
     ExpectAnswersDuring(Threads, [&](int thread) {
         for (int i = 0; i < Connections; ++i)
-            enter(clients[thread].emplace_back(port), i, {hello});
+            enter(clients[thread].emplace_back(port), account[i % 2], {hello});
     });
-    std::size_t open = 0;
+    expectNewcomersGetIn();
+    std::ptrdiff_t open = 0;
     for (std::deque<Client>& ofThread : clients) {
-        open += std::size_t(std::ranges::count_if(ofThread, &Client::IsOpen));
+        open += std::ranges::count_if(ofThread, &Client::IsOpen);
         ofThread.clear();
     }
-    EXPECT_LE(open, Service::Crowd::MostOfAddress);
+    EXPECT_LT(open, Threads * Connections) << "there was room for all of them";
 
+    std::string villains[2 * Threads];
+    for (std::size_t i = 0; i < std::size(villains); ++i) {
+        const std::string email = "villain" + std::to_string(i);
+        villains[i] = "\r\nAccount: Basic " + ToBase64(email + ":" + SignUp(email));
+    }
     ExpectAnswersDuring(Threads, [&](int thread) {
-        for (int i = 0; i < Rooms; ++i)
-            enter(clients[thread].emplace_back(port), i,
-                  {hello, Wire::CreateRoom{{std::to_string(thread * Rooms + i), {}, 0, 11}, ""}});
+        for (int i = 0; i < Connections; ++i) {
+            const std::string room = std::to_string(thread * Rooms + i % Rooms);
+            const Wire::RoomMessage wish = i < Rooms
+                                               ? Wire::RoomMessage(Wire::CreateRoom{{room, {}, 0, 11}, ""})
+                                               : Wire::JoinRoom{room, ""};
+            enter(clients[thread].emplace_back(port), villains[2 * thread + i % 2], {hello, wish});
+        }
     });
-    Person pupil(RoomsFor("me@example.org", key));
-    EXPECT_TRUE(WaitUntil([&] { return pupil.rooms > 0; }));
-    EXPECT_LE(pupil.rooms, Service::Rooms::MostOfAddress + 1);
+    expectNewcomersGetIn();
+    EXPECT_FALSE(waiting.hasEnded);
+}
+
+TEST_F(HostileClientsTest, WhoAsksForDigestsAgainAndAgainKeepsNobodyOut) {
+    const std::string document(60'000'000, 'x'), before = "\"unique_hash\":\"";
+    const std::string stored = Upload("Large", document).body;
+    const std::string rest = stored.substr(stored.find(before) + before.size());
+    const std::string question = "GET /api/nuvelta/files/" + std::string(SplitOnce(rest, '"').first) +
+                                 "/digest HTTP/1.1\r\nConnection: close\r\nAuthorization: Basic " +
+                                 Services().Credential() + "\r\n\r\n";
+    const std::string digest = ToHex(Sha256(document));
+    std::atomic<int> right = 0;
+    constexpr int Askers = 230;
+    ExpectAnswersDuring(Askers, [&](int) {
+        const Client client(port, 60);
+        client.Say(question);
+        right += client.Hear().find(digest) != std::string::npos;
+    });
+    EXPECT_EQ(right, Askers);
 }
 
 TEST_F(HostileClientsTest, ASchoolBehindOneAddressSignsUpAndEnters) {

@@ -5,7 +5,6 @@
 #include "engine/network/WebSocket.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
-#include "service/rooms/Crowd.h"
 #include "tests/SceneTest.h"
 
 #include <algorithm>
@@ -461,9 +460,11 @@ TEST_F(RoomServerTest, NobodyInARoomWaitsForWhoIsJudged) {
 }
 
 TEST_F(RoomServerTest, OneAccountDoesNotUseUpAllConnections) {
-    const RoomService withAccounts(certificate, [](Service::Server& server) {
+    constexpr std::size_t Most = 60, Over = 30;
+    const auto letIn = [](Service::Server& server) {
         server.LetIn([](const std::string&, const std::string& key) { return key == "key"; });
-    });
+    };
+    const RoomService withAccounts(certificate, letIn, Most);
     WebSocket teacher(To(withAccounts, "ada@example.org:key"));
     bool hasTeacherEnded = false;
     teacher.OnEnded.Add([&](const std::string&) { hasTeacherEnded = true; });
@@ -473,8 +474,7 @@ TEST_F(RoomServerTest, OneAccountDoesNotUseUpAllConnections) {
 
     std::deque<WebSocket> villains;
     std::size_t ended = 0;
-    constexpr std::size_t Over = 10;
-    for (std::size_t i = 0; i < Service::Crowd::MostOfAccount + Over; ++i) {
+    for (std::size_t i = 0; i < Most + Over; ++i) {
         WebSocket::Target target = To(withAccounts, i % 2 == 0 ? "eva@example.org:key" : "a:b");
         if (i % 2 != 0)
             target.account = ToBase64("Eva@example.org:key"); // as programs tell
@@ -483,11 +483,13 @@ TEST_F(RoomServerTest, OneAccountDoesNotUseUpAllConnections) {
         socket.Send(Hello);
         socket.Send(Wire::ToMessage(Wire::CreateRoom{{std::to_string(i), {}, 0, 11}, ""}));
     }
-    // Those who lose their rooms to later ones end, too.
-    EXPECT_TRUE(WaitUntil([&] {
-        return ended >= Over && withAccounts.OpenRooms().size() == Service::Rooms::MostOfAccount + 1;
-    })) << ended
-        << " " << withAccounts.OpenRooms().size();
+    EXPECT_TRUE(WaitUntil([&] { return ended >= Over; })) << ended;
+
+    int heard = 0;
+    WebSocket pupil(To(withAccounts, "tom@example.org:key"));
+    pupil.OnReceived.Add([&](std::string_view) { ++heard; });
+    pupil.Send(Hello);
+    EXPECT_TRUE(WaitUntil([&] { return heard > 0; }));
     EXPECT_TRUE(withAccounts.OpenRooms().contains("Hand"));
     EXPECT_FALSE(hasTeacherEnded);
 }

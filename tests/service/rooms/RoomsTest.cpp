@@ -481,28 +481,32 @@ TEST_F(RoomsTest, RoomsAreLimited) {
     EXPECT_EQ(Join(*hosts.back(), "", "7"), Refusal::None);
 }
 
-TEST_F(RoomsTest, WhoMakesTooManyRoomsLosesHisOwnThatWasSilentForLongest) {
+TEST_F(RoomsTest, WhoHasMostRoomsGivesOneThatIsSilentToWhoeverNeedsOne) {
     const auto open = [&](const std::string& account, const std::string& name) {
         const auto host = Connect();
-        rooms.SetOwner(*host, {.account = account});
+        rooms.SetOwner(*host, {.account = account, .address = "school"});
         Say(*host, Wire::CreateRoom{{name, {}, 0, 11}, ""});
         EXPECT_EQ(host->Take<Wire::Answer>()->refusal, Refusal::None);
-        Wait(1s);
         return host;
     };
     const auto other = open("eva", "other"), unknown = open("", "unknown"), lesson = open("ada", "lesson"),
                silent = open("ada", "silent");
-    for (std::size_t i = 2; i < Rooms::MostOfAccount; ++i)
-        open("ada", std::to_string(i));
-    Act(*lesson, 900);
     Wait(1s);
-    EXPECT_FALSE(silent->hasEnded);
-    const auto last = open("ada", "a last one");
-    EXPECT_TRUE(silent->hasEnded);
-    EXPECT_FALSE(shared->All().contains("silent"));
-    EXPECT_EQ(std::ranges::count_if(programs, &Program::hasEnded), 1) << "nobody else's";
-    rooms.Lose(*silent);
-    EXPECT_EQ(Join(*Reconnect(*silent), "", "silent"), Refusal::NoRoom);
+    for (int i = 4; i < 1000; ++i)
+        open("ada" + std::to_string(i % 30), std::to_string(i));
+    open("ada", "a further one");
+    for (const auto& program : {lesson, other})
+        Act(*program, 900);
+    Wait(1s);
+    const auto ended = [&] { return std::ranges::count_if(programs, &Program::hasEnded); };
+    const auto before = ended();
+    EXPECT_EQ(before, 1) << "of those who had more already";
+    open("tom", "a last one");
+    EXPECT_EQ(ended(), before + 1);
+    EXPECT_FALSE(other->hasEnded || unknown->hasEnded || lesson->hasEnded);
+    EXPECT_EQ(shared->All().size(), 1000u);
+    EXPECT_EQ(Join(*Connect(), "", "nowhere"), Refusal::NoRoom);
+    EXPECT_EQ(ended(), before + 1) << "who only looks for a room takes none from others";
 }
 
 TEST_F(RoomsTest, WhoHasMostPlacesOfAFullRoomGivesOneToWhoeverHasLess) {
@@ -532,33 +536,33 @@ TEST_F(RoomsTest, WhoHasMostPlacesOfAFullRoomGivesOneToWhoeverHasLess) {
     EXPECT_FALSE(host->hasEnded || third->hasEnded);
 }
 
-TEST_F(RoomsTest, ConnectionsThatNobodyUsesGiveWay) {
+TEST_F(RoomsTest, WhoHasMostConnectionsGivesWayThenWhoeverUsesNone) {
     Crowd crowd;
-    const auto enter = [&](const std::string& account) {
+    const auto come = [&](const std::string& account, const std::string& room = "") {
         const auto program = Connect();
-        crowd.Add(*program);
-        rooms.SetOwner(*program, {.account = account});
-        crowd.LimitThoseOf(program->BelongsTo());
+        crowd.Add(*program, "school");
+        rooms.SetOwner(*program, {.account = account, .address = "school"});
+        if (!room.empty())
+            Say(*program, Wire::CreateRoom{{room, {}, 0, 11}, ""});
         return program;
     };
     const auto ended = [&] { return std::ranges::count_if(programs, &Program::hasEnded); };
-    const auto teacher = enter("ada@example.org"), idle = enter("ada@example.org"), other = enter("eva");
-    EXPECT_EQ(Create(*teacher), Refusal::None);
-    for (std::size_t i = 2; i < Crowd::MostOfAccount; ++i) {
-        enter("ada@example.org");
-        enter(""); // programs that don't tell, from one address
-    }
-    EXPECT_EQ(ended(), 0);
-    enter("ada@example.org");
-    EXPECT_TRUE(idle->hasEnded);
-    EXPECT_EQ(ended(), 1);
+    const auto teacher = come("ada", "lesson"), pupil = come("tom"), other = come("eva");
+    constexpr int Many = 20, Little = 4;
+    std::vector<std::shared_ptr<Program>> villains;
+    for (int i = 0; i < Many; ++i)
+        villains.push_back(come("villain", std::to_string(i)));
+    for (int i = Little; i < Many; ++i)
+        EXPECT_TRUE(crowd.MakeRoom("school"));
+    EXPECT_EQ(std::ranges::count_if(villains, &Program::hasEnded), Many - Little);
+    EXPECT_EQ(ended(), Many - Little);
+    EXPECT_TRUE(crowd.MakeRoom("elsewhere"));
+    EXPECT_TRUE(pupil->hasEnded && !other->hasEnded) << "it has waited for longest";
 
-    EXPECT_TRUE(crowd.MakeRoom());
-    EXPECT_TRUE(other->hasEnded) << "it has waited for longest";
     crowd.Update(Crowd::Clock::now() + Crowd::LongestWait / 2);
-    EXPECT_EQ(ended(), 2);
+    EXPECT_FALSE(other->hasEnded);
     crowd.Update(Crowd::Clock::now() + Crowd::LongestWait * 2);
-    EXPECT_EQ(ended(), std::ssize(programs) - 1);
+    EXPECT_TRUE(other->hasEnded);
+    EXPECT_FALSE(crowd.MakeRoom("elsewhere")) << "those in rooms who use little stay";
     EXPECT_FALSE(teacher->hasEnded);
-    EXPECT_FALSE(crowd.MakeRoom());
 }
