@@ -19,6 +19,7 @@ protected:
         for (const char* part : {"file", "thumbnail"}) {
             question.files[part] = Folder() / part;
             EXPECT_TRUE(Engine::WriteFile(question.files[part], "x"));
+            question.digests[part] = "of x";
         }
         const std::optional<Router::Found> route = router.Find("POST", "/api/nuvelta/files/me" + place);
         question.names = route->names;
