@@ -83,8 +83,10 @@ bool Contacts::TouchAtEnd(const SourceItem& one, const SourceItem& other) {
 
 const std::vector<const SourceItem*>& Contacts::TendonsOf(const SourceItem& muscle) {
     const auto [known, isNew] = _tendons.try_emplace(muscle.id);
+    if (!isNew)
+        return known->second;
     for (const SourceItem& item : Items()) {
-        if (isNew && item.IsPart() && item.id.starts_with("03") && SurfaceOf(item) == "tendon" &&
+        if (item.IsPart() && item.id.starts_with("03") && SurfaceOf(item) == "tendon" &&
             AreOnOneSide(item, muscle) && Touch(muscle, item))
             known->second.push_back(&item);
     }
