@@ -28,6 +28,12 @@ std::vector<path> FilesIn(const path& folder) {
     return files;
 }
 
+bool CanBeListed(const path& folder) {
+    std::error_code failure;
+    std::filesystem::directory_iterator(folder, failure);
+    return !failure;
+}
+
 using Files = std::vector<std::shared_ptr<const DicomFile>>;
 
 /// Null for those that are no DICOM files.
@@ -171,8 +177,10 @@ Result<VolumeDatasetRef> Import(const path& folder, Tasks& tasks) {
     const std::vector<path> candidates = SliceFiles(folder);
     if (candidates.size() < 2) {
         const Files opened = WithoutOthers(Open(candidates, tasks));
+        const bool isWithoutAny = candidates.empty() && CanBeListed(folder);
         if (CountPictures(opened) < 2) // one file can hold a whole series
-            return WhyNoSeries(folder, opened, SeriesImportTexts::TooFewFiles);
+            return WhyNoSeries(folder, opened,
+                               isWithoutAny ? SeriesImportTexts::NoSeries : SeriesImportTexts::TooFewFiles);
     }
     const std::vector<path> names = FilesIn(folder);
     const Files opened = Open(names, tasks), files = WithoutOthers(opened);

@@ -195,7 +195,6 @@ std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& 
 
 void AddPartTools(NetValues& values) {
     const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
-    values["FadedOthers"] = RunsOf(PartToolsManager::s_FadeController()->FadedOthers());
     values["CutParts"] = CutParts();
     values["LeftOut"] = RunsOf(SystemsManager::Instance()->LeftOut());
     values["MuscleLevel"] = std::int32_t(SystemsManager::Instance()->MuscleLevel());
@@ -293,6 +292,8 @@ void SceneSync::Send() {
                      {"ConsParts", RunsOf(IdsOf(std::vector(untouched, parts.end())))},
                      {"isVR", scene._IsVR}};
     VisitMembers(scene, [&values](const char* name, const auto& member) { values[name] = member; });
+    values["FadedOthers"] = RunsOf(scene._FadedOthers);
+    values["StandingOut"] = RunsOf(scene._StandingOut);
     AddPartTools(values);
     const std::vector<std::pair<int, NetValues>> rest = ActionsBesideScene(scene);
     for (const std::string& userId : receivers) {
@@ -357,9 +358,10 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
     if (!sound)
         return Error(sound.Why());
     arrival.scene = *sound;
+    arrival.scene._FadedOthers = readIds("FadedOthers").value_or(Ids());
+    arrival.scene._StandingOut = readIds("StandingOut").value_or(Ids());
 
     PartTools& tools = arrival.tools;
-    tools.fadedOthers = readIds("FadedOthers").value_or(Ids());
     tools.isolated = readIds("Isolated").value_or(Ids());
     tools.hidden = readIds("HiddenOthers").value_or(Ids());
     tools.leftOut = readIds("LeftOut").value_or(Ids());
@@ -453,7 +455,6 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
         if (const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(cut.id))
             part->ShowBeside(cut.cut);
     }
-    PartToolsManager::s_Instance()->ContinueFadingOthers(tools.fadedOthers);
     if (!tools.isolated.empty()) {
         ModelView::Instance()->SetViewBeforeSingleParts(tools.holder, tools.camera, tools.formerlyShown);
         PartToolsManager::s_IsolateController()->Continue(tools.isolated, tools.hidden);

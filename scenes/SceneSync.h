@@ -36,7 +36,7 @@ private:
     using Ids = std::vector<std::string>;
     /// What brings back parts that the host has hidden, faded or replaced for a while.
     struct PartTools {
-        Ids fadedOthers, isolated, hidden, leftOut, beforeSwitch;
+        Ids isolated, hidden, leftOut, beforeSwitch;
         std::vector<SavedPart> cuts;
         std::optional<std::int32_t> muscleLevel;
         ModelHolderNonVRTransformValues holder; // before the isolation

@@ -46,10 +46,13 @@ struct SceneXML {
     List<Tools::LineData> _LineData;
     List<FeatureMapInfo> _FeatureMapInfos;
     List<Tools::ScreenNoteData> _ScreenNoteData;
+    // While "Fade others" is on: what it has faded, and the parts that stand out among them.
+    List<std::string> _FadedOthers, _StandingOut;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
-           _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData)
+           _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
+           _StandingOut)
 };
 
 /// What lists show of a scene.

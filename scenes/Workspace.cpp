@@ -121,14 +121,12 @@ void CaptureTools(SceneXML& scene) {
         scene._ScreenNoteData = notes->GetAllNotesData();
 }
 
-/// A scene doesn't tell what has faded its parts. Only this tool leaves few of them solid.
-std::vector<std::string> FadedOthersIn(const SceneXML& scene) {
-    std::vector<std::string> faded;
-    for (const PartStateData& part : scene._PartStateData) {
-        if (part._IsFaded)
-            faded.push_back(part._Id);
-    }
-    return faded.size() * 2 > scene._PartStateData.size() ? faded : std::vector<std::string>();
+void CaptureFadedOthers(SceneXML& scene) {
+    const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
+    if (fade->FadedOthers().empty())
+        return;
+    scene._FadedOthers = fade->FadedOthers();
+    scene._StandingOut = fade->StandingOut();
 }
 
 /// In headsets, the user's own eyes would give a picture of wherever he looks.
@@ -164,6 +162,7 @@ SceneXML Capture(Parts parts) {
     scene._ModelMode = AnatomyModule::Instance()->ModelMode();
     CaptureViews(scene);
     CaptureParts(scene, parts);
+    CaptureFadedOthers(scene);
     CaptureTools(scene);
     scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
@@ -207,7 +206,7 @@ void KeepParts(const SceneXML& scene) {
     systems->SetMuscleLevel(scene._MuscleLevel);
     data->CachePartsFromScene(scene._PartStateData);
     systems->LeaveOutAllBut(data->_CachedParts);
-    PartToolsManager::s_Instance()->ContinueFadingOthers(FadedOthersIn(scene));
+    PartToolsManager::s_Instance()->ContinueFadingOthers(scene._FadedOthers, scene._StandingOut);
 }
 
 void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Action<> onComplete) {

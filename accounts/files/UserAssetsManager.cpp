@@ -98,9 +98,11 @@ CloudFileTaskData NotSent(const AssetFile& file, const std::string& trouble) {
     return {CloudFileTaskState::ServerError, "QX0370", file};
 }
 
+constexpr std::string_view NotThere = "HTTP 404";
+
 /// Why nothing came for a share code.
 std::string WhyNotShared(const std::string& trouble) {
-    return trouble == "HTTP 404" ? "No file has this share hash" : "QX0370";
+    return trouble == NotThere ? "No file has this share hash" : "QX0370";
 }
 
 } // namespace
@@ -481,10 +483,13 @@ void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::stri
 
 Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<const Result<>&> onComplete) {
     const int user = _users;
+    bool wasAnyGone = false; // deleted by another device, so what it has made free isn't known
     for (const FileData& file : files) {
         const Answer<CloudRequests::Deletion> deletion;
         co_await CloudRequests::Delete(file.unique_hash, deletion);
-        if (!*deletion) {
+        const bool wasGone = !*deletion && (*deletion).Why() == NotThere;
+        wasAnyGone |= wasGone;
+        if (!*deletion && !wasGone) {
             Run(RefreshCloudFiles({})); // it may have gone by another way
             Log::Warning("A file can't be deleted in the cloud: " + (*deletion).Why());
             co_return onComplete(Error("QX0370"));
@@ -492,9 +497,12 @@ Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<c
         if (user == _users) {
             ++_cloudChanges;
             _fileTypeRemoteDictionaries.Forget(file);
-            UpdateStorage((*deletion)->occupied_size);
+            if (!wasGone)
+                UpdateStorage((*deletion)->occupied_size);
         }
     }
+    if (wasAnyGone && user == _users)
+        Run(RefreshCloudFiles({}));
     onComplete({});
 }
 

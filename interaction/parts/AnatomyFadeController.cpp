@@ -36,10 +36,10 @@ void AnatomyFadeController::FadeOther(bool value) {
             FadeInPart(id);
         return;
     }
-    _selected = SelectedParts();
+    _standingOut = SelectedParts();
     const Engine::Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : data->ShownParts()) {
-        if (!IsListed(_selected, id))
+        if (!IsListed(_standingOut, id))
             FadeOtherPart(id);
     }
 }
@@ -55,13 +55,13 @@ void AnatomyFadeController::FadeOtherPart(const std::string& id) {
 void AnatomyFadeController::FollowSelection() {
     if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected() || !AreOthersFaded())
         return;
-    const std::vector<std::string> before = std::exchange(_selected, SelectedParts());
+    const std::vector<std::string> before = std::exchange(_standingOut, SelectedParts());
     for (const std::string& id : before) {
-        if (!IsListed(_selected, id))
+        if (!IsListed(_standingOut, id))
             FadeOtherPart(id);
     }
     std::erase_if(_fadedOthers, [this](const std::string& id) {
-        const bool isSelected = IsListed(_selected, id);
+        const bool isSelected = IsListed(_standingOut, id);
         if (isSelected)
             FadeInPart(id);
         return isSelected;

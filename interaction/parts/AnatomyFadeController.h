@@ -18,13 +18,17 @@ public:
     bool AreOthersFaded() const;
     // For somebody who goes on with it elsewhere.
     const std::vector<std::string>& FadedOthers() const { return _fadedOthers; }
-    void Continue(std::vector<std::string> fadedOthers) { _fadedOthers = std::move(fadedOthers); }
+    const std::vector<std::string>& StandingOut() const { return _standingOut; }
+    void Continue(std::vector<std::string> fadedOthers, std::vector<std::string> standingOut) {
+        _fadedOthers = std::move(fadedOthers);
+        _standingOut = std::move(standingOut);
+    }
 
 private:
     void FadeOtherPart(const std::string& id);
 
     std::vector<std::string> _fadedOthers;
-    std::vector<std::string> _selected; // which stand out among them
+    std::vector<std::string> _standingOut; // among them
 };
 
 } // namespace Brantor::Anatomy

@@ -116,8 +116,9 @@ void PartToolsManager::FadeOther(bool value) {
     ShareAction(RoomActions::FadeOther, value);
 }
 
-void PartToolsManager::ContinueFadingOthers(const std::vector<std::string>& faded) {
-    _fade->Continue(faded);
+void PartToolsManager::ContinueFadingOthers(const std::vector<std::string>& faded,
+                                            const std::vector<std::string>& standingOut) {
+    _fade->Continue(faded, standingOut);
     OnToolUsed(PartTool::FadeOther, !faded.empty());
 }
 

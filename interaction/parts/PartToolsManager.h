@@ -43,7 +43,8 @@ public:
     void Fade(bool value);
     void FadeOther(bool value);
     /// Where somebody else has begun, or a saved scene. With none, none are.
-    void ContinueFadingOthers(const std::vector<std::string>& faded);
+    void ContinueFadingOthers(const std::vector<std::string>& faded,
+                              const std::vector<std::string>& standingOut);
     void Isolate(bool value);
     void ToggleMultiSelection(bool value);
     /// The same by the user's own hand, which the others in the room follow.

@@ -390,7 +390,7 @@ TEST_F(SeriesImport, TellsWhatIsWrong) {
         std::function<void()> write;
         std::string_view why;
     } cases[] = {
-        {"nothing", [] {}, Texts::TooFewFiles},
+        {"nothing", [] {}, Texts::NoSeries},
         {"one slice", [&] { WriteSlices({1}); }, Texts::SingleSlice},
         {"one damaged file", [&] { Write("1.dcm", "A text"); }, Texts::TooFewFiles},
         {"other files",
@@ -433,7 +433,7 @@ TEST_F(SeriesImport, TellsWhatIsWrong) {
              Write("Chest/1.dcm", SliceAt(1).Bytes());
          },
          Texts::FurtherInside},
-        {"folders with other things", [&] { Write("Letters/Mother", "Dear mother"); }, Texts::TooFewFiles},
+        {"folders with other things", [&] { Write("Letters/Mother", "Dear mother"); }, Texts::NoSeries},
         {"one slice twice",
          [&] {
              WriteSlices({1});

@@ -148,6 +148,24 @@ TEST_F(CloudFilesTest, AnOldVersionGoesOnlyWhenTheNewOneIsThere) {
     EXPECT_EQ(Store()._CloudStorageSize(), 0);
 }
 
+TEST_F(CloudFilesTest, WhatAnotherDeviceHasDeletedCanStillBeRemoved) {
+    StartService();
+    SignIn("me");
+    const FileData hand = *Upload(Save("Hand", "scene"))._FileData;
+    const std::int64_t occupied = Store()._CloudStorageSize();
+    EXPECT_GT(occupied, 0);
+    bool isGone = false, isRemoved = false;
+    Scene().Routines().Start(CloudRequests::Delete(
+        hand.unique_hash, [&](const Result<CloudRequests::Deletion>& reply) { isGone = bool(reply); }));
+    ASSERT_TRUE(WaitUntil([&] { return isGone; }));
+    EXPECT_EQ(Listed(), Texts{"Hand both"});
+
+    Store().DeleteCloudFile("Hand", Type, [&](const Result<>& result) { isRemoved = bool(result); });
+    EXPECT_TRUE(WaitUntil([&] { return isRemoved; }));
+    EXPECT_EQ(Listed(), Texts{"Hand local"});
+    EXPECT_TRUE(WaitUntil([&] { return Store()._CloudStorageSize() == 0; }));
+}
+
 TEST_F(CloudFilesTest, WhatWasAskedForAUserWhoHasGoneReachesNobodyElse) {
     StartService();
     SignIn("me");
