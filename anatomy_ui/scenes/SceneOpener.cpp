@@ -49,6 +49,8 @@ std::vector<ToolsUISceneElement> ToolsForScene() {
 /// choosing a part. There only what the scene shows needs its window: spread parts, and in headsets the cut,
 /// which hands carry.
 bool ComesBack(ToolsIds tool) {
+    if (tool == ToolsIds::Multiselect) // scenes don't keep what is selected, so its window would be empty
+        return false;
     const Builds::Build build = Builds::Present();
     const auto areSpread = [] {
         return GenericToolsManager::s_Instance()->Find<Explode>()->_currentExplodeValue() > 0;
