@@ -107,6 +107,14 @@ vec3 embossed(vec3 normal, float height) {
     return normalize(normal - slope * min(1.0, 0.35 / max(length(slope), 1e-6)));
 }
 
+// Makes edges shine. On a face that is seen aslant it takes the tissue's colour, or red ones would look grey
+// there.
+vec3 lightFromBehind(vec3 color, vec3 normal, float edge) {
+    vec3 own = color / max(max(color.r, max(color.g, color.b)), 0.001);
+    float grazing = edge * edge * edge;
+    return rimColor * mix(own, vec3(1.0), grazing * grazing) * (grazing * saturate(dot(normal, rimDirection) * 0.6 + 0.5));
+}
+
 // 1 where lobules meet, which are a unit wide.
 float lobuleBorder(vec3 at) {
     vec3 first = floor(at - 0.5);
@@ -209,7 +217,7 @@ void main() {
     vec3 around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
     vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, openness)) + fillColor * (fill * mix(0.3, 1.0, openness)) + around * openness)
         + toLinear(scatter.rgb) * keyColor * (band * 0.16 * openness) + keyColor * (ggx(normal, viewer) * openness)
-        + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5) * openness * openness * openness);
+        + lightFromBehind(toLinear(own), normal, edge) * (openness * openness * openness);
     light += toLinear(selectedColor) * (_EnableHighlight * (0.03 + 0.55 * pow(edge, 2.2)));
     vec3 shown = toAuthored(clamp(light, 0.0, 1.0));
 

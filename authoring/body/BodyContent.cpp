@@ -12,8 +12,11 @@
 #include "authoring/body/QuestionFiles.h"
 #include "authoring/body/RegionalViews.h"
 #include "authoring/body/Sides.h"
+#include "authoring/body/StrayNames.h"
 #include "authoring/body/Surfaces.h"
 #include "engine/Text.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/Files.h"
 #include "engine/files/Xml.h"
 
 #include <algorithm>
@@ -51,6 +54,18 @@ void AddDocuments(const BodySource& source, const PartBounds& bounds, const std:
             MakeMuscleLayer(source, layer));
     for (const RegionalView& view : views)
         add("Assets/Regionals/" + view.id + ".xml", "xmlregional", ToXml(view.content, "Status", Style));
+}
+
+/// The lists are for any body: only one that tells which of their names are others' hears of the rest.
+void AddStrayNames(const std::filesystem::path& folder, const BodySource& source,
+                   std::vector<std::string>& lacking) {
+    const Result<std::string> elsewhere = ReadFile(folder / "elsewhere.txt");
+    if (!elsewhere)
+        return;
+    for (const char* list : {"content/data/RegionalViews.xml", "content/data/BodyActions.xml"}) {
+        for (const std::string& name : FindStrayNames(ReadEmbedded(list).value_or(""), source, *elsewhere))
+            lacking.push_back(std::string(list) + ", " + name);
+    }
 }
 
 /// Names and descriptions of diseases stand in the notes themselves.
@@ -153,6 +168,7 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
         std::ranges::copy_if(before, std::back_inserter(further),
                              [](const BodyText& text) { return text.id.starts_with("MI"); });
     body.lacking = FindLooseEnds(regions->maps, *source, *shapes);
+    AddStrayNames(folder, *source, body.lacking);
     const BodyShapes whole = *shapes;
     CutSubparts(regions->subparts, *source, *shapes);
     Result<std::vector<BodyAsset>> maps = MakeFeatureMaps(regions->maps, *source, whole, *shapes, further);

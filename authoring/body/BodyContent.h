@@ -22,8 +22,8 @@ struct BodyContent {
         microscopic;            // empty: the folder has no such models, and those that were there stay
     std::string english, latin; // names and definitions, as documents
     std::map<std::string, std::string> questions; // files of the quiz, by language
-    /// What its tables of names and the quiz leave out, and parts that no longer reach what they belong to. A
-    /// sentence each.
+    /// What its tables of names and the quiz leave out, parts that no longer reach what they belong to, and
+    /// names in the lists of views and actions that find none. A sentence each.
     std::vector<std::string> lacking;
 };
 

@@ -113,6 +113,15 @@ float LobuleBorder(const Vector3& at) {
     return 1 - glm::smoothstep(0.0f, 0.16f, std::sqrt(next) - std::sqrt(near));
 }
 
+/// Light from behind makes edges shine. What of it falls on a face that is seen aslant keeps the tissue's
+/// colour, or red ones would look grey there.
+Vector3 LightFromBehind(const Vector3& color, const Vector3& normal, float edge) {
+    const Vector3 own = color / std::max({color.r, color.g, color.b, 0.001f});
+    const float grazing = edge * edge * edge;
+    return RimColor * glm::mix(own, Vector3(1), grazing * grazing) *
+           (grazing * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f));
+}
+
 /// `along` is how far along its part a point lies; the colour of `paint` counts as much as it covers. All
 /// directions are the camera's.
 Vector4 Shade(const Look& look, const Vector4& paint, const Vector3& normal, const Vector3& viewer,
@@ -132,13 +141,11 @@ Vector4 Shade(const Look& look, const Vector4& paint, const Vector3& normal, con
     const float fill = Saturate((glm::dot(normal, FillDirection) + 0.4f) / 1.4f);
     const Vector3 around = glm::mix(GroundColor, SkyColor, normal.y * 0.5f + 0.5f);
     const float edge = 1 - Saturate(glm::dot(normal, viewer));
-    const Vector3 linear =
-        albedo * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
-                  FillColor * (fill * glm::mix(0.3f, 1.0f, light)) + around * light) +
-        ToLinear(Vector3(look.scatter)) * KeyColor * (band * 0.16f * light) +
-        KeyColor * (Highlight(look, paint.a, normal, viewer) * light) +
-        RimColor * (edge * edge * edge * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f) * light *
-                    light * light);
+    const Vector3 linear = albedo * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
+                                     FillColor * (fill * glm::mix(0.3f, 1.0f, light)) + around * light) +
+                           ToLinear(Vector3(look.scatter)) * KeyColor * (band * 0.16f * light) +
+                           KeyColor * (Highlight(look, paint.a, normal, viewer) * light) +
+                           LightFromBehind(ToLinear(own), normal, edge) * (light * light * light);
     Vector3 shown;
     for (int i = 0; i < 3; ++i)
         shown[i] = ToAuthored(Saturate(linear[i]));
