@@ -41,7 +41,7 @@ bool Shows(const Camera& camera, const Canvas& canvas) {
 }
 
 /// Where the user stands among windows and models, either hides what is behind it, and hands are before what
-/// they point at. On a screen windows lie over everything.
+/// they point at; only what is clear hides no window. On a screen windows lie over everything.
 bool IsInRoom(const Canvas& canvas, const Camera& camera) {
     const Handle<HeadsetRig> rig = HeadsetRig::Current();
     return rig && camera.Transform().IsWithin(rig->Transform()) &&
@@ -328,12 +328,16 @@ void Drawing::State::Draw(const Camera& camera, std::span<const CameraView> view
         DrawBackground(camera, view);
     }
     glDisable(GL_SCISSOR_TEST);
+    const auto isAmongMeshes = [&](const Handle<Canvas>& canvas) {
+        return Shows(camera, *canvas) && IsInRoom(*canvas, camera);
+    };
+    const auto windows = std::ranges::any_of(canvases, isAmongMeshes) ? DrawnMeshes::Windows::Among
+                                                                      : DrawnMeshes::Windows::Before;
     unsigned depths = 0;
-    if (drawn.Draw(std::move(seen), views, camera.Background(), target != nullptr, effort, statistics)) {
-        if (std::ranges::any_of(canvases, [&](const Handle<Canvas>& canvas) {
-                return Shows(camera, *canvas) && IsInRoom(*canvas, camera);
-            }))
-            depths = drawn.CopyDepths();
+    if (drawn.Draw(std::move(seen), views, camera.Background(), target != nullptr, windows, effort,
+                   statistics)) {
+        if (windows == DrawnMeshes::Windows::Among)
+            depths = drawn.SolidDepths();
         Begin(target);
         drawn.Compose(camera.Outline());
     }

@@ -112,6 +112,11 @@ void MeshRenderer::LookChanged() {
     Scene().MarkVisibleChange();
 }
 
+bool MeshRenderer::IsClear() const {
+    const DrawingPass pass = _material ? _material->Pass() : DrawingPass::Solid;
+    return _isFaded || pass == DrawingPass::Glass || pass == DrawingPass::Outline;
+}
+
 bool MeshRenderer::IsInViewOf(const Camera& camera) const {
     return IsActive() && _mesh && !_mesh->Extent().IsEmpty() &&
            !IsOutside(_mesh->Extent(), camera.Views(), camera.ViewMatrix() * Transform().WorldMatrix());

@@ -58,6 +58,8 @@ public:
     const SceneObject& Solid() const { return _solid ? *_solid : Object(); }
 
     bool IsFaded() const { return _isFaded; }
+    /// Nothing hides behind glass and outlines, as which surfaces that are faded are drawn, too.
+    bool IsClear() const;
     bool IsHovered() const { return _isHovered; }
     /// Other ones with each new mesh or material, and with each new property that changes the surface.
     std::uint64_t ShapeNumber() const { return _shapeNumber; }

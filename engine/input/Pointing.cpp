@@ -42,14 +42,14 @@ int PointerIdOf(const InputEvent& event) {
     return event.kind >= Kind::TouchDown ? event.finger + 1 : 0;
 }
 
-/// What is faded may lie in between.
+/// What is clear may lie in between.
 bool IsSolidBefore(Ray ray, float distance) {
     constexpr float Step = 1e-4f;
     ray.direction = glm::normalize(ray.direction);
     Picking& picking = *Runtime::Current().Single<Picking>();
     while (const std::optional<PickHit> hit = picking.Cast(ray, Picking::AllLayers, distance)) {
         const Handle<MeshRenderer> renderer = hit->collider->Object().Get<MeshRenderer>();
-        if (!renderer || !renderer->IsFaded())
+        if (!renderer || !renderer->IsClear())
             return true;
         ray.origin += ray.direction * (hit->distance + Step);
         distance -= hit->distance + Step;

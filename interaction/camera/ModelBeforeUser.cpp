@@ -13,7 +13,8 @@ namespace Brantor::Anatomy {
 namespace {
 
 const Vector3 Back(0, 0, -1);
-const Quaternion Aside = FromEuler({0, 6, 0}); // of the windows, the larger ones stand at the left
+const Quaternion Aside = FromEuler({0, 2, 0}); // to the middle between windows
+constexpr float WholeBody = 1.7f;              // metres
 
 } // namespace
 
@@ -37,7 +38,7 @@ ModelBeforeUser ModelBeforeUser::Now(const Vector3& body) {
 Quaternion ModelBeforeUser::Side() const { return eyes.rotation * glm::inverse(LookAlong(Back)); }
 
 ModelHolderNonVRTransformValues ModelBeforeUser::PlaceOf(const ModelPicture& picture) const {
-    constexpr float WholeBody = 1.7f, ArmsLength = 1;                // metres
+    constexpr float ArmsLength = 1;                                  // metres
     constexpr float Height = 0.56f, Below = 0.08f, Smallest = 0.01f; // the first two a metre away
     const Quaternion turned = glm::normalize(Side() * picture.turned);
     if (picture.height > WholeBody)
@@ -47,6 +48,30 @@ ModelHolderNonVRTransformValues ModelBeforeUser::PlaceOf(const ModelPicture& pic
     const float scale = std::max(away / lifeSize, 1.0f);
     const Vector3 place = eyes * Vector3(0, -Below * away, away);
     return {place - turned * (scale * picture.middle), turned, Vector3(scale)};
+}
+
+/// Those of the anatomy module and the quiz, which stand at both sides of the user, or of anybody around the
+/// model.
+bool ModelBeforeUser::IsBeforeWindows(const Vector3& point) const {
+    constexpr float Away = 1.05f, Beside = 0.27f, Above = 0.6f; // the last two a metre away
+    if (distance)
+        return glm::distance(Vector2(point.x, point.z), Vector2(body.x, body.z)) > *distance - Away;
+    const Vector3 way = glm::inverse(eyes.rotation) * (point - eyes.position);
+    return glm::length(way) < Away && std::abs(way.x) > Beside * way.z && std::abs(way.y) < Above * way.z;
+}
+
+ModelPicture ModelBeforeUser::BesideWindows(ModelPicture picture, const std::vector<Vector3>& solids) const {
+    constexpr float Step = 1.05f, Most = 3;
+    const float largest = std::min(picture.height * Most, WholeBody / Step);
+    const auto isBefore = [this, &picture, &solids] {
+        const ModelHolderNonVRTransformValues place = PlaceOf(picture);
+        return std::ranges::any_of(solids, [&](const Vector3& point) {
+            return IsBeforeWindows(place._Position + place._Rotation * (place._Scale * point));
+        });
+    };
+    while (picture.height < largest && isBefore())
+        picture.height *= Step;
+    return picture;
 }
 
 ModelPicture ModelBeforeUser::PictureOf(const Vector3& middle, const Quaternion& turned, float height) const {

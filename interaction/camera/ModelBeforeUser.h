@@ -5,6 +5,7 @@
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
 
 #include <optional>
+#include <vector>
 
 namespace Brantor::Anatomy {
 
@@ -29,6 +30,9 @@ struct ModelBeforeUser {
     static ModelBeforeUser Now(const Engine::Vector3& body);
 
     ModelHolderNonVRTransformValues PlaceOf(const ModelPicture& picture) const;
+    /// As much of a picture as there must be so that none of these points, in the model's space, stands
+    /// before a window. Glass may, as it hides none.
+    ModelPicture BesideWindows(ModelPicture picture, const std::vector<Engine::Vector3>& solids) const;
     /// What is seen like this from there.
     ModelPicture PictureOf(const Engine::Vector3& middle, const Engine::Quaternion& turned,
                            float height) const;
@@ -36,6 +40,7 @@ struct ModelBeforeUser {
 private:
     /// From how somebody who looks along -z sees the model.
     Engine::Quaternion Side() const;
+    bool IsBeforeWindows(const Engine::Vector3& point) const;
 };
 
 } // namespace Brantor::Anatomy

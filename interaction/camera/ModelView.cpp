@@ -56,6 +56,16 @@ bool AreWithin(const ShownThing& thing, const std::vector<std::string>& partIds)
     return 2 * within >= partIds.size();
 }
 
+/// Glass only shows where the others lie.
+Outlines SolidParts() {
+    Outlines parts;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (!part->_Fade() && !part->_PartStateData()->_IsHidden)
+            parts.Add(*part->_PartObject);
+    }
+    return parts;
+}
+
 /// Before somebody with a headset.
 ShownThing ThingIn(const ModelHolderNonVRTransformValues& model, const Vector3& middle, float height) {
     ShownThing thing;
@@ -104,27 +114,34 @@ void ModelView::FollowRegionsInHeadset() {
     regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
         const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
         const bool isView = std::exchange(_isViewComing, false); // which may be added to another one
+        if (isView && mode == RegionalManager::RegionalMode::NewOnSysystems)
+            BringAgain(0); // now it tells how far it reaches
         if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && thing &&
             !AreWithin(*thing, ids))
             ResetModelHolder(); // else all that would be as large around the user
     });
     // Where others will stand around it.
-    NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(); });
+    NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(1); });
     Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
         if (isWorn)
             Model().Scene().Routines().Start(BringWhenTracked(this));
     });
 }
 
-void ModelView::BringAgain() {
-    constexpr float Duration = 1;
+void ModelView::BringAgain(float seconds) {
     const std::optional<ShownThing> thing = _focused ? _focused : _shown;
     if (!thing)
         return;
     Gliding::End(Model());
-    BringBeforeUser(
-        ModelBeforeUser::Now(_start).PictureOf(thing->middle, Model().Rotation(), 2 * thing->halfSize.y),
-        Duration);
+    const ModelBeforeUser user = ModelBeforeUser::Now(_start);
+    const ModelPicture picture = user.PictureOf(thing->middle, Model().Rotation(), 2 * thing->halfSize.y);
+    const Outlines parts = SolidParts();
+    std::vector<Vector3> solids;
+    for (const std::vector<Vector3>& part : parts.Points()) {
+        for (const Vector3& point : part)
+            solids.push_back(Model().PointToLocal(point));
+    }
+    BringBeforeUser(user.BesideWindows(picture, solids), seconds);
 }
 
 /// The user may sit now. In a room it has one place for all.
@@ -132,7 +149,7 @@ Routine ModelView::BringWhenTracked(Handle<ModelView> self) {
     co_await Until([] { return Runtime::Current().Headset().Now().isTracked; });
     co_await NextFrame(); // the eyes are there
     if (self && !NetworkManager::Instance()->CheckIfRoom())
-        self->BringAgain();
+        self->BringAgain(1);
 }
 
 void ModelView::FollowActions() {
@@ -273,11 +290,10 @@ void ModelView::MeasureNext(const Vector3& eye) {
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
-    constexpr float Duration = 1;
     if (ArManager::s_IsArEnabled()) // it stands in the user's room
         return;
-    if (HeadsetRig::Current())
-        return BringBeforeUser(ModelPicture::Of(pose), Duration);
+    if (HeadsetRig::Current()) // at once, or it would fly through windows
+        return BringBeforeUser(ModelPicture::Of(pose), 0);
     Model().SetPosition(pose.ModelPosition);
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
@@ -312,11 +328,7 @@ void ModelView::CenterPivot() {
 
 void ModelView::MeasureBody() {
     constexpr float LeastOfBody = 1.2f; // metres
-    Outlines parts;
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        if (!part->_Fade() && !part->_PartStateData()->_IsHidden) // glass only shows where the others lie
-            parts.Add(*part->_PartObject);
-    }
+    const Outlines parts = SolidParts();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const bool isSeenWhole =
         !camera ||
@@ -501,7 +513,8 @@ void ModelView::PlaceAtStart() {
 }
 
 void ModelView::ResetModelHolder() {
-    constexpr float Duration = 1;
+    // The whole body would fly around somebody who has had a part of it before him.
+    const float duration = HeadsetRig::Current() && (_focused || _shown) ? 0 : 1;
     Continue({}, {});
     if (ArManager::s_IsArEnabled())
         return ArManager::Current()->ReturnModel();
@@ -511,9 +524,9 @@ void ModelView::ResetModelHolder() {
     };
     const Handle<Engine::Transform> holder = Model();
     Scheduler& routines = holder->Scene().Routines();
-    routines.Start(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), Duration));
-    routines.Start(LerpFunctions::LerpLocalScale(holder, Vector3(1), Duration));
-    routines.Start(LerpFunctions::LerpWorldPosition(holder, _start, Duration, turnAroundIt));
+    routines.Start(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), duration));
+    routines.Start(LerpFunctions::LerpLocalScale(holder, Vector3(1), duration));
+    routines.Start(LerpFunctions::LerpWorldPosition(holder, _start, duration, turnAroundIt));
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(true); // before where the model will stand
 }

@@ -101,7 +101,7 @@ private:
     void FollowRegions();
     void FollowRegionsInHeadset();
     /// As hands have turned it, and as large as at first.
-    void BringAgain();
+    void BringAgain(float seconds);
     static Engine::Routine BringWhenTracked(Engine::Handle<ModelView> self);
     View AtStart() const;
     View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera) const;

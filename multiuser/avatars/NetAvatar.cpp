@@ -24,6 +24,8 @@ void NetAvatar::SyncObjectMoveListener(std::vector<Vector3> positions, std::vect
                                        float duration) {
     if (positions.size() != AvatarObjects.size() || rotations.size() != AvatarObjects.size())
         return;
+    if (positions == TargetPos && rotations == TargetRot)
+        return; // somebody at rest, who is there or on the way
     const bool isFirst = TargetPos.empty();
     TargetPos = std::move(positions);
     TargetRot = std::move(rotations);

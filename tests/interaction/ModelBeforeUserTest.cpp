@@ -47,6 +47,29 @@ TEST(ModelBeforeUser, ShowsAPictureAtAGlance) {
     }
 }
 
+TEST(ModelBeforeUser, WhatRunsOnStandsBeforeNoWindow) {
+    const ModelPicture ankle{{0, 0, 0}, {1, 0, 0, 0}, 0.15f};
+    const struct {
+        const char* what;
+        Vector3 end; // of a bone
+        std::optional<float> distance;
+        float least, most; // of the size without it
+    } cases[] = {
+        {"a leg, upwards", {0, 0.4f, 0}, {}, 1, 1},
+        {"toes, to the side", {-0.15f, 0, 0.05f}, {}, 0.3f, 0.7f},
+        {"far behind the windows", {-0.15f, 0, -0.3f}, {}, 1, 1},
+        {"towards the others in a room", {0, 0, 0.3f}, 2.8f, 0.4f, 0.8f},
+        {"among them", {0.05f, 0, 0.05f}, 2.8f, 1, 1},
+    };
+    for (const auto& [what, end, distance, least, most] : cases) {
+        const ModelBeforeUser user{{0, 0.9f, 0}, {{0, 1.5f, 2.8f}, LookAlong({0, 0, -1})}, distance};
+        const ModelPicture fits = user.BesideWindows(ankle, {end});
+        const float size = user.PlaceOf(fits)._Scale.x / user.PlaceOf(ankle)._Scale.x;
+        EXPECT_GE(size, least - 1e-4f) << what;
+        EXPECT_LE(size, most + 1e-4f) << what;
+    }
+}
+
 TEST(ModelBeforeUser, AWholeBodyTurnsInItsPlace) {
     for (const std::optional<float> distance : {std::optional<float>(), std::optional(2.8f)}) {
         const auto model = ModelBeforeUser{Body, Eyes, distance}.PlaceOf({{0, 0, 0}, FromBehind, 1.9f});

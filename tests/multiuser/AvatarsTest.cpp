@@ -92,6 +92,21 @@ TEST_F(AvatarsTest, AHeadGlidesToWhereItsUserIs) {
     EXPECT_EQ(PartsOf("maria"), 0);
 }
 
+TEST_F(AvatarsTest, NothingIsDrawnForSomebodyAtRest) {
+    ShowOther("maria", true);
+    const auto rest = [this] {
+        Hear(Poses, "maria", "maria",
+             std::vector{Vector3(0.1f, 1.1f, 0.3f), Vector3(0.7f), Vector3(0.3f, 1.6f, 0.7f)},
+             std::vector(3, FromEuler({11, 33, 5})));
+        RunFor(0.35f);
+    };
+    rest();
+    const Transform& head = *AvatarOf("maria")->AvatarObjects[AvatarController::Headset];
+    const int moves = head.TimesSet().position;
+    rest();
+    EXPECT_EQ(head.TimesSet().position, moves);
+}
+
 TEST_F(AvatarsTest, WhoIsHiddenOrGoneIsNotSeen) {
     service->Come(Tom);
     service->Come({"eva", "Eva"});

@@ -1,5 +1,6 @@
 #include "ui/headset/Bearing.h"
 
+#include "engine/ui/Selectable.h"
 #include "ui/windows/PanelBase.h"
 
 #include <algorithm>
@@ -33,6 +34,16 @@ std::vector<Bearing> Bearing::OfAllIn(const SceneObject& place, const Vector3& e
     for (const Handle<PanelBase>& window : place.FindAllInChildren<PanelBase>()) {
         if (window->IsPanelActive())
             all.push_back(Of(*AsRect(&window->Transform()), eyes));
+    }
+    return all;
+}
+
+std::vector<Bearing> Bearing::OfControlsIn(const SceneObject& place, const Vector3& eyes) {
+    std::vector<Bearing> all;
+    for (const Handle<Selectable>& control : place.FindAllInChildren<Selectable>()) {
+        const Handle<PanelBase> window = control->Object().FindInParents<PanelBase>();
+        if (control->IsActive() && window && window->IsPanelActive())
+            all.push_back(Of(*AsRect(&control->Transform()), eyes));
     }
     return all;
 }

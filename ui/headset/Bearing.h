@@ -13,6 +13,8 @@ struct Bearing {
     static Bearing Of(const Engine::AnchoredRect& window, const Engine::Vector3& eyes);
     /// Of all open windows below it.
     static std::vector<Bearing> OfAllIn(const Engine::SceneObject& place, const Engine::Vector3& eyes);
+    /// Of all that can be used in these windows.
+    static std::vector<Bearing> OfControlsIn(const Engine::SceneObject& place, const Engine::Vector3& eyes);
 
     /// One of them covers something of the other.
     bool Meets(const Bearing& other) const;

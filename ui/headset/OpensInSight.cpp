@@ -30,11 +30,9 @@ void OpensInSight::Come() {
 
 std::vector<Bearing> OpensInSight::Others(const Vector3& eyes) const {
     std::vector<Bearing> others = _beside ? Bearing::OfAllIn(*_beside, eyes) : std::vector<Bearing>();
-    for (const Handle<SceneObject>& place : _besideMiddle) {
-        for (Bearing window : Bearing::OfAllIn(*place, eyes)) {
-            window.reach /= 2;
-            others.push_back(window);
-        }
+    for (const Handle<SceneObject>& place : _besideControls) {
+        const std::vector<Bearing> controls = Bearing::OfControlsIn(*place, eyes);
+        others.insert(others.end(), controls.begin(), controls.end());
     }
     return others;
 }

@@ -11,7 +11,7 @@
 /// looks, and keeps its height.
 class OpensInSight : public Engine::Component {
 public:
-    RECORD(OpensInSight, _window, _distance, _beside, _besideMiddle)
+    RECORD(OpensInSight, _window, _distance, _beside, _besideControls)
 
     /// For a window that is only made when it opens.
     void Come();
@@ -25,5 +25,5 @@ private:
     Engine::Handle<PanelBase> _window;
     float _distance = 1;                         // from the eyes, along the floor, in metres
     Engine::Handle<Engine::SceneObject> _beside; // whose windows it leaves in sight
-    std::vector<Engine::Handle<Engine::SceneObject>> _besideMiddle; // it may cover an edge of theirs
+    std::vector<Engine::Handle<Engine::SceneObject>> _besideControls; // it may cover an edge without any
 };

@@ -115,7 +115,7 @@ DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshe
 DrawnMeshes::~DrawnMeshes() { glDeleteBuffers(1, &_eyes); }
 
 bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> views, const Color& background,
-                       bool upsideDown, Effort effort, DrawingStatistics& statistics) {
+                       bool upsideDown, Windows windows, Effort effort, DrawingStatistics& statistics) {
     if (seen.empty()) {
         Forget();
         return false;
@@ -130,7 +130,8 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
     const Vector2 size = views.front().TargetSize();
     _isForScreen = views.size() == 1 && !views.front().target;
     MeshChange change = Compare(_kept.seen, seen);
-    if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != background)
+    if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != background ||
+        _kept.windows != windows)
         change = MeshChange::Other;
     else if (_kept.projections != projections)
         change = MeshChange::Movement;
@@ -138,6 +139,7 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
         change = MeshChange::Other;
     _kept.size = size;
     _kept.isUpsideDown = upsideDown;
+    _kept.windows = windows;
     _kept.projections = std::move(projections);
     _kept.background = background;
     std::swap(_kept.seen, seen);
@@ -165,7 +167,8 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
 
 void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.isCoarse = isCoarse;
-    _kept.density = isCoarse && _isForScreen ? _movingDensity : 1;
+    const bool canBeSmall = _isForScreen && _kept.windows == Windows::Before; // else these ask for its depths
+    _kept.density = isCoarse && canBeSmall ? _movingDensity : 1;
     _kept.pixels = glm::round(_kept.size * _kept.density);
     (_kept.density < 1 ? _targets : _smallTargets).Free(); // phones haven't got the memory for both
     Targets().Resize(int(_kept.pixels.x), int(_kept.pixels.y));
@@ -200,7 +203,7 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
 
     if (!area)
         _kept.hasOnlyVolumes = solid.empty() && glass.empty() && outlines.empty();
-    Targets().SetHasDepths(!solid.empty());
+    Targets().SetHasDepths(area || !solid.empty());
     Targets().BindPicture(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClearStencil(CutFaces::NoSurface);
@@ -209,6 +212,8 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     DrawAll(solid, {}, statistics);
     std::ranges::sort(volumes, std::greater(), &SeenMesh::distance);
     DrawVolumes(volumes, statistics);
+    KeepSolidDepths();
+    Targets().BindPicture(KeptSamples());
     DrawGlass(glass, statistics);
     DrawGlass(outlines, statistics);
     _kept.hasDepthsWithin = outlines.empty() && (!area || _kept.hasDepthsWithin);
@@ -216,6 +221,12 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     Targets().ResolvePicture(KeptSamples());
     _kept.hasVolumes = !volumes.empty();
     ++_kept.pictures;
+}
+
+/// Within the present scissors. Leaves another target bound.
+void DrawnMeshes::KeepSolidDepths() {
+    if (_kept.windows == Windows::Among)
+        Targets().CopyDepths(KeptSamples());
 }
 
 bool DrawnMeshes::IsMeanUnfinished() const {
@@ -340,6 +351,8 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
         DrawAll(added, {}, statistics);
         glDisable(GL_DEPTH_TEST);
         const Scissors scissors(area);
+        Targets().SetHasDepths(true);
+        KeepSolidDepths(); // those of glass give way below
         Targets().ResolvePicture(KeptSamples());
     }
     if (behindGlass.width > 0) {
@@ -545,12 +558,6 @@ const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glBindVertexArray(0);
     return &program;
-}
-
-unsigned DrawnMeshes::CopyDepths() {
-    Targets().SetHasDepths(true); // of glass, too
-    Targets().CopyDepths(KeptSamples());
-    return Targets().CopiedDepths();
 }
 
 void DrawnMeshes::Compose(const Color& outline) {

@@ -24,6 +24,9 @@ class Shaders;
 /// for as long as it holds. Two eyes may share one.
 class DrawnMeshes {
 public:
+    /// Among the meshes, solid ones may hide them.
+    enum class Windows { Before, Among };
+
     DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes);
     DrawnMeshes(const DrawnMeshes&) = delete;
     ~DrawnMeshes();
@@ -38,11 +41,11 @@ public:
     /// What the camera sees with any eye; the views have one target. Leaves another one bound. False when
     /// nothing is to be seen.
     bool Draw(std::vector<SeenMesh> seen, std::span<const CameraView> views, const Color& background,
-              bool upsideDown, Effort effort, DrawingStatistics& statistics);
+              bool upsideDown, Windows windows, Effort effort, DrawingStatistics& statistics);
     /// Lays what was drawn last over the bound target, which has the same size.
     void Compose(const Color& outline);
-    /// A texture with the depths of what was drawn last. Leaves another target bound.
-    unsigned CopyDepths();
+    /// A texture with the depths of all that is solid in what was drawn last, with windows among it.
+    unsigned SolidDepths() const { return _targets.CopiedDepths(); }
     /// The last picture was a quick one, and a better one follows without any change.
     bool IsUnfinished() const {
         return _isShown && (_kept.isCoarse || _kept.isMissingMeshes || IsMeanUnfinished());
@@ -57,6 +60,7 @@ private:
         Vector2 pixels{0}; // that are drawn for it
         float density = 1; // of these, along each side
         bool isUpsideDown = false;
+        Windows windows = Windows::Before;
         std::vector<Matrix4> projections; // of each eye, into its share of the picture
         std::vector<Matrix4> shifted;     // by a part of a pixel, as the last picture was
         std::vector<Rect> shares;
@@ -76,6 +80,7 @@ private:
     void DrawPicture(bool isCoarse, DrawingStatistics& statistics);
     /// All of the picture, or an area of it that scissors cut out.
     void DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area = std::nullopt);
+    void KeepSolidDepths();
     bool IsMeanUnfinished() const;
     void ImproveMean(DrawingStatistics& statistics);
     bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);

@@ -1,5 +1,6 @@
 #include "engine/drawing/Mesh.h"
 
+#include "engine/Template.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
@@ -7,7 +8,9 @@
 #include "engine/drawing/Model.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Components.h"
 #include "engine/ui/Image.h"
+#include "engine/xr/HeadsetRig.h"
 #include "tests/SceneTest.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -297,6 +300,41 @@ TEST_F(MeshTest, TwoEyesSeeFromPlacesOfTheirOwn) {
 
     head->SetEyes({});
     EXPECT_GT(At(Shown(), 50, 50).r, 150);
+}
+
+TEST_F(MeshTest, OnlyWhatIsSolidHidesAWindowInTheRoom) {
+    RegisterInterfaceComponents();
+    SceneObject& user = Scene().Create("User");
+    user.Add<HeadsetRig>();
+    const Handle<Camera> eyes = AddCamera();
+    eyes->Transform().SetParent(&user.Transform());
+    const Handle<Canvas> window =
+        Template::Parse(
+            R"(<Object name="Window" size="400 400" scale="0.005"><Canvas space="World"/></Object>)",
+            "the test")
+            ->Instantiate<Canvas>(Scene());
+    SceneObject& area = Scene().CreateRect("Area", &window->Transform());
+    AsRect(&area.Transform())->SetSize({400, 400});
+    area.Add<Image>().SetColor({0, 0, 1, 1});
+    const auto isSeen = [this](int x) { return At(Shown(), x, 50).b > 200; };
+    const Handle<MeshRenderer> left = AddBall({-0.4f, 0, -2}, "#FF0000"),
+                               right = AddBall({0.4f, 0, -2}, "#FF0000");
+    for (const Handle<MeshRenderer>& ball : {left, right})
+        ball->Transform().SetLocalScale(Vector3(0.3f));
+    constexpr int Left = 33, Right = 67;
+    EXPECT_TRUE(!isSeen(Left) && isSeen(50) && !isSeen(Right));
+
+    left->SetFloat("_Fade", 1); // in the kept picture
+    left->SetColor("_FadeColor", {1, 1, 1, 0.3f});
+    EXPECT_TRUE(isSeen(Left) && !isSeen(Right));
+    right->SetFloat("_EnableHighlight", 1);
+    EXPECT_TRUE(isSeen(Left) && !isSeen(Right));
+    const Handle<MeshRenderer> behind = AddBall({-0.3f, 0, -1}, "#00FF00"); // the glass, before the window
+    behind->Transform().SetLocalScale(Vector3(0.3f));
+    EXPECT_TRUE(!isSeen(Left) && !isSeen(Right));
+    behind->Object().Destroy();
+    right->Object().Destroy();
+    EXPECT_TRUE(isSeen(Left) && isSeen(Right));
 }
 
 TEST_F(MeshTest, EyesThatShareAPictureSeeWhatEachWouldSeeAlone) {
