@@ -76,6 +76,8 @@ void HandsOnVolume::OnGrabRelease() {
 
 /// Only what is seen can be pointed at.
 void HandsOnVolume::OnUpdate(float) {
+    if (_held && !NetworkManager::Instance()->IsEntitled())
+        OnGrabRelease();
     const bool isSeen = DICOMInfoHolder::instance()->IsDICOM_Visible();
     if (_collider->IsEnabled() != isSeen)
         _collider->SetEnabled(isSeen);

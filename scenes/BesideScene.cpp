@@ -175,6 +175,7 @@ void AddTools(Steps& steps, const SceneXML& scene) {
             steps.Add(RoomActions::WebAddress, web->Address());
     }
     std::ranges::copy(tools->MarkingTool(), std::back_inserter(steps.all));
+    std::ranges::copy(tools->BegunWork(), std::back_inserter(steps.all));
 }
 
 } // namespace

@@ -168,6 +168,7 @@ void DissolveController::Cut(const Vector3& position, const Quaternion& rotation
 
 void DissolveController::CutAt(const Plane& inSpace) {
     _plane = inSpace;
+    _isAside = false;
     const Vector3 up = FromEuler(_plane.degrees) * Up;
     _cut = std::make_shared<const Engine::Cut>(
         Engine::Cut{Space(), Vector4(up, -glm::dot(up, _plane.position))});
@@ -175,7 +176,18 @@ void DissolveController::CutAt(const Plane& inSpace) {
     Tools::GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Dissolve);
 }
 
+void DissolveController::PutAside() {
+    if (!std::exchange(_isAside, true) && _cut)
+        Apply();
+}
+
+void DissolveController::BringBack() {
+    if (std::exchange(_isAside, false) && _cut)
+        Apply();
+}
+
 void DissolveController::ResetTransform() {
+    _isAside = false;
     ShowAgain();
     if (!std::exchange(_cut, nullptr))
         return;
@@ -241,7 +253,7 @@ void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>&
 }
 
 CutRef DissolveController::CutFor(const std::string& system) const {
-    return Body()._isVisible && IsSystemSlicable(system) ? _cut : nullptr;
+    return Body()._isVisible && !_isAside && IsSystemSlicable(system) ? _cut : nullptr;
 }
 
 void DissolveController::EndWithout(const std::vector<std::string>& chosen) {

@@ -34,6 +34,9 @@ public:
     const Engine::CutRef& Present() const { return _cut; }
     void ResetTransform();
     bool _IsActive() const { return _cut != nullptr; }
+    /// The body is whole while somebody draws another cut. Without that one, this comes back.
+    void PutAside();
+    void BringBack();
     /// Hidden, it leaves the body whole until it is shown again.
     void SetVisible(bool isVisible);
     bool _IsVisible() const { return _isVisible; }
@@ -75,7 +78,7 @@ private:
     Engine::Handle<Engine::Transform> _space;
     Engine::CutRef _cut; // in that space, as is the plane
     Plane _plane;
-    bool _isVisible = true;
+    bool _isVisible = true, _isAside = false;
     std::set<std::string> _wholeSystems;
 };
 

@@ -129,7 +129,7 @@ ModelPointer GenericToolsManager::HandsPointer() const {
 /// A hand goes on by itself.
 void GenericToolsManager::OnUpdate(float) {
     if (_pressed && ToolHand())
-        _pressed->MoveTool(HandsPointer());
+        Move(HandsPointer());
 }
 
 bool GenericToolsManager::TakeStep(ToolsIds id, bool isBack) {
@@ -144,12 +144,18 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
     if (!tool || !_hasPointer || ModelLock::IsLocked(ModelControl::Interact) ||
         (tool->IsAimed() && pointer.IsOnWindow()))
         return;
+    const OwnChange users;
     _pressed = tool;
     Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);
+    _begunByOthers.erase(CurrentTool);
+    _hasBegun = tool->HasBegun();
+    if (_hasBegun)
+        TellBegun(CurrentTool);
 }
 
 void GenericToolsManager::Move(const ModelPointer& pointer) {
+    const OwnChange users;
     if (_pressed)
         _pressed->MoveTool(pointer);
 }
@@ -159,9 +165,36 @@ void GenericToolsManager::Hold() {
         _pressed->ContinueTool(true);
 }
 
+/// Without the rights to finish it, nothing comes of what was begun.
 void GenericToolsManager::Release() {
-    if (const Handle<PointerTool> tool = std::exchange(_pressed, nullptr))
+    const Handle<PointerTool> tool = std::exchange(_pressed, nullptr);
+    if (!tool)
+        return;
+    const OwnChange users;
+    if (tool->HasBegun() && !NetworkManager::Instance()->IsEntitled())
+        tool->GiveUp();
+    else
         tool->ContinueTool(false);
+    if (std::exchange(_hasBegun, false))
+        TellBegun(ToolsIds::none);
+}
+
+void GenericToolsManager::TellBegun(ToolsIds tool) const {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    if (network->CheckIfRoom() && network->IsEntitled())
+        SendActionTo(nullptr, RoomActions::ToolInHand, network->Connection().UserId(), int(tool));
+}
+
+std::vector<std::pair<int, NetValues>> GenericToolsManager::BegunWork() const {
+    std::vector<std::pair<int, NetValues>> begun;
+    const auto add = [&begun](const std::string& userId, ToolsIds tool) {
+        begun.emplace_back(RoomActions::ToolInHand.Key(), RoomActions::ToolInHand.Named(userId, int(tool)));
+    };
+    for (const auto& [tool, userId] : _begunByOthers)
+        add(userId, tool);
+    if (_hasBegun)
+        add(NetworkManager::Instance()->Connection().UserId(), CurrentTool);
+    return begun;
 }
 
 Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
@@ -272,7 +305,31 @@ void GenericToolsManager::ToggleRecording(bool value) {
     Find<Anatomy::Video360CaptureController>()->ToggleVideoCapture(value);
 }
 
+/// Whoever can't finish what he has begun, here or elsewhere, has done nothing.
+void GenericToolsManager::FollowRights() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRoleChanged.Add(*this, [this, network] {
+        if (!network->IsEntitled())
+            Release();
+    });
+    FollowAction(*this, RoomActions::ToolInHand,
+                 [this, network](const std::string& userId, std::int32_t tool) {
+                     std::erase_if(_begunByOthers, [&](const auto& begun) { return begun.second == userId; });
+                     const std::vector<Player> players = network->Connection().Players();
+                     if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
+                         _begunByOthers[ToolsIds(tool)] = userId;
+                 });
+    network->OnActingEnded.Add(*this, [this](const std::string& userId) {
+        for (const auto& [tool, by] : _begunByOthers) {
+            if (by == userId)
+                ToolFor(tool)->GiveUp();
+        }
+        std::erase_if(_begunByOthers, [&](const auto& begun) { return begun.second == userId; });
+    });
+}
+
 void GenericToolsManager::FollowRoom() {
+    FollowRights();
     FollowAction(*this, RoomActions::ToolStep, [this](std::int32_t tool, bool isBack) {
         if (tool >= 0)
             TakeStep(ToolsIds(tool), isBack);

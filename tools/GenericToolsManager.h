@@ -12,6 +12,8 @@
 #include "tools/ToolProfile.h"
 
 #include <map>
+#include <string>
+#include <utility>
 #include <vector>
 
 namespace Brantor::Tools {
@@ -38,6 +40,8 @@ public:
     /// For the others in a room: which one the user marks parts with, and how its next marks look. Nothing
     /// while it is none of these.
     std::vector<std::pair<int, NetValues>> MarkingTool() const;
+    /// For somebody who comes late: what is begun and not finished yet, and by whom.
+    std::vector<std::pair<int, NetValues>> BegunWork() const;
     /// A tool on the template, whether it is open or not.
     template <class T> Engine::Handle<T> Find() const {
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
@@ -99,6 +103,8 @@ private:
     ModelPointer HandsPointer() const;
     bool TakeStep(ToolsIds id, bool isBack);
     void FollowRoom();
+    void FollowRights();
+    void TellBegun(ToolsIds tool) const;
     void Adopt(ToolsIds tool);
     void WriteBack(ToolsIds tool);
     Engine::Handle<PointerTool> ToolFor(ToolsIds tool) const;
@@ -106,9 +112,11 @@ private:
     Engine::Template _toolsTemplate, _vrToolsTemplate;
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
-    Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
-    ModelLock _pointerLock;               // while this user has a tool open
-    bool _hasPointer = false;             // then; a tool that somebody else in the room has opened leaves it
+    Engine::Handle<PointerTool> _pressed;           // hears of the release, whatever happens meanwhile
+    bool _hasBegun = false;                         // what counts only when that is let go
+    std::map<ToolsIds, std::string> _begunByOthers; // the same in a room: who was the last, by his id
+    ModelLock _pointerLock;                         // while this user has a tool open
+    bool _hasPointer = false; // then; a tool that somebody else in the room has opened leaves it
     Engine::HandSide _currentHand = Engine::HandSide::Right;
     std::vector<Input::ActionHolder> _handActions; // of that one
     ToolsSettings _startSettings;

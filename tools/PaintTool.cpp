@@ -72,6 +72,16 @@ void PaintTool::PlaceTool(const ModelPointer& pointer) {
 
 void PaintTool::ContinueTool(bool isHeld) { _isDrawing = _isDrawing && isHeld; }
 
+void PaintTool::GiveUp() {
+    _isDrawing = false;
+    if (_strokes.empty())
+        return;
+    _strokes.back().object->Destroy();
+    _strokes.pop_back();
+    if (_strokes.empty())
+        RemoveLines();
+}
+
 void PaintTool::MoveTool(const ModelPointer& pointer) {
     if (!_isDrawing)
         return;

@@ -34,6 +34,8 @@ public:
     void PlaceTool(const ModelPointer& pointer) override;
     void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
+    bool HasBegun() const override { return _isDrawing; }
+    void GiveUp() override;
     bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
     bool IsContentShown(Anatomy::ToolsIds) const override { return IsPaintActive(); }
     void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }

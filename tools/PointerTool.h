@@ -18,6 +18,10 @@ public:
     virtual void MoveTool(const ModelPointer& pointer) = 0;  // while it is down, with each step
     /// True once it has stayed down for a moment or moved, false when it is let go, wherever that is.
     virtual void ContinueTool(bool isHeld) = 0;
+    /// Whether the pointer has begun something that counts only when it is let go.
+    virtual bool HasBegun() const { return false; }
+    /// What this user or another one has begun ends as if it hadn't been.
+    virtual void GiveUp() { ContinueTool(false); }
 
     // What a tool has left on the model, whether it is open or not.
     virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;

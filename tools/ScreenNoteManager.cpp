@@ -59,8 +59,26 @@ Routine ScreenNoteManager::Begin() {
     });
     FollowAction(*this, SharedNotes,
                  [this](const std::vector<ScreenNoteData>& notes) { FollowNotes(notes); });
+    FollowRights();
     co_await NextFrame();
 }
+
+void ScreenNoteManager::FollowRights() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRoleChanged.Add(*this, [this, network] {
+        if (!network->IsEntitled() && _sharedNotes)
+            FollowNotes(std::vector(*_sharedNotes)); // without what he was about to write
+        for (const Handle<ScreenNote>& note : _ScreenNotes())
+            note->SetLocked(IsLocked());
+    });
+    network->OnActingEnded.Add(*this, [this](const std::string& userId) {
+        const Player player{.userId = userId};
+        if (NetworkManager::State().isTrueMaster && _sharedNotes) // he may have others
+            SendActionTo(&player, SharedNotes, *_sharedNotes);
+    });
+}
+
+bool ScreenNoteManager::IsLocked() { return NetworkManager::Instance()->Role() == Wire::Role::Member; }
 
 Routine ScreenNoteManager::End() {
     CloseAllNotes();
@@ -79,6 +97,7 @@ Handle<ScreenNote> ScreenNoteManager::AddNote() {
     const Handle<ScreenNote> note = _screenNoteTemplate.Instantiate<ScreenNote>(Scene(), holder.Get());
     note->Transform().SetLocalPosition(Vector3(aside(random), aside(random), 0));
     note->Initialize(_Colors);
+    note->SetLocked(IsLocked());
     _screenNotes.push_back(note);
     GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::ScreenNotes);
     return note;
@@ -207,6 +226,8 @@ void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& 
         if (!note)
             return;
         note->SetScreenNoteData(data);
+        if (!NetworkManager::Instance()->IsAloneOrMasterClient())
+            note->SetPlaceInRoom(data);
         const auto picture = std::ranges::find(pictures, data._ImageName, &ImageNoteData::_ImageName);
         if (!data._ImageName.empty() && picture != pictures.end())
             _pictures->LoadSavedImage(*note, std::make_shared<const ImageNoteData>(*picture));
@@ -224,14 +245,28 @@ void ScreenNoteManager::OnLateUpdate(float seconds) {
 
 void ScreenNoteManager::ShareNotes() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
-    std::vector<ScreenNoteData> notes = NotesHere();
+    std::vector<ScreenNoteData> notes = NotesInRoom();
     const bool isNews =
         network->CheckIfRoom() && network->IsEntitled() && _sharedNotes && *_sharedNotes != notes;
     if (isNews && !network->CheckNet(true))
         return; // the next time
     if (isNews)
         ShareAction(SharedNotes, notes);
+    std::size_t next = _keptNotes.size();
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
+        note->SetPlaceInRoom(notes[next++]);
     _sharedNotes = std::move(notes);
+}
+
+/// Where somebody who only watches has moved them is his own business, also when he has rights later.
+std::vector<ScreenNoteData> ScreenNoteManager::NotesInRoom() const {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    std::vector<ScreenNoteData> notes = _keptNotes;
+    for (const Handle<ScreenNote>& note : _ScreenNotes()) {
+        const bool isNews = network->IsEntitled() && _sharedNotes;
+        notes.push_back(network->CheckIfRoom() ? note->DataInRoom(isNews) : note->GetScreenNoteData());
+    }
+    return notes;
 }
 
 void ScreenNoteManager::FollowNotes(std::vector<ScreenNoteData> notes) {

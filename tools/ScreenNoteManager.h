@@ -84,10 +84,14 @@ private:
 
     Engine::Handle<ScreenNote> AddNote();
     std::vector<ScreenNoteData> NotesHere() const;
+    std::vector<ScreenNoteData> NotesInRoom() const;
     void ChangeNotes(const std::vector<ScreenNoteData>& notes);
     void ShareNotes();
     /// What is here now came from the room, or reaches it on another way.
     void TakeAsShared();
+    /// Whoever only watches in a room can't change its notes.
+    void FollowRights();
+    static bool IsLocked();
     /// Shows or hides the notes of a part that has come or is about to go.
     void FollowPart(Anatomy::ModelModes mode, const std::string& partId, bool isThere);
 

@@ -25,7 +25,7 @@ void SliceDissolvePC::PlaceTool(const ModelPointer& pointer) {
     _isPainting = true;
     MoveTool(pointer);
     _mouseWorldStartPos = _thisFrameWorldMousePos;
-    Object().Get<DissolveController>()->ResetTransform(); // each line is drawn over the whole body
+    Object().Get<DissolveController>()->PutAside(); // each line is drawn over the whole body
     ShareAction(RoomActions::DissolveStart, _mouseWorldStartPos);
 }
 
@@ -46,18 +46,22 @@ void SliceDissolvePC::ContinueTool(bool isHeld) {
     constexpr float Shortest = 0.1f; // with the camera where it stands at first
     if (isHeld || !std::exchange(_isPainting, false))
         return;
-    HideLine();
     const Vector3 line = _thisFrameWorldMousePos - _mouseWorldStartPos, toEye = _eye - _mouseWorldStartPos;
     const float zoom = _eye.z / CameraController::s_Instance()->_CameraStartPos().z;
-    if (glm::length(line) <= Shortest * zoom) {
-        ShareAction(RoomActions::DissolveReset); // takes the line from the others' screens
-        return;
-    }
+    if (glm::length(line) <= Shortest * zoom)
+        return ClearContent(ToolsIds::Dissolve);
+    HideLine();
     // Through the line and the eye, so that the cut runs as it was drawn.
     const Vector3 middle = (_mouseWorldStartPos + _thisFrameWorldMousePos) / 2.0f,
                   across = glm::cross(line, toEye);
     Object().Get<DissolveController>()->Cut(middle, -glm::normalize(across));
     ShareAction(RoomActions::DissolveCut, middle + across, middle);
+}
+
+void SliceDissolvePC::GiveUp() {
+    _isPainting = false;
+    HideLine();
+    Object().Get<DissolveController>()->BringBack();
 }
 
 void SliceDissolvePC::ShowLine(const Vector3& from, const Vector3& to) {
@@ -90,14 +94,15 @@ void SliceDissolvePC::ClearContent(ToolsIds) {
 void SliceDissolvePC::FollowRoom() {
     FollowAction(*this, RoomActions::DissolveStart, [this](const Vector3& start) {
         _mouseWorldStartPos = start;
-        Object().Get<DissolveController>()->ResetTransform();
+        Object().Get<DissolveController>()->PutAside();
     });
     FollowAction(*this, RoomActions::DissolveLine,
                  [this](const Vector3& end, float) { ShowLine(_mouseWorldStartPos, end); });
     FollowAction(*this, RoomActions::DissolveCut, [this](const Vector3& direction, const Vector3& position) {
         HideLine();
-        if (direction != position)
-            Object().Get<DissolveController>()->Cut(position, -glm::normalize(direction - position));
+        if (direction == position)
+            return Object().Get<DissolveController>()->BringBack();
+        Object().Get<DissolveController>()->Cut(position, -glm::normalize(direction - position));
     });
     FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
 }

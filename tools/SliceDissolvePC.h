@@ -17,6 +17,8 @@ public:
     void PlaceTool(const ModelPointer& pointer) override;
     void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
+    bool HasBegun() const override { return _isPainting; }
+    void GiveUp() override;
     bool HasContent(ToolsIds) const override;
     bool IsContentShown(ToolsIds) const override;
     void ShowContent(ToolsIds, bool isShown) override;

@@ -207,6 +207,13 @@ void SliceDissolveVR::Share() const {
 
 void SliceDissolveVR::FollowRoom() {
     FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
+    // Whoever was just moving it has it elsewhere than all others.
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const std::string& userId) {
+        const Player player{.userId = userId};
+        if (NetworkManager::State().isTrueMaster)
+            SendActionTo(&player, RoomActions::DissolvePlane, _Cuts->_IsActive(), Transform().Position(),
+                         Transform().Rotation());
+    });
     FollowAction(*this, RoomActions::DissolveOpen, [this](bool isOpen) { _isOpenElsewhere = isOpen; });
     FollowAction(*this, RoomActions::DissolvePlane,
                  [this](bool isActive, const Vector3& position, const Quaternion& rotation) {

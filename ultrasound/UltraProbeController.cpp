@@ -45,6 +45,12 @@ void UltraProbeController::OnStarted() {
         ++_guidances;
         ProbeMoveListener(position, rotation, SecondsOfGlide);
     });
+    // Whoever was just moving it has it elsewhere than all others.
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const std::string& userId) {
+        const Player player{.userId = userId};
+        if (NetworkManager::State().isTrueMaster)
+            SendActionTo(&player, RoomActions::ProbePose, Transform().Position(), Transform().Rotation());
+    });
 }
 
 void UltraProbeController::ProbeMoveListener(Vector3 position, Quaternion rotation, float duration) {

@@ -55,8 +55,19 @@ void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotat
     Scene().Routines().Start(LerpFunctions::LerpWorldRotation(Transform(), targetRotation, duration));
 }
 
+void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {
+    const ModelHolderNonVRTransformValues now = GetModelHolderTransformValues();
+    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation);
+    SendActionTo(&to, RoomActions::BodyPosition, now._Position - _fromDesktops);
+}
+
 void ModelTransformInteractionController::FollowRoom() {
     constexpr float Duration = 0.3f;
+    // Whoever was just turning it has it elsewhere than all others.
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const std::string& userId) {
+        if (NetworkManager::State().isTrueMaster)
+            TellPose({.userId = userId});
+    });
     FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
         SmoothMoveObject(position + _fromDesktops, Duration);
         PartInSight::Tell(PartInSight::MovedBy::Others);

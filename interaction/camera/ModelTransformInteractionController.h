@@ -5,6 +5,10 @@
 #include "engine/Transform.h"
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
 
+namespace Wire {
+struct Player;
+}
+
 /// On the model's holder: where that stands, and how it follows the others in a room. The user's own way to
 /// move it depends on the device.
 class ModelTransformInteractionController : public Engine::Component {
@@ -29,6 +33,8 @@ protected:
     void FollowRoom();
     /// Of the model, in this screen's world.
     void SharePlace(const Engine::Vector3& place) const;
+    /// As it stands here.
+    virtual void TellPose(const Wire::Player& to) const;
 
 private:
     Engine::Running _turn; // around a point

@@ -6,6 +6,7 @@
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "multiuser/bus/NetworkManager.h"
 
 #include <algorithm>
 
@@ -86,7 +87,8 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     constexpr int StepsBetweenShares = 2;
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    if (!first || !second || !_CanMove() || (module && module->ModelMode() == ModelModes::Diagram))
+    if (!first || !second || !_CanMove() || !NetworkManager::Instance()->CheckNet(true) ||
+        (module && module->ModelMode() == ModelModes::Diagram))
         return _held.reset();
     const ModelPointer between((first->position + second->position) / 2.0f);
     if (!_held)
@@ -107,7 +109,8 @@ void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
         return;
     }
     const Vector2 last = std::exchange(_lastFrameTouch1Pos, first->position);
-    const bool isTurning = last != Vector2(0) && _rotateTimer >= Delay;
+    const bool isTurning =
+        last != Vector2(0) && _rotateTimer >= Delay && NetworkManager::Instance()->CheckNet(true);
     _rotateTimer += seconds;
     if (!isTurning || last == first->position)
         return;

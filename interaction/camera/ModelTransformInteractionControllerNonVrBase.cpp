@@ -104,11 +104,13 @@ void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float ar
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareMove() {
+    const OwnChange users;
     if (std::exchange(_hasMoved, false))
         SharePlace(Transform().Position());
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
+    const OwnChange users;
     if (std::exchange(_hasTurned, false))
         ShareAction(RoomActions::BodyRotation, Transform().Rotation());
     ShareMove();

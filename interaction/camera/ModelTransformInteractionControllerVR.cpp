@@ -157,6 +157,11 @@ void ModelTransformInteractionControllerVR::Share(unsigned moves, unsigned turns
         ShareAction(RoomActions::BodyPosition, Movable().Position());
 }
 
+void ModelTransformInteractionControllerVR::TellPose(const Wire::Player& to) const {
+    ModelTransformInteractionController::TellPose(to);
+    SendActionTo(&to, RoomActions::BodyScale, Transform().LocalScale());
+}
+
 void ModelTransformInteractionControllerVR::OnUpdate(float seconds) {
     constexpr int FramesBetweenShares = 10;
     if (!_isInitialized || !_TransformIsChanging() || LoadingUIManager::IsShown() ||

@@ -21,7 +21,6 @@ public:
     std::optional<Engine::Vector3> _OwnUpright; // to the sides it turns around this; else around the world's
     float _SecondsToNewSize = 0;                // that the others in a room have given it
     bool _TransformIsChanging() const { return _moves != 0 || _turns != 0; }
-    bool _isRotating() const { return _turns != 0; }
 
     /// What hands move instead of the whole model, until that is gone. The others in a room don't see it.
     void ReplaceMovableObject(Engine::Handle<Engine::Transform> movable) { s_MovableObject = movable; }
@@ -70,6 +69,7 @@ private:
     void ScaleBy(float change);
     void DoTurn(Turn turn, float degrees);
     void Share(unsigned moves, unsigned turns) const;
+    void TellPose(const Wire::Player& to) const override;
 
     Engine::Handle<Engine::Transform> s_MovableObject; // null: its own
     unsigned _moves = 0, _turns = 0;                   // a bit each

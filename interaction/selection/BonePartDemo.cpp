@@ -111,11 +111,41 @@ void BonePartDemo::ResetPieces() {
         Reset(piece);
 }
 
+namespace {
+
+void ForEachPart(const std::function<void(BonePartDemo&)>& use) {
+    const auto visit = [&use](const Handle<SceneObject>& object) {
+        if (const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object))
+            use(*part);
+    };
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        visit(part->_PartObject);
+    for (const auto& [id, piece] : MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects)
+        visit(piece);
+}
+
+} // namespace
+
+void BonePartDemo::TakeFromHands() {
+    ForEachPart([](BonePartDemo& part) {
+        if (part._pulled.IsHeld())
+            part.ResetPartTransfrom();
+    });
+}
+
+void BonePartDemo::TakeFromOthersHands() {
+    ForEachPart([](BonePartDemo& part) {
+        if (std::exchange(part._isInOthersHand, false))
+            part.SendHome();
+    });
+}
+
 void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& targetRot, float overtime,
                                     bool isGrabbed) {
     const std::optional<Quaternion> turn = Normalized(targetRot);
     if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !turn)
         return;
+    _isInOthersHand = isGrabbed;
     const auto settle = [self = Handle(this), isGrabbed] {
         if (self && !isGrabbed)
             self->Settle();

@@ -64,8 +64,8 @@ void BoxSelectionController::OnUpdate(float) { PaintTo(InputManager::s_PointerPo
 void BoxSelectionController::PaintTo(const Vector2& pixel) {
     if (!_isPaintingBox)
         return;
-    if (!SelectionController::s_MultiSelectionEnabled())
-        return StopPainting();
+    if (!SelectionController::s_MultiSelectionEnabled() || !Vit_InteractorController::_CanInteract())
+        return StopPainting(); // or his rights in a room have ended
     _currentMousePosition = pixel;
     const Vector2 lower = glm::min(_initialMousePosition, _currentMousePosition);
     const Vector2 size = glm::abs(_initialMousePosition - _currentMousePosition);

@@ -255,6 +255,15 @@ void SelectionController::FollowRoom() {
                      const Pose here = WholeBody::Here(id, {place, turn});
                      part->PartMoveListener(here.position, here.rotation, Duration, isHeld);
                  });
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRoleChanged.Add(*this, [network] {
+        if (!network->IsEntitled())
+            BonePartDemo::TakeFromHands();
+    });
+    network->OnActingEnded.Add(*this, [](const std::string&) {
+        if (NetworkManager::State().isTrueMaster)
+            BonePartDemo::TakeFromOthersHands();
+    });
     FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
         if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))
             part->ToggleFocus(on);

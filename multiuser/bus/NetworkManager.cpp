@@ -26,7 +26,7 @@ struct Shared : Tracked {
     Handle<NetworkManager> manager;
     RoomState state;
     NetworkManager::OnModeActionType onModeAction;
-    int locks = 0;
+    int locks = 0, ownChanges = 0;
 };
 
 Shared& TheRun() { return *Runtime::Current().Single<Shared>(); }
@@ -144,6 +144,7 @@ void NetworkManager::FollowConnection() {
             return;
         SetRole(RoleInRoom());
         OnPlayersChanged();
+        SetOthersWithRights(OthersWithRights());
     });
     connection.OnSaid.Add(
         *this, [this](const Wire::Said& said) { OnSaid(said.name, std::string(Wire::LineOf(said.text))); });
@@ -175,6 +176,24 @@ void NetworkManager::FollowLosses() {
     _connection->OnTaken.Add(*this, [this](int actions) { _received->SetTaken(actions); });
     _received->OnOutOfStep.Clear();
     _received->OnOutOfStep.Add(*this, miss);
+}
+
+std::set<std::string> NetworkManager::OthersWithRights() const {
+    const std::string host = RoomProperties::Of(_connection->Room(), RoomProperties::HostId);
+    std::set<std::string> others;
+    for (const Player& player : _connection->Players()) {
+        if (player.userId != _connection->UserId() && (player.mayAct || player.userId == host))
+            others.insert(player.userId);
+    }
+    return others;
+}
+
+void NetworkManager::SetOthersWithRights(std::set<std::string> others) {
+    const std::set<std::string> before = std::exchange(_othersWithRights, std::move(others));
+    for (const std::string& id : before) {
+        if (!_othersWithRights.contains(id))
+            _received->Then([this, id] { OnActingEnded(id); });
+    }
 }
 
 void NetworkManager::WatchLoading(const Tracked& owner, std::function<bool()> isLoading) {
@@ -246,6 +265,7 @@ void NetworkManager::EnterRoom() {
     ClearStates();
     _received->Reconnect();
     SetRole(RoleInRoom());
+    SetOthersWithRights(OthersWithRights());
     _OnJoinedRoom();
     if (State().isTrueMaster && PlayerCount() > 1) // the others have gone on without their host
         OnWorkspaceMissed(nullptr);
@@ -306,8 +326,10 @@ Wire::Role NetworkManager::RoleInRoom() const {
 void NetworkManager::SetRole(std::optional<Wire::Role> role) {
     RoomState& state = State();
     state.isTrueMaster = role == Wire::Role::Host;
-    if (!role)
+    if (!role) {
         _received->Forget();
+        SetOthersWithRights({});
+    }
     const bool hasRights = role == Wire::Role::MemberWithRights;
     if (std::exchange(state.ClientWithPrivileges, hasRights) != hasRights)
         Introduce();
@@ -343,7 +365,7 @@ bool NetworkManager::CheckNet(bool NoChange) {
     RoomState& state = State();
     if (!IsEntitled() || _replayed == Replayed::Later)
         return false;
-    if (state.SentFromNet) {
+    if (state.SentFromNet && TheRun().ownChanges == 0) {
         if (!NoChange && _replayed == Replayed::None)
             state.SentFromNet = false;
         else if (!NoChange)
@@ -430,6 +452,10 @@ LockNet::~LockNet() {
     if (_holds && Runtime::Exists())
         --TheRun().locks;
 }
+
+OwnChange::OwnChange() { ++TheRun().ownChanges; }
+
+OwnChange::~OwnChange() { --TheRun().ownChanges; }
 
 bool LockNet::IsLocked() { return TheRun().locks > 0; }
 

@@ -8,6 +8,8 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -97,6 +99,10 @@ public:
     Engine::Event<> OnRoomsChanged, OnPlayersChanged;
     Engine::Event<const std::string&, const std::string&> OnSaid; // a player's name, and his line
 
+    /// Another one can't finish what he has begun: he has lost his rights or the connection, or has left.
+    /// Comes behind all that he has done, with his id.
+    Engine::Event<const std::string&> OnActingEnded;
+
     /// Comes to the host: this player doesn't know what the room shows; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;
 
@@ -116,6 +122,8 @@ private:
     void Remember(int key, const NetValues& values);
     void FollowConnection();
     void FollowLosses();
+    std::set<std::string> OthersWithRights() const; // by their ids
+    void SetOthersWithRights(std::set<std::string> others);
     void Introduce();
     void TryToCreate();
     void TakeRefusal(Wire::Refusal refusal);
@@ -145,6 +153,7 @@ private:
     };
     std::optional<Creation> _creation;
     std::optional<Wire::Role> _role;
+    std::set<std::string> _othersWithRights;
     std::string _usualName; // for somebody who has chosen none
     Wire::Properties _properties;
 
@@ -168,6 +177,15 @@ public:
 
 private:
     bool _holds = true;
+};
+
+/// As long as one of these exists, the changes are those of the user's own hand: they go out, whatever has
+/// just come from the room.
+class OwnChange {
+public:
+    OwnChange();
+    OwnChange(const OwnChange&) = delete;
+    ~OwnChange();
 };
 
 /// Sends named values to the others in the room, if this user may change them; the answer says so.

@@ -82,6 +82,17 @@ void ReceivedActions::Take(int key, const NetValues& values) {
     _bytes += action.bytes;
     if (IsPlace(key))
         ForgetEarlierPlace(key);
+    Wait(std::move(action));
+}
+
+void ReceivedActions::Then(Action<> act) {
+    if (_waiting.empty() && !Arriving::IsAnything())
+        return act();
+    constexpr int None = -1;
+    Wait({.key = None, .time = Runtime::Current().Time(), .act = std::move(act)});
+}
+
+void ReceivedActions::Wait(Received action) {
     _waiting.push_back(std::move(action));
     if (!std::exchange(_isGoingOn, true))
         Runtime::Current().Scene().Routines().Start(GoOn(this));
@@ -128,6 +139,8 @@ Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
 }
 
 void ReceivedActions::Do(const Received& action) {
+    if (action.act)
+        return action.act();
     _lastAction = Runtime::Current().Time();
     const Order order = OrderOf(action);
     if (order == Order::Crossed)
@@ -168,7 +181,9 @@ Routine ReceivedActions::ComeIntoStep(Handle<ReceivedActions> self) {
 }
 
 void ReceivedActions::Forget(int except) {
-    std::erase_if(_waiting, [except](const Received& action) { return ReceiverOf(action.key) != except; });
+    std::erase_if(_waiting, [except](const Received& action) {
+        return !action.act && ReceiverOf(action.key) != except;
+    });
     _bytes = 0;
     for (const Received& action : _waiting)
         _bytes += action.bytes;

@@ -19,6 +19,8 @@ public:
 
     /// What is about people never waits.
     void Take(int key, const NetValues& values);
+    /// Something else that comes behind all of this.
+    void Then(Engine::Action<> act);
     /// Something has come that replaces what the waiting ones are about, except those of one receiver.
     void Forget(int except = -1);
 
@@ -39,9 +41,11 @@ private:
         std::optional<int> ownBefore; // this user's, which came first for all others
         double time;
         std::size_t bytes = 0;
+        Engine::Action<> act = {}; // in place of an action
     };
     enum class Order { AsForOthers, Overtaken, Crossed };
 
+    void Wait(Received action);
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     static Engine::Routine ComeIntoStep(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(int key);

@@ -108,6 +108,9 @@ inline constexpr RoomAction<bool, string, std::optional<std::int32_t>> CadaverIm
 
 // The tools for the model. Tools go by their numbers.
 inline constexpr RoomAction<std::int32_t> OpenTool{All::SetGrowth, {"ToolsId"}};
+// Somebody, by his id, has begun something that counts only when he has finished it; then he has none in
+// hand.
+inline constexpr RoomAction<string, std::int32_t> ToolInHand{All::SetSpur, {"UserID", "ToolsId"}};
 inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"value"}};
 inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
 inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};

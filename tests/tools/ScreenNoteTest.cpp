@@ -261,6 +261,50 @@ TEST_F(ScreenNoteTest, OthersInTheRoomSeeNotesAsTheyAreWritten) {
     EXPECT_EQ(room.sent.size(), 1u);
 }
 
+TEST_F(ScreenNoteTest, WhoOnlyWatchesChangesNothingAlsoLater) {
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Anatomy")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    const ScreenNoteData theirs{._LocalPosition = {-300, 200}, ._SizeDelta = {340, 116}, ._Text = "Look"};
+    const auto hear = [&](const ScreenNoteData& note) {
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}));
+        RunFor(1.5f);
+    };
+    hear(theirs);
+    const Handle<ScreenNote> note = notes->_ScreenNotes().at(0);
+    ClickOn(*note->Transform().Find("Window/Text"));
+    Feed({.kind = InputEvent::Kind::Text, .text = "out"});
+    ClickOn(*note->Transform().Find("Window/Header/Tools/Close"));
+    ASSERT_TRUE(note);
+    EXPECT_EQ(note->GetScreenNoteData()._Text, "Look");
+
+    const Vector2 header = MiddleOf(*note->Transform().Find("Window/Header/Mask"));
+    Drag({header, header + Vector2(50, 50), header + Vector2(100, 80)});
+    const Vector3 moved = note->Transform().LocalPosition();
+    EXPECT_NE(Vector2(moved), theirs._LocalPosition);
+    ScreenNoteData more = theirs;
+    more._Text += " here";
+    hear(more);
+    EXPECT_EQ(note->Transform().LocalPosition(), moved) << "where he has put it";
+
+    room.GiveRights();
+    RunFor(1);
+    EXPECT_TRUE(room.sent.empty());
+    AddNote();
+    RunFor(1);
+    ASSERT_EQ(room.sent.size(), 1u);
+    const auto all =
+        AllStateactions::Find<std::vector<ScreenNoteData>>(room.sent[0].second, "ScreenNoteData");
+    ASSERT_TRUE(all);
+    ASSERT_EQ(all->size(), 2u);
+    EXPECT_EQ((*all)[0]._Text, more._Text);
+    EXPECT_EQ((*all)[0]._LocalPosition, theirs._LocalPosition);
+
+    In(*note, "Window/Text")->Get<InputField>()->SetText("Half a wo");
+    room.GiveRights(false);
+    EXPECT_EQ(note->GetScreenNoteData()._Text, more._Text) << "the others never had it";
+}
+
 TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
     const auto write = [this](const Handle<ScreenNote>& note, const std::string& text) {
         In(*note, "Window/Text")->Get<InputField>()->SetText(text);

@@ -227,8 +227,10 @@ ScreenNoteData ScreenNote::GetScreenNoteData() const {
 }
 
 void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
-    if (IsFinite(Vector3(data._SizeDelta, 0)))
-        Area().SetSize(data._SizeDelta);
+    if (IsFinite(Vector3(data._SizeDelta, 0))) {
+        _size = data._SizeDelta;
+        Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
+    }
     if (IsFinite(Vector3(data._LocalPosition, 0)))
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
     ComeIntoReach(); // the screen may be another one
@@ -242,7 +244,11 @@ void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
 }
 
 void ScreenNote::FollowNoteData(ScreenNoteData data) {
-    const ScreenNoteData present = GetScreenNoteData();
+    const ScreenNoteData present = GetScreenNoteData(), there = data;
+    if (_placeInRoom && PlaceOf(data) == _placeInRoom->there) {
+        data._LocalPosition = present._LocalPosition;
+        data._SizeDelta = present._SizeDelta;
+    }
     if (data._PartId == present._PartId) {
         data._Hitpos = present._Hitpos;
         data._NotesFromTools = present._NotesFromTools;
@@ -250,6 +256,33 @@ void ScreenNote::FollowNoteData(ScreenNoteData data) {
     data._ImageName = present._ImageName;
     if (data != present)
         SetScreenNoteData(data);
+    SetPlaceInRoom(there);
+}
+
+void ScreenNote::SetPlaceInRoom(const ScreenNoteData& data) {
+    _placeInRoom = {PlaceOf(data), PlaceOf(GetScreenNoteData())};
+}
+
+ScreenNoteData ScreenNote::DataInRoom(bool isNews) const {
+    ScreenNoteData data = GetScreenNoteData();
+    if (!_placeInRoom || (isNews && PlaceOf(data) != _placeInRoom->here))
+        return data;
+    data._LocalPosition = _placeInRoom->there.position;
+    data._SizeDelta = _placeInRoom->there.size;
+    return data;
+}
+
+void ScreenNote::SetLocked(bool isLocked) {
+    constexpr float Faint = 0.38f; // as other controls that can't be used
+    for (const Handle<GroupFade>& change : _Changes) {
+        const bool isText = bool(change->Object().Get<NotesInputField>()); // still to be read
+        change->SetAlpha(isLocked && !isText ? Faint : 1);
+        change->SetInteractable(!isLocked);
+        change->SetBlocksRays(!isLocked); // one moves it there, too
+    }
+    Pointing& pointing = Runtime::Current().Pointing();
+    if (isLocked && pointing.Focused() == &_notesInputField->Object())
+        pointing.Focus(nullptr);
 }
 
 } // namespace Brantor::Tools

@@ -28,7 +28,7 @@ class ScreenNote : public Engine::Component, public Engine::LaidOutHandler {
 public:
     RECORD(ScreenNote, _title, _colorToggle, _colorDot, _minimizeToggle, _closeButton, _addImageToggle,
            _scalePanel, _window, _Header, _colorButtonTemplate, _colorsPanel, _inputFieldImage,
-           _notesInputField, _ImagePlaceHolder, _ScreenNoteImage, _footer, _Hint, _Line)
+           _notesInputField, _ImagePlaceHolder, _ScreenNoteImage, _footer, _Hint, _Line, _Changes)
     static constexpr float MIN_WIDTH = 200, MIN_HEIGHT = 65;
 
     /// Once it lies on its canvas.
@@ -48,8 +48,15 @@ public:
 
     ScreenNoteData GetScreenNoteData() const;
     void SetScreenNoteData(const ScreenNoteData& data);
-    /// The same for one that came from the room, where less of it travels.
+    /// The same for one that came from the room, where less of it travels. It stays where the user has put it
+    /// until somebody moves it there.
     void FollowNoteData(ScreenNoteData data);
+    /// As the others have it. With `isNews`, what the user has moved since `SetPlaceInRoom` counts for them.
+    ScreenNoteData DataInRoom(bool isNews) const;
+    /// The others have it there, in place of where it lies here now.
+    void SetPlaceInRoom(const ScreenNoteData& data);
+    /// It can be moved and minimised, but not changed.
+    void SetLocked(bool isLocked);
 
     using PictureData = std::shared_ptr<const ImageNoteData>;
     /// Null for none. A hidden one stays with the note.
@@ -100,6 +107,7 @@ private:
     Engine::Handle<Engine::Image> _inputFieldImage; // the edge that shows the note's colour
     Engine::Handle<NotesInputField> _notesInputField;
     Engine::Handle<Engine::SceneObject> _ImagePlaceHolder, _footer, _Hint;
+    std::vector<Engine::Handle<Engine::GroupFade>> _Changes; // all by which the user changes it
     std::vector<Engine::Handle<Engine::Toggle>> _colorButtons;
 
     std::uint8_t _colorIndex = 0;
@@ -108,6 +116,16 @@ private:
     PictureData _picture;
     bool _isImageShown = false;
     float _heightWithoutImage = 0;
+
+    struct Place {
+        Engine::Vector2 position, size;
+        friend bool operator==(const Place&, const Place&) = default;
+    };
+    static Place PlaceOf(const ScreenNoteData& data) { return {data._LocalPosition, data._SizeDelta}; }
+    struct KnownPlace {
+        Place there, here; // the room's, and where it lay here then
+    };
+    std::optional<KnownPlace> _placeInRoom; // none: wherever it lies
 
     std::string _attachedId;
     Anatomy::ModelModes _noteModelMode = Anatomy::ModelModes::None;

@@ -397,6 +397,24 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     Pull(1, 1);
     EXPECT_FALSE(Part(LeftFemur).Get<BonePartDemo>()->_IsGrabed());
     EXPECT_NE(Selected(), LeftFemur);
+    Pull(0);
+
+    // What a hand holds when its user's rights end goes home, for all.
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    NetworkManager::State().ClientWithPrivileges = true;
+    PullOut(LeftFemur, {0, 0, 0.2f});
+    NetworkManager::State().ClientWithPrivileges = false;
+    network->OnRoleChanged();
+    RunFor(1);
+    EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
+    Pull(0);
+    EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
+    drag(home + Vector3(0, 0, 0.3f), true);
+    NetworkManager::State().isTrueMaster = true;
+    network->OnActingEnded("somebody else");
+    RunFor(1);
+    EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
+    EXPECT_FALSE(*last(RoomActions::DragPart)->at("isGrabbed").As<bool>());
 }
 
 TEST_F(HandsOnBodyTest, TheButtonsOfALabelMeanItsPartForAllInTheRoom) {

@@ -97,4 +97,12 @@ TEST_F(BoxSelectionTest, ADragWithCtrlSelectsWhatItCovers) {
     Release(chest);
     EXPECT_TRUE(Selected().empty());
     EXPECT_TRUE(ModelTransformInteractionControllerNonVrBase::Current()->_CanRotate());
+
+    // So do his rights in a room: he goes on with what the others have selected, too.
+    Press(corner);
+    Move(chest);
+    const ModelLock watching{ModelControl::Interact};
+    Move(neck);
+    Release(neck);
+    EXPECT_EQ(Selected(), upperBody);
 }

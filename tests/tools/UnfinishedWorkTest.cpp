@@ -1,0 +1,111 @@
+#include "engine/picking/Picking.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/PartOnScreen.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "tools/DissolveController.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+
+using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
+using namespace Engine;
+
+/// A member of Maria's room, who sees the body without its head.
+class UnfinishedWorkTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override {
+        OpenBody();
+        tools = GenericToolsManager::s_Instance();
+        head = PartOnScreen("N01130020").value();
+        room = &FakeRoom::Reach({FakeRoom::Described("Anatomy")});
+        NetworkManager::Instance()->JoinRoom(room->rooms.front(), "");
+        room->Answer();
+        tools->Find<DissolveController>()->Cut({0, 0.3f, 0}, {0, -1, 0});
+        ASSERT_TRUE(IsHeadCutOff());
+    }
+    bool IsHeadCutOff() const {
+        const Ray ray = CameraController::s_Instance()->_CameraRef->ScreenToRay(head);
+        return !runtime->Single<Picking>()->Cast(ray);
+    }
+    std::size_t Lines() const { return tools->Find<PaintTool>()->GetLines().size(); }
+    template <class... Values>
+    void Hear(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+        room->OnReceived(action.Key(), action.Named(values...));
+    }
+
+    Handle<GenericToolsManager> tools;
+    Vector2 head{0};
+    FakeRoom* room = nullptr;
+};
+
+TEST_F(UnfinishedWorkTest, EndsWithoutEffectWithTheUsersRights) {
+    using Kind = InputEvent::Kind;
+    for (const ToolsIds tool : {ToolsIds::Dissolve, ToolsIds::Paint}) {
+        room->GiveRights();
+        tools->OpenTool(tool);
+        Feed({.kind = Kind::PointerMoved, .position = {500, 300}});
+        Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
+        RunFor(0.5f);
+        Feed({.kind = Kind::PointerMoved, .position = {700, 400}});
+        EXPECT_NE(IsHeadCutOff(), tool == ToolsIds::Dissolve);
+        EXPECT_EQ(Lines(), tool == ToolsIds::Paint ? 1u : 0u);
+        room->GiveRights(false);
+        Feed({.kind = Kind::PointerMoved, .position = {710, 400}});
+        Feed({.kind = Kind::ButtonUp, .position = {710, 400}});
+        EXPECT_TRUE(IsHeadCutOff());
+        EXPECT_EQ(Lines(), 0u);
+        tools->CloseTool(tool);
+    }
+}
+
+TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
+    using namespace RoomActions;
+    const std::string peter = "peter";
+    const auto hold = [&](ToolsIds tool) { Hear(ToolInHand, peter, int(tool)); };
+    const auto draw = [&] {
+        Hear(PaintLine, Vector3(1), 1.0f);
+        hold(ToolsIds::Paint);
+        Hear(PaintPoint, Vector3(0, 0, -900));
+    };
+    const auto loseRights = [&] {
+        room->players.back().mayAct = false;
+        room->ShowPlayers();
+    };
+    for (const bool leaves : {false, true}) {
+        for (const ToolsIds tool : {ToolsIds::Paint, ToolsIds::Dissolve}) {
+            room->Come({.userId = peter, .name = "Peter", .mayAct = true});
+            draw();
+            hold(ToolsIds::none); // it is finished
+            if (tool == ToolsIds::Paint) {
+                draw();
+            } else {
+                Hear(DissolveStart, Vector3(0));
+                hold(tool);
+                Hear(DissolveLine, Vector3(0.1f), 0.01f);
+            }
+            EXPECT_NE(IsHeadCutOff(), tool == ToolsIds::Dissolve);
+            EXPECT_EQ(Lines(), tool == ToolsIds::Paint ? 2u : 1u);
+            leaves ? room->Go(peter) : loseRights();
+            EXPECT_TRUE(IsHeadCutOff());
+            EXPECT_EQ(Lines(), 1u);
+            tools->Find<PaintTool>()->ClearPaint();
+            if (!leaves)
+                room->Go(peter);
+        }
+    }
+}
+
+TEST_F(UnfinishedWorkTest, IsFinishedForAllAlsoWhenSomebodyElseActsMeanwhile) {
+    using Kind = InputEvent::Kind;
+    room->GiveRights();
+    tools->OpenTool(ToolsIds::Dissolve);
+    Feed({.kind = Kind::PointerMoved, .position = {500, 300}});
+    Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
+    Feed({.kind = Kind::PointerMoved, .position = {700, 400}});
+    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}));
+    Feed({.kind = Kind::ButtonUp, .position = {700, 400}});
+    EXPECT_EQ(
+        std::ranges::count(room->sent, RoomActions::DissolveCut.Key(), &std::pair<int, NetValues>::first), 1);
+}
