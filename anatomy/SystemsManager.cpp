@@ -163,6 +163,7 @@ void SystemsManager::BringOrRemove(const SystemInfo& system, bool status, Action
     if (status)
         return ShowSystem(system, std::move(onComplete));
     HideSystem(system);
+    OnSystemSwitched();
     onComplete();
 }
 

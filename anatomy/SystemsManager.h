@@ -69,7 +69,7 @@ public:
     void CorrectSubSystemActiveState(Gender gender);
 
     Engine::Event<const std::string&> OnSystemGoes, OnSystemShown;
-    Engine::Event<> OnSystemSwitched;     // under the lock
+    Engine::Event<> OnSystemSwitched;     // off, or either way under the lock
     Engine::Event<Gender> OnGenderChosen; // by a user, before the model changes
     Engine::Event<> OnOutlineSwitched;
     Engine::Event<const std::string&> OnLayerPartHidden; // a muscle above the present layer

@@ -21,6 +21,8 @@ namespace {
 // What is free between the windows around the region, in halves of the screen's height.
 constexpr float GapWidth = 0.56f, GapHeight = 0.84f;
 
+constexpr std::string_view Skeleton = "01"; // begins the ids of bones
+
 std::string LowerCase(std::string_view text) {
     std::string lower(text);
     std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return char(std::tolower(c)); });
@@ -79,10 +81,16 @@ public:
     std::vector<Vector3> Places(const std::vector<PartChoice>& choices, const Quaternion& turn) const {
         std::vector<Vector3> places;
         for (const SourceItem* part : Parts(choices)) {
-            for (const MeshRef& mesh : ShapesOf(part->id, _shapes)) {
-                for (const MeshVertex& vertex : mesh->Vertices())
-                    places.push_back(turn * vertex.position);
-            }
+            for (const Vector3& place : PlacesOf(*part))
+                places.push_back(turn * place);
+        }
+        return places;
+    }
+    std::vector<Vector3> PlacesOf(const SourceItem& part) const {
+        std::vector<Vector3> places;
+        for (const MeshRef& mesh : ShapesOf(part.id, _shapes)) {
+            for (const MeshVertex& vertex : mesh->Vertices())
+                places.push_back(vertex.position);
         }
         return places;
     }
@@ -177,20 +185,67 @@ Rect WithNeighbours(const Rect& area, const Rect& picture, const Rect& all) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+/// In the body's space.
+using Places = std::vector<Vector3>;
+
+/// A long bone that leads from a joint to the eye would hide it from that side, or even be all around the
+/// eye. So what stands beside the joint ends half way there: these planes cut it.
+std::vector<Vector4> EndsTowards(const std::vector<Places>& bones, const Vector3& middle, float distance) {
+    constexpr float TooNear = 0.4f; // to the eye, in shares of its way
+    const Vector3 left(-1, 0, 0), up(0, 1, 0), front(0, 0, 1);
+    std::vector<Vector4> ends;
+    for (const Vector3& side : {left, -left, up, -up, front, -front}) {
+        const auto isInPicture = [&](const Vector3& place) {
+            return glm::distance(place, middle) < HalfView * distance;
+        };
+        const auto isBeforeEye = [&](const Vector3& place) {
+            const float along = glm::dot(place - middle, side), away = distance - along;
+            return away > 0 && away < TooNear * distance &&
+                   glm::distance(place, middle + along * side) < HalfView * away;
+        };
+        const auto leadsToEye = [&](const Places& part) {
+            return std::ranges::any_of(part, isInPicture) && std::ranges::any_of(part, isBeforeEye);
+        };
+        if (std::ranges::any_of(bones, leadsToEye))
+            ends.emplace_back(-side, glm::dot(side, middle) + distance / 2);
+    }
+    return ends;
+}
+
+void AddPart(const SourceItem& part, bool isFaded, const std::optional<Vector4>& cut,
+             std::vector<std::string>& parts) {
+    const std::string id = PartIdOf(part);
+    const auto isSame = [&](const std::string& entry) { return entry.starts_with(id + ","); };
+    if (std::ranges::none_of(parts, isSame))
+        parts.push_back(Brantor::Anatomy::SavedPart{id, isFaded, cut}.ToText());
+}
+
+/// Without those that lie beyond such an end.
+void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3& middle, float distance,
+               std::vector<std::string>& parts) {
+    const std::vector<const SourceItem*> beside = chosen.Parts(view.beside);
+    std::vector<Places> places, bones;
+    for (const SourceItem* part : beside) {
+        places.push_back(chosen.PlacesOf(*part));
+        if (part->id.starts_with(Skeleton))
+            bones.push_back(places.back());
+    }
+    const std::vector<Vector4> ends = EndsTowards(bones, middle, distance);
+    for (std::size_t i = 0; i < beside.size(); ++i) {
+        const auto isBeyond = [&](const Vector4& end) {
+            return [&end](const Vector3& place) { return glm::dot(end, Vector4(place, 1)) < 0; };
+        };
+        const auto end = std::ranges::find_if(
+            ends, [&](const Vector4& end) { return std::ranges::any_of(places[i], isBeyond(end)); });
+        if (end == ends.end())
+            AddPart(*beside[i], false, std::nullopt, parts);
+        else if (!std::ranges::all_of(places[i], isBeyond(*end)))
+            AddPart(*beside[i], false, *end, parts);
+    }
+}
+
 RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     RegionalView made{view.id, view.name, {}, {}};
-    const auto add = [&](const std::vector<PartChoice>& choices, bool isFaded,
-                         const std::optional<Vector4>& cut = std::nullopt) {
-        for (const SourceItem* part : chosen.Parts(choices)) {
-            const std::string id = PartIdOf(*part);
-            const auto isSame = [&](const std::string& entry) { return entry.starts_with(id + ","); };
-            if (std::ranges::none_of(made.content.Parts, isSame))
-                made.content.Parts.push_back(Brantor::Anatomy::SavedPart{id, isFaded, cut}.ToText());
-        }
-    };
-    add(view.about, false);
-    add(view.beside, false);
-
     const Quaternion turn = glm::angleAxis(glm::radians(view.from.y), Vector3(1, 0, 0)) *
                             glm::angleAxis(glm::radians(view.from.x), Vector3(0, 1, 0));
     Vector3 middle(0);
@@ -205,8 +260,6 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
         cut = Vector4(glm::inverse(turn) * Vector3(0, 0, -1),
                       middle.z + std::lerp(bounds.high.z, bounds.low.z, view.depth));
     }
-    add(view.halved, false, cut);
-    add(view.glass, true);
 
     Vector3 eye(0, 0, DistanceTo(places));
     if (view.height == 0) {
@@ -221,6 +274,16 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
             {wider.width / (2 * GapWidth * HalfView), wider.height / (2 * GapHeight * HalfView), 1.0f});
     }
     eye.z = std::min(eye.z, Furthest);
+
+    std::vector<std::string>& parts = made.content.Parts;
+    for (const SourceItem* part : chosen.Parts(view.about))
+        AddPart(*part, false, std::nullopt, parts);
+    AddBeside(view, chosen, glm::inverse(turn) * middle, eye.z, parts);
+    for (const SourceItem* part : chosen.Parts(view.halved))
+        AddPart(*part, false, cut, parts);
+    for (const SourceItem* part : chosen.Parts(view.glass))
+        AddPart(*part, true, std::nullopt, parts);
+
     made.content.ModelRotation = turn;
     made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
     made.content.CameraPosition = eye;

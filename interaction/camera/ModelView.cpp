@@ -14,6 +14,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/LeftView.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/camera/PartInSight.h"
@@ -54,16 +55,6 @@ bool AreWithin(const ShownThing& thing, const std::vector<std::string>& partIds)
         within += glm::all(glm::lessThan(glm::abs(middle - thing.middle), thing.halfSize));
     }
     return 2 * within >= partIds.size();
-}
-
-/// Glass only shows where the others lie.
-Outlines SolidParts() {
-    Outlines parts;
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        if (!part->_Fade() && !part->_PartStateData()->_IsHidden)
-            parts.Add(*part->_PartObject);
-    }
-    return parts;
 }
 
 /// Before somebody with a headset.
@@ -135,7 +126,7 @@ void ModelView::BringAgain(float seconds) {
     Gliding::End(Model());
     const ModelBeforeUser user = ModelBeforeUser::Now(_start);
     const ModelPicture picture = user.PictureOf(thing->middle, Model().Rotation(), 2 * thing->halfSize.y);
-    const Outlines parts = SolidParts();
+    const Outlines parts = Outlines::OfSolidParts();
     std::vector<Vector3> solids;
     for (const std::vector<Vector3>& part : parts.Points()) {
         for (const Vector3& point : part)
@@ -283,10 +274,10 @@ void ModelView::Show(const View& view) {
 }
 
 void ModelView::MeasureNext(const Vector3& eye) {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (camera && eye == camera->_CameraStartPos())
-        return Continue({}, {}); // from there one sees the whole model
+    if (CameraController::s_Instance() && LeftView::IsOfWholeModel(eye))
+        return Continue({}, {});
     _unmeasured = eye;
+    _wasLeft = true;
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
@@ -298,7 +289,10 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         camera->SetCameraPosition(pose.CameraPosition);
-        MeasureNext(camera->_CameraDestination);
+        if (camera->_CameraDestination == camera->_CameraStartPos())
+            return Continue({}, {}); // from there one sees the whole model
+        _unmeasured = camera->_CameraDestination;
+        _wasLeft = false;
     }
 }
 
@@ -328,15 +322,18 @@ void ModelView::CenterPivot() {
 
 void ModelView::MeasureBody() {
     constexpr float LeastOfBody = 1.2f; // metres
-    const Outlines parts = SolidParts();
+    const Outlines parts = Outlines::OfSolidParts();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const bool isSeenWhole =
         !camera ||
         _unmeasured->z >= PlaceToSee(*camera->_CameraRef, parts.Bounds().Center(), parts.Height() / 2, 0).z;
-    if (parts.Height() > LeastOfBody * Model().LocalScale().y && isSeenWhole)
-        Continue({}, {}); // one may look at any of it
-    else
-        Measure(parts, ShownThing::Extent::BetweenWindows);
+    const bool isTall = parts.Height() > LeastOfBody * Model().LocalScale().y;
+    if (isTall && isSeenWhole)
+        return Continue({}, {}); // one may look at any of it
+    if (!camera || !_wasLeft || ArManager::s_IsArEnabled())
+        return Measure(parts, ShownThing::Extent::BetweenWindows);
+    const LeftView left = LeftView::From(*_unmeasured, Model(), parts, isTall);
+    Continue(left.focused, left.shown);
 }
 
 void ModelView::FollowParts() {
@@ -361,9 +358,7 @@ void ModelView::FollowParts() {
 }
 
 void ModelView::BringIntoPicture(const std::vector<std::string>& partIds) {
-    constexpr Vector2 Edge{0.48f, 0.85f}; // what only reaches in there doesn't count
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera || ArManager::s_IsArEnabled() || (!_focused && !_shown))
+    if (!CameraController::s_Instance() || ArManager::s_IsArEnabled() || (!_focused && !_shown))
         return;
     Outlines parts;
     for (const std::string& id : partIds) {
@@ -371,13 +366,23 @@ void ModelView::BringIntoPicture(const std::vector<std::string>& partIds) {
         if (part && part->IsActive())
             parts.Add(*part);
     }
-    if (parts.Points().empty())
-        return;
-    const std::optional<ShownThing> seen =
-        ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera->_CameraRef,
-                       camera->GetCurrentCameraPosition());
-    if (!seen || glm::any(glm::greaterThan(glm::abs(seen->Area(*camera->_CameraRef).Center()), Edge)))
+    if (!parts.Points().empty() && !IsInPicture(parts))
         ResetModelHolder();
+}
+
+bool ModelView::IsInPicture(const Outlines& parts) const {
+    constexpr Vector2 Edge{0.48f, 0.85f}; // what only reaches in there doesn't count
+    const Handle<CameraController> controller = CameraController::s_Instance();
+    const Camera& camera = *controller->_CameraRef;
+    const auto middleOf = [&](ShownThing::Extent extent) {
+        const std::optional<ShownThing> seen =
+            ShownThing::Of(parts, extent, Model(), camera, controller->GetCurrentCameraPosition());
+        return seen ? std::optional(seen->Area(camera).Center()) : std::nullopt;
+    };
+    const std::optional<Vector2> whole = middleOf(ShownThing::Extent::Whole),
+                                 piece = middleOf(ShownThing::Extent::BetweenWindows);
+    return (whole && InPicture().Area(camera).Contains(*whole)) ||
+           (piece && glm::all(glm::lessThanEqual(glm::abs(*piece), Edge)));
 }
 
 void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
@@ -457,16 +462,33 @@ void ModelView::ShowAlone(const Outlines& parts) {
     Tell();
 }
 
-void ModelView::TakeIn(const Outlines& parts) {
+void ModelView::LookAtAlone(const Outlines& parts) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || ArManager::s_IsArEnabled())
         return;
-    for (std::optional<ShownThing>* thing : {&_shown, &_focused}) {
+    const Vector3 eye = parts.PlaceBefore(*camera->_CameraRef);
+    if (eye.z >= camera->_CameraStartPos().z)
+        return ResetModelHolder();
+    camera->SetCameraPosition(eye);
+    _focused.reset();
+    ShowAlone(parts);
+}
+
+void ModelView::TakeIn(const Outlines& parts, bool wereSeen) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || ArManager::s_IsArEnabled() || parts.Points().empty() || (!_shown && !_focused))
+        return;
+    bool isRoomForBoth = false;
+    for (std::optional<ShownThing>* thing : {&_shown, &_focused}) { // the picture is about the last one
         if (*thing)
-            (*thing)->TakeIn(parts, Model(), *camera->_CameraRef);
+            isRoomForBoth = (*thing)->TakeIn(parts, Model(), *camera->_CameraRef);
     }
-    if (_shown || _focused)
+    if (isRoomForBoth || (wereSeen && IsInPicture(parts)))
         Tell();
+    else if (_shown)
+        LookAtAlone(parts);
+    else
+        ResetModelHolder(); // the body is around both
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {

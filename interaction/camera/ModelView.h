@@ -53,10 +53,12 @@ public:
 
     /// Flies to these parts, which stay within the model.
     void LookAt(const Outlines& parts, const Engine::Vector3& camera);
-    /// They are all that is shown now, and the camera is on its way there.
+    /// They are all that the view is about, and the camera is on its way there.
     void ShowAlone(const Outlines& parts);
-    /// They have come beside what is shown.
-    void TakeIn(const Outlines& parts);
+    /// The same, and brings the camera there.
+    void LookAtAlone(const Outlines& parts);
+    /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.
+    void TakeIn(const Outlines& parts, bool wereSeen);
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
@@ -76,7 +78,8 @@ public:
     /// Towards which the model turns there.
     Engine::Vector3 UserEyes() const { return ModelBeforeUser::Now(_start).eyes.position; }
 
-    /// The camera looks from there at parts that are on their way: these tell what is shown.
+    /// The camera looks from there at parts that are on their way, as somebody has left them: these tell what
+    /// is shown.
     void MeasureNext(const Engine::Vector3& eye);
 
     /// Puts the model, at once, to where it stood at the start, and as large.
@@ -120,6 +123,7 @@ private:
     void FollowParts();
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const std::vector<std::string>& partIds);
+    bool IsInPicture(const Outlines& parts) const;
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
@@ -129,6 +133,7 @@ private:
     std::optional<DevelopmentTools::SavedPose> _nextPose; // in a headset, of the view that opens
     bool _isViewComing = false;
     std::optional<Engine::Vector3> _unmeasured; // from where one looks at parts that are on their way
+    bool _wasLeft = false;                      // with these: one may have come nearer, or turned the model
 };
 
 } // namespace Brantor::Anatomy

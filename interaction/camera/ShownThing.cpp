@@ -1,8 +1,10 @@
 #include "interaction/camera/ShownThing.h"
 
+#include "anatomy/AnatomyDataManager.h"
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
+#include "interaction/camera/PlaceToSee.h"
 
 #include <algorithm>
 #include <cmath>
@@ -92,6 +94,15 @@ void EndBesideOthers(std::vector<PartSeen>& parts, const Eye& eye, const Vector2
 
 } // namespace
 
+Outlines Outlines::OfSolidParts() {
+    Outlines parts;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (!part->_Fade() && !part->_PartStateData()->_IsHidden)
+            parts.Add(*part->_PartObject);
+    }
+    return parts;
+}
+
 void Outlines::Add(const SceneObject& part) {
     constexpr std::size_t Enough = 200;
     const Handle<MeshRenderer> renderer = part.Get<MeshRenderer>();
@@ -119,6 +130,11 @@ void Outlines::Add(const SceneObject& part) {
 }
 
 float Outlines::Height() const { return _bounds.IsEmpty() ? 0 : _bounds.Size().y; }
+
+Vector3 Outlines::PlaceBefore(const Camera& camera) const {
+    const Vector3 size = _bounds.Size();
+    return PlaceToSee(camera, _bounds.Center(), std::max({size.x, size.y, size.z}), 0.5f);
+}
 
 std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
     const Eye eye(camera, camera.Transform().Position());
@@ -177,7 +193,7 @@ Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) co
     return reach;
 }
 
-void ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, const Camera& camera) {
+bool ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, const Camera& camera) {
     constexpr float Largest = 2; // twice the picture
     Box all = Bounds();
     for (const std::vector<Vector3>& points : parts.Points()) {
@@ -189,8 +205,10 @@ void ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, c
     larger.halfSize = all.HalfSize();
     larger.place = place + model.Rotation() * (larger.middle - middle);
     larger.reach = larger.ReachWhen(model.Rotation(), camera);
-    if (std::max(larger.reach.x, larger.reach.y) < Largest)
+    const bool fits = std::max(larger.reach.x, larger.reach.y) < Largest;
+    if (fits)
         *this = larger;
+    return fits;
 }
 
 void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {

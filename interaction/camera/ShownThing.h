@@ -13,6 +13,8 @@ namespace Brantor::Anatomy {
 /// Around parts, as they stand now in the world.
 class Outlines {
 public:
+    /// Of the body. Glass only shows where the others lie.
+    static Outlines OfSolidParts();
     /// With its subparts, which are drawn by themselves.
     void Add(const Engine::SceneObject& part);
     /// Points of each part, by which one knows how far it reaches.
@@ -20,6 +22,8 @@ public:
     /// The space that they take up in the world.
     const Engine::Box& Bounds() const { return _bounds; }
     float Height() const;
+    /// From there the camera sees them whole and large.
+    Engine::Vector3 PlaceBefore(const Engine::Camera& camera) const;
     /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
     std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
 
@@ -48,8 +52,9 @@ struct ShownThing {
     static std::optional<ShownThing> Of(const Outlines& parts, Extent extent, const Engine::Transform& model,
                                         const Engine::Camera& camera, const Engine::Vector3& eye);
 
-    /// What has come beside it belongs to it, unless that is so far away that both would be seen too small.
-    void TakeIn(const Outlines& parts, const Engine::Transform& model, const Engine::Camera& camera);
+    /// What has come beside it belongs to it. Not where that is so far away that both would be seen too
+    /// small.
+    bool TakeIn(const Outlines& parts, const Engine::Transform& model, const Engine::Camera& camera);
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);

@@ -20,6 +20,7 @@ namespace {
 
 constexpr float Deceleration = 5.45f;
 constexpr float Furthest = 6;
+constexpr float MostBeyond = 2; // about as much as there is between a thing's first size and its largest
 
 /// How far along the world's z axis a surface lies on the camera's way. One sees through glass.
 std::optional<float> SurfaceAhead(const Vector3& eye) {
@@ -79,11 +80,23 @@ void ZoomController::Zoom(const Vector3& velocity) {
         const float distance = DistanceTo(*thing),
                     share = std::copysign(glm::length(velocity), velocity.z) / Deceleration / distance,
                     left = _currentZoomVelocity.z / Deceleration; // of the last step's way
-        wanted = {0, 0, Allowed(left + (distance + left) * std::expm1(share)) * Deceleration};
+        const float way = left + (distance + left) * std::expm1(LeadBack(share)), allowed = Allowed(way);
+        _shareBeyond = std::clamp(_shareBeyond + std::log((distance + way) / (distance + allowed)),
+                                  -MostBeyond, MostBeyond);
+        wanted = {0, 0, allowed * Deceleration};
     }
     Glide(wanted);
     _isInStep = true; // the others go by this one's way
     Share();
+}
+
+/// Steps beyond a limit count, too: half of each step back makes up for them, so that it is seen at once.
+float ZoomController::LeadBack(float share) {
+    if (share * _shareBeyond >= 0)
+        return share;
+    const float madeUp = std::copysign(std::min(std::abs(share) / 2, std::abs(_shareBeyond)), share);
+    _shareBeyond += madeUp;
+    return share - madeUp;
 }
 
 void ZoomController::Share() const { ShareAction(RoomActions::Zoom, ZoomVelocity(), Way()); }
@@ -93,9 +106,15 @@ void ZoomController::LookFrom(float nearest, float strength) {
     _ZoomStrength = strength;
 }
 
+void ZoomController::LookAt(const std::optional<Box>& thing) {
+    _thing = thing;
+    _shareBeyond = 0;
+}
+
 void ZoomController::ForgetWay() {
     Stop();
     _isInStep = false;
+    _shareBeyond = 0;
 }
 
 void ZoomController::ForgetModel() {

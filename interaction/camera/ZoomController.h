@@ -23,7 +23,7 @@ public:
     void LookFrom(float nearest, float strength);
     /// What one looks at within the model, in its space: from here on its place and size count. None: the
     /// whole model.
-    void LookAt(const std::optional<Engine::Box>& thing) { _thing = thing; }
+    void LookAt(const std::optional<Engine::Box>& thing);
 
     /// This screen has the model so many times as far away as desktops. Rooms tell ways as these go them, so
     /// that it grows alike everywhere. Holds until this controller ends.
@@ -60,6 +60,7 @@ private:
     float DistanceTo(const Engine::Box& thing) const;
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.
     float Allowed(float way) const;
+    float LeadBack(float share);
     void Advance(float way);
     void Glide(const Engine::Vector3& velocity);
     void Share() const;
@@ -69,4 +70,5 @@ private:
     std::optional<Gliding> _glide; // while it zooms
     float _way = 0;                // by all glides together
     bool _isInStep = false;        // `_way` was the others', too
+    float _shareBeyond = 0;        // by which the last steps would have led beyond a limit
 };

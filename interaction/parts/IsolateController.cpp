@@ -31,7 +31,10 @@ bool IsSeen(const PartState& part) {
 void IsolateController::FollowModel() {
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { EndWithoutParts(); });
     const Handle<SystemsManager> systems = SystemsManager::Instance();
-    systems->OnSystemSwitched.Add(*this, [this] { EndWithoutParts(); });
+    systems->OnSystemSwitched.Add(*this, [this] {
+        EndWithoutParts();
+        LookAgain();
+    });
     systems->OnLayerPartHidden.Add(*this, [this](const std::string& id) { std::erase(_hidden, id); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnViewOpens.Add(*this, [this, regional](Gender) {
@@ -89,6 +92,21 @@ void IsolateController::EndWithoutParts() {
     });
     if (_isIsolating && !isAnyShown)
         Isolate(false);
+}
+
+/// A system that came beside the isolated parts has led away from them, and is gone.
+void IsolateController::LookAgain() {
+    const Handle<ModelView> view = ModelView::Instance();
+    if (!_isIsolating || !MovesCamera() || view->Focused() || view->Shown())
+        return;
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    Outlines seen;
+    for (const std::string& id : data->ShownParts()) {
+        const Handle<SceneObject> part = data->ShownObject(id);
+        if (part && part->IsActive())
+            seen.Add(*part);
+    }
+    view->LookAtAlone(seen);
 }
 
 void IsolateController::HideOthers() {

@@ -29,6 +29,7 @@ public:
 private:
     void EndForView();
     void EndWithoutParts();
+    void LookAgain();
     void Begin();
     void End();
     void HideOthers();

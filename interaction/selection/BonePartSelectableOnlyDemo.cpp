@@ -61,20 +61,19 @@ void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
 
 void BonePartSelectableOnlyDemo::FlyThere() const {
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
-    const auto largest = [](const Vector3& size) { return std::max({size.x, size.y, size.z}); };
     Outlines parts;
     parts.Add(Object());
-    const Box& box = parts.Bounds();
     if (!SelectionController::s_MultiSelectionEnabled())
-        return ModelView::Instance()->LookAt(parts,
-                                             PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f));
+        return ModelView::Instance()->LookAt(parts, parts.PlaceBefore(camera));
     // The parts alone fill the picture: beside the body's middle, those of a foot would hardly be seen. A
     // double click takes this one out of the selection again.
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
         Gliding::End(part->Transform());
         parts.Add(*part);
     }
-    ModelView::Instance()->LookAt(parts, PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f));
+    const Vector3 half = parts.Bounds().HalfSize();
+    ModelView::Instance()->LookAt(
+        parts, PlaceToSee(camera, parts.Bounds().Center(), std::max({half.x, half.y, half.z}), 0.99f));
 }
 
 void BonePartSelectableOnlyDemo::OnDestroyed() {

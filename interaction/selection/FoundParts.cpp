@@ -6,6 +6,7 @@
 #include "anatomy/SearchManager.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/Camera.h"
@@ -16,6 +17,8 @@
 #include "interaction/selection/MarkPart.h"
 #include "interaction/selection/SelectionController.h"
 #include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -89,10 +92,23 @@ void FocusOnItem(const std::vector<std::string>& ids) {
         SelectionController::Select(ids.front());
 }
 
-void TakeIn(const SceneObject& part) {
-    Outlines outline;
-    outline.Add(part);
-    ModelView::Instance()->TakeIn(outline);
+/// Those that are there, in their places.
+Outlines OutlinesOf(const std::vector<std::string>& ids) {
+    Outlines parts;
+    for (const std::string& id : ids) {
+        if (const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id)) {
+            Gliding::End(part->Transform());
+            parts.Add(*part);
+        }
+    }
+    return parts;
+}
+
+bool AreSeen(const std::vector<std::string>& ids) {
+    return std::ranges::all_of(ids, [](const std::string& id) {
+        const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
+        return part && part->IsActive();
+    });
 }
 
 Routine FocusLater(Action<> focus) {
@@ -127,36 +143,38 @@ void FoundParts::SearchListener(const std::string& SearchPartID, bool isPart) {
 
 void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
     const bool focuses = _focusCamera && CameraController::s_Instance();
-    const bool isSingle = ids.size() == 1;
+    const bool isSingle = ids.size() == 1, wereSeen = AreSeen(ids);
     if (focuses)
         CameraController::s_Instance()->ResetCamera(false);
     const Action<> select = NetworkManager::Instance()->WithoutEcho([isSingle, ids] {
         if (isSingle)
             SelectionController::Select(ids.front());
     });
-    const auto place = [isSingle, select](SceneObject& object, const PartInfo& info, int) {
+    const auto takeIn = [ids, wereSeen] { ModelView::Instance()->TakeIn(OutlinesOf(ids), wereSeen); };
+    const auto place = [=](SceneObject& object, const PartInfo& info, int) {
         object.Transform().SetLocalPosition(info._LocalPosition);
-        TakeIn(object);
+        if (!isSingle)
+            return;
+        takeIn();
         select(); // there: the model turns around it
-        if (isSingle)
-            SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
+        SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
     };
     const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
-    const auto finish = [self = Handle(this), focuses, focus, isSingle, ids] {
+    const auto finish = [=, self = Handle(this)] {
         if (!self)
             return;
         self->_marking.Stop(); // the last choice counts
-        if (!isSingle)
+        if (!isSingle) {
+            takeIn(); // all together
             self->_marking = CoroutineInvoker::Instance()->Start(MarkForAWhile(ids));
+        }
         if (!focuses)
             return;
         self->_focusing.Stop();
         self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
     };
-    for (const std::string& id : ids) {
-        if (const Handle<SceneObject> there = AnatomyDataManager::Instance()->SpawnedObject(id))
-            TakeIn(*there);
-    }
+    if (isSingle && AnatomyDataManager::Instance()->SpawnedObject(ids.front()))
+        takeIn();
     SearchManager::Instance()->DisplayParts(ids, CoverUntilDone(finish), place);
     select(); // when it is there already
 }

@@ -1,5 +1,6 @@
 #include "authoring/body/RegionalViews.h"
 
+#include "anatomy/SavedPart.h"
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/PartBeside.h"
 #include "authoring/body/ViewPainter.h"
@@ -24,6 +25,15 @@ MeshRef CubeAround(const Vector3& center, float size = 0.1f) {
     const std::vector<std::uint32_t> corners = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
                                                 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
     return std::make_shared<const Mesh>(vertices, corners);
+}
+
+/// Stands there, as thin as a finger's bone.
+MeshRef BoneOn(const Vector3& foot, float length) {
+    const MeshRef cube = CubeAround(foot, 0.01f);
+    std::vector<MeshVertex> vertices = cube->Vertices();
+    for (MeshVertex& vertex : vertices)
+        vertex.position.y += vertex.position.y > foot.y ? length : 0;
+    return std::make_shared<const Mesh>(vertices, cube->Levels().front().corners);
 }
 
 /// The body's left is at negative x.
@@ -128,6 +138,25 @@ TEST_F(RegionalViewsTest, StandBetweenTheWindowsAndShowTheirSide) {
             }
         }
     }
+}
+
+TEST_F(RegionalViewsTest, LongBonesBesideAJointEndBeforeWhoeverLooksAlongThem) {
+    const ViewDescription joint{.id = "02A",
+                                .about = {{.ids = "0161"}},
+                                .beside = {{.ids = "0162"}},
+                                .around = {{.ids = "0161"}},
+                                .height = 0.12f}; // seen from 0.4 m
+    shapes["01620010"] = BoneOn({0.5f, 1, 0}, 0.33f);
+    shapes["01620020"] = BoneOn({0.5f, 1.33f, 0}, 0.33f);
+    const Texts parts = Make(joint).content.Parts;
+    ASSERT_EQ(parts.size(), 2u) << "the other bone lies beyond that end";
+    const std::optional<Vector4> end = Brantor::Anatomy::SavedPart::Read(parts[1]).cut;
+    ASSERT_TRUE(end) << parts[1];
+    EXPECT_EQ(Vector3(*end), Vector3(0, -1, 0));
+    EXPECT_NEAR(end->w, 1.2f, 0.01f);
+
+    shapes["01620010"] = BoneOn({0.5f, 1, 0}, 0.2f);
+    EXPECT_EQ(Make(joint).content.Parts[1], "N01620010,False") << "it is short enough";
 }
 
 TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {

@@ -9,6 +9,7 @@
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
+#include "interaction/selection/FoundParts.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/widgets/SlidingArrow.h"
@@ -158,6 +159,33 @@ TEST_P(ModelOnScreenTest, WhatOneLooksAtIsWholeAndBesideTheWindowsFromAllSides) 
             ExpectWhole(look, beside + name);
         }
         Switch(look.window, false);
+        BeginAnew();
+    }
+}
+
+TEST_P(ModelOnScreenTest, APartThatOneSearchesBesideAnIsolatedOneIsWholeAndLarge) {
+    constexpr float LeastSize = 0.1f; // there may be room for both
+    const struct {
+        const char *isolated, *found, *name;
+    } cases[] = {{"N01710290", "N01720220", "a fibula beside the other patella"},
+                 {"N01330110", "N01230010", "an atlas above a thoracic vertebra"},
+                 {"N06420010", "N04720010", "an artery that has to come, far below the spleen"}};
+    OpenOn(GetParam());
+    for (const auto& [isolated, found, name] : cases) {
+        const Look look{name, {}, {found}, "", LeastSize};
+        FoundParts::Instance()->SearchListener(isolated + 1, true);
+        RunFor(4);
+        Isolate({isolated});
+        RunFor(2);
+        FoundParts::Instance()->SearchListener(found + 1, true);
+        RunFor(5);
+        PutListsAway();
+        ExpectWholeAndLarge(look, "");
+        for (const bool isOn : {true, false}) {
+            SystemsManager::Instance()->SystemsListener("S08", isOn);
+            RunFor(3);
+        }
+        ExpectWholeAndLarge(look, " after the heart was there");
         BeginAnew();
     }
 }

@@ -40,6 +40,7 @@ LOOKS = [
     ("liver", ["system IS11", "system IS01", "part 11430010", "isolate"], "", AND_BACK),
     ("left biceps", ["system IS03", "deeper -2", "part 03620020", "isolate"], "", AND_BACK),
     ("scapula, found rhomboids", ["part 01610020", "isolate", "found rhomboid|Right rhomboid muscles"], "", AND_BACK),
+    ("patella, found fibula", ["part 01710290", "isolate", "found fibula|Left fibula"], "01720220", AND_BACK),
     ("left humerus, focused", ["double 01620030"], "01620030", ROUND_ABOUT),
     ("right ulna, selected", ["part 01610050"], "01610050", ()),
     ("right ulna, closer", ["part 01610050", "closer"], "01610050", ()),

@@ -7,8 +7,10 @@
 #include "engine/files/Files.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/AnatomyFadeController.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
 #include "tests/PictureMatch.h"
 #include "tests/scenes/WorkspaceTest.h"
 #include "tools/DissolveController.h"
@@ -18,6 +20,7 @@
 #include "tools/PaintTool.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
+#include "ui/windows/Subject.h"
 
 #include <cmath>
 #include <future>
@@ -116,6 +119,47 @@ TEST_F(WorkSpaceSceneTest, FadedOthersAlsoComeBackAfterASavedScene) {
     tools->FadeOther(true);
     tools->FadeOther(false);
     EXPECT_EQ(faded(), 1) << "which the user has faded by itself";
+}
+
+TEST_F(WorkSpaceSceneTest, ItsViewIsAboutTheSameAndCentreLeadsToTheSamePlace) {
+    const auto comeNearer = [](float share) {
+        const Handle<CameraController> camera = CameraController::s_Instance();
+        camera->PlaceCamera(camera->GetCurrentCameraPosition() * Vector3(1, 1, share));
+    };
+    const std::pair<const char*, std::function<void()>> looks[] = {
+        {"a whole body", [] {}},
+        {"a part within it",
+         [] {
+             GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject("N01130010"))
+                 ->ToggleFocus(true);
+         }},
+        {"a part alone",
+         [] {
+             SelectionController::Select("N01710190");
+             PartToolsManager::s_Instance()->Isolate(true);
+         }},
+        {"a region", [] { RegionalManager::Instance()->RegionalsListener("01Loin", false); }},
+    };
+    const auto area = [] { return Subject::Current()->area.value_or(Rect()); };
+    const auto centred = [this] {
+        ViewportManager::Instance()->ResetObjectPositionAndZoom();
+        RunFor(2);
+        return CameraController::s_Instance()->GetCurrentCameraPosition();
+    };
+    for (const auto& [what, look] : looks) {
+        look();
+        RunFor(3);
+        comeNearer(0.7f);
+        Save(what);
+        const Rect before = area();
+        const Vector3 place = centred();
+        Reset();
+        ASSERT_EQ(Load(what), "");
+        EXPECT_LT(glm::distance(area().Center(), before.Center()), 0.02f) << what;
+        EXPECT_LT(glm::distance(area().Size(), before.Size()), 0.02f) << what;
+        EXPECT_LT(glm::distance(centred(), place), 0.01f) << what;
+        Reset();
+    }
 }
 
 TEST_F(WorkSpaceSceneTest, APhoneThatSavesASceneKeepsTheNotesThatItCannotShow) {
