@@ -105,20 +105,33 @@ TEST_F(WorkSpaceSceneTest, FadedOthersAlsoComeBackAfterASavedScene) {
         return std::ranges::count_if(AnatomyDataManager::Instance()->_SpawnedParts,
                                      [](const auto& part) { return part.second->_Fade(); });
     };
+    const auto isFaded = [](const char* id) {
+        return AnatomyDataManager::Instance()->GetPartState(id)->_Fade();
+    };
     SelectionController::Select(Femur);
     tools->FadeOther(true);
     saveAndLoad("A bone");
-    SelectionController::Select(Femur);
+    EXPECT_FALSE(isFaded(Femur));
+    SelectionController::Select(Mandible);
+    EXPECT_FALSE(isFaded(Mandible));
+    EXPECT_TRUE(isFaded(Femur)) << "which stood out before";
     EXPECT_GT(faded(), 50);
     tools->FadeOther(false);
     EXPECT_EQ(faded(), 0);
 
+    SelectionController::Select(Femur);
     tools->Fade(true);
     saveAndLoad("Through a bone");
     SelectionController::Select(Mandible);
     tools->FadeOther(true);
     tools->FadeOther(false);
     EXPECT_EQ(faded(), 1) << "which the user has faded by itself";
+
+    SelectionController::Select(Femur);
+    tools->Isolate(true);
+    saveAndLoad("Through a single bone");
+    SelectionController::Select(Femur);
+    EXPECT_TRUE(isFaded(Femur));
 }
 
 TEST_F(WorkSpaceSceneTest, ItsViewIsAboutTheSameAndCentreLeadsToTheSamePlace) {
