@@ -21,6 +21,8 @@ public:
     /// (0, 0) is the lower left end, (1, 1) the upper right.
     Vector2 Position() const;
     void SetPosition(const Vector2& position);
+    /// Moves the content, up to its ends.
+    void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
     /// Scrolls as far as needed to have all of it in view.
     void Show(const AnchoredRect& element);
     /// Whether any of it is in view, or no further away than its own size.
@@ -43,7 +45,6 @@ private:
     /// How much of the content is out of view; 0 along an axis that doesn't scroll.
     Vector2 Hidden() const;
     void MoveTo(const Vector2& lowerLeft);
-    void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
     /// Where the element lies, in the viewport's space.
     Rect InView(const AnchoredRect& element) const;
     void ShowBars();

@@ -28,9 +28,10 @@ void LongList::Refresh() {
 }
 
 void LongList::Reveal(int index) {
+    ScrollView& view = *Object().Get<ScrollView>();
     const float top = float(index) * _rowHeight, place = Content().AnchoredPosition().y;
-    const float highest = top + _rowHeight - Object().Get<ScrollView>()->Viewport()->Height();
-    Content().SetAnchoredPosition({0, std::max(std::min(place, top), highest)});
+    const float highest = top + _rowHeight - view.Viewport()->Height();
+    view.MoveBy({0, std::max(std::min(place, top), highest) - place});
 }
 
 void LongList::OnLateUpdate(float) {
