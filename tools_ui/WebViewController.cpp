@@ -33,11 +33,8 @@ WebViewManager& Web() { return *WebViewManager::Instance(); }
 
 /// Pixels for each that a page counts: one on common screens, more on those that are finer.
 float DensityOf(const Transform& window) {
-    if (Platform::Current()._IsVR()) {
-        constexpr float Readable = 0.0008f; // metres for each, at arm's length
-        const float unit = glm::length(Vector3(window.WorldMatrix()[0]));
-        return Canvas::Of(window)->Outermost().Scale() * Readable / unit;
-    }
+    if (Platform::Current()._IsVR()) // it then counts as its canvas does
+        return Canvas::Of(window)->Outermost().Scale();
     const float common = Platform::Current()._IsMobile() ? 160 : 96;
     return std::max(1.0f, Runtime::Current().Screen().DotsPerInch() / common);
 }

@@ -336,8 +336,7 @@ void Drawing::State::Draw(const Camera& camera, std::span<const CameraView> view
     unsigned depths = 0;
     if (drawn.Draw(std::move(seen), views, camera.Background(), target != nullptr, windows, effort,
                    statistics)) {
-        if (windows == DrawnMeshes::Windows::Among)
-            depths = drawn.SolidDepths();
+        depths = drawn.SolidDepths();
         Begin(target);
         drawn.Compose(camera.Outline());
     }

@@ -13,8 +13,21 @@ namespace Brantor::Anatomy {
 namespace {
 
 const Vector3 Back(0, 0, -1);
-const Quaternion Aside = FromEuler({0, 2, 0}); // to the middle between windows
-constexpr float WholeBody = 1.7f;              // metres
+const Quaternion Aside = FromEuler({0, -1.5f, 0}); // to the middle between windows
+constexpr float WholeBody = 1.7f;                  // metres
+
+/// What it is about stays in it.
+ModelPicture WithMiddleOf(const std::vector<Vector3>& points, ModelPicture picture) {
+    float left = 0, right = 0;
+    for (const Vector3& point : points) {
+        const float aside = (picture.turned * (point - picture.middle)).x;
+        left = std::min(left, aside);
+        right = std::max(right, aside);
+    }
+    const float aside = std::clamp((left + right) / 2, -picture.height / 2, picture.height / 2);
+    picture.middle += glm::inverse(picture.turned) * Vector3(aside, 0, 0);
+    return picture;
+}
 
 } // namespace
 
@@ -53,7 +66,7 @@ ModelHolderNonVRTransformValues ModelBeforeUser::PlaceOf(const ModelPicture& pic
 /// Those of the anatomy module and the quiz, which stand at both sides of the user, or of anybody around the
 /// model.
 bool ModelBeforeUser::IsBeforeWindows(const Vector3& point) const {
-    constexpr float Away = 1.05f, Beside = 0.27f, Above = 0.6f; // the last two a metre away
+    constexpr float Away = 1.05f, Beside = 0.33f, Above = 0.6f; // the last two a metre away
     if (distance)
         return glm::distance(Vector2(point.x, point.z), Vector2(body.x, body.z)) > *distance - Away;
     const Vector3 way = glm::inverse(eyes.rotation) * (point - eyes.position);
@@ -69,6 +82,8 @@ ModelPicture ModelBeforeUser::BesideWindows(ModelPicture picture, const std::vec
             return IsBeforeWindows(place._Position + place._Rotation * (place._Scale * point));
         });
     };
+    if (isBefore())
+        picture = WithMiddleOf(solids, picture);
     while (picture.height < largest && isBefore())
         picture.height *= Step;
     return picture;

@@ -30,8 +30,8 @@ struct ModelBeforeUser {
     static ModelBeforeUser Now(const Engine::Vector3& body);
 
     ModelHolderNonVRTransformValues PlaceOf(const ModelPicture& picture) const;
-    /// As much of a picture as there must be so that none of these points, in the model's space, stands
-    /// before a window. Glass may, as it hides none.
+    /// As far aside and as much of a picture as there must be so that none of these points, in the model's
+    /// space, stands before a window. Glass may, as it hides none.
     ModelPicture BesideWindows(ModelPicture picture, const std::vector<Engine::Vector3>& solids) const;
     /// What is seen like this from there.
     ModelPicture PictureOf(const Engine::Vector3& middle, const Engine::Quaternion& turned,

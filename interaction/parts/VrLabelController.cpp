@@ -110,6 +110,7 @@ void VrLabelController::FitName() {
 void VrLabelController::Place() {
     constexpr float SizeAtOneMetre = 0.001f, Nearest = 0.5f, Gap = 0.03f;
     constexpr float InFront = 0.85f; // of the way, so that other parts don't hide it
+    constexpr float Within = 0.13f;  // glass, a metre away: beside what lies in it, and not before windows
     const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
     const Engine::Transform* part = Transform().Parent();
     if (!camera || !part)
@@ -123,7 +124,10 @@ void VrLabelController::Place() {
     const Handle<VRLabelManager> body = VRLabelManager::s_instance(); // stands in its middle
     const float side = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
     const float size = SizeAtOneMetre * std::max(glm::distance(eye, middle), Nearest);
-    const float away = glm::dot(half, glm::abs(right)) + Gap;
+    float away = glm::dot(half, glm::abs(right)) + Gap;
+    const Handle<MeshRenderer> surface = part->Object().Get<MeshRenderer>();
+    if (surface && surface->IsClear())
+        away = std::min(away, Within * glm::distance(eye, middle));
 
     Transform().SetPosition(glm::mix(eye, middle + right * side * away, InFront));
     Transform().SetRotation(turn);

@@ -340,6 +340,7 @@ TEST_F(HeadsetMenuTest, PagesOfTheWebStandWhereHeLooksAndBesidePhotographs) {
 
 TEST_F(HeadsetMenuTest, ItsWindowsCanBeReadAndHit) {
     constexpr float CapHeight = 0.7f; // of a text's size
+    const Bearing model{180, 17};     // before somebody who looks along -z
     std::set<std::string> complaints;
     const auto look = [&](const std::string& where) {
         const Vector3 eyes = Eyes()->Transform().Position();
@@ -359,6 +360,8 @@ TEST_F(HeadsetMenuTest, ItsWindowsCanBeReadAndHit) {
                 if (std::min(size.x, size.y) < 0.025f && control->Object().Name() != "Bar")
                     complaints.insert(where + ": " + control->Object().Name() + " is too small");
             }
+            if (model.MeetsAny(Bearing::OfControlsIn(canvas->Object(), eyes)))
+                complaints.insert(where + ": a control stands before the model");
         }
     };
     look("Main menu");

@@ -56,7 +56,8 @@ TEST(ModelBeforeUser, WhatRunsOnStandsBeforeNoWindow) {
         float least, most; // of the size without it
     } cases[] = {
         {"a leg, upwards", {0, 0.4f, 0}, {}, 1, 1},
-        {"toes, to the side", {-0.15f, 0, 0.05f}, {}, 0.3f, 0.7f},
+        {"toes, to the side", {-0.13f, 0, 0}, {}, 1, 1},
+        {"longer and nearer ones", {-0.2f, 0, 0.15f}, {}, 0.3f, 0.7f},
         {"far behind the windows", {-0.15f, 0, -0.3f}, {}, 1, 1},
         {"towards the others in a room", {0, 0, 0.3f}, 2.8f, 0.4f, 0.8f},
         {"among them", {0.05f, 0, 0.05f}, 2.8f, 1, 1},
