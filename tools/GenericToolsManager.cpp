@@ -319,12 +319,13 @@ void GenericToolsManager::FollowRights() {
                      if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
                          _begunByOthers[ToolsIds(tool)] = userId;
                  });
-    network->OnActingEnded.Add(*this, [this](const std::string& userId) {
-        for (const auto& [tool, by] : _begunByOthers) {
-            if (by == userId)
-                ToolFor(tool)->GiveUp();
-        }
-        std::erase_if(_begunByOthers, [&](const auto& begun) { return begun.second == userId; });
+    network->OnActingEnded.Add(*this, [this](const Player& player) {
+        std::erase_if(_begunByOthers, [&](const auto& begun) {
+            if (begun.second != player.userId)
+                return false;
+            ToolFor(begun.first)->GiveUp();
+            return true;
+        });
     });
 }
 

@@ -71,8 +71,7 @@ void ScreenNoteManager::FollowRights() {
         for (const Handle<ScreenNote>& note : _ScreenNotes())
             note->SetLocked(IsLocked());
     });
-    network->OnActingEnded.Add(*this, [this](const std::string& userId) {
-        const Player player{.userId = userId};
+    network->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster && _sharedNotes) // he may have others
             SendActionTo(&player, SharedNotes, *_sharedNotes);
     });

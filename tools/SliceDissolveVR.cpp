@@ -208,8 +208,7 @@ void SliceDissolveVR::Share() const {
 void SliceDissolveVR::FollowRoom() {
     FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
     // Whoever was just moving it has it elsewhere than all others.
-    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const std::string& userId) {
-        const Player player{.userId = userId};
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster)
             SendActionTo(&player, RoomActions::DissolvePlane, _Cuts->_IsActive(), Transform().Position(),
                          Transform().Rotation());

@@ -46,8 +46,7 @@ void UltraProbeController::OnStarted() {
         ProbeMoveListener(position, rotation, SecondsOfGlide);
     });
     // Whoever was just moving it has it elsewhere than all others.
-    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const std::string& userId) {
-        const Player player{.userId = userId};
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster)
             SendActionTo(&player, RoomActions::ProbePose, Transform().Position(), Transform().Rotation());
     });

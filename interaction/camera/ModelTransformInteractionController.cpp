@@ -64,9 +64,9 @@ void ModelTransformInteractionController::TellPose(const Wire::Player& to) const
 void ModelTransformInteractionController::FollowRoom() {
     constexpr float Duration = 0.3f;
     // Whoever was just turning it has it elsewhere than all others.
-    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const std::string& userId) {
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster)
-            TellPose({.userId = userId});
+            TellPose(player);
     });
     FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
         SmoothMoveObject(position + _fromDesktops, Duration);

@@ -1,5 +1,6 @@
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 
+#include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
@@ -39,6 +40,7 @@ Handle<ModelTransformInteractionControllerNonVrBase> ModelTransformInteractionCo
 
 void ModelTransformInteractionControllerNonVrBase::BecomeCurrent() {
     Runtime::Current().Single<InUse>()->controller = this;
+    PartInSight::Forget(); // how others had moved the last module's model
 }
 
 void ModelTransformInteractionControllerNonVrBase::SetTargetPosition(Handle<Engine::Transform> target) {
@@ -103,16 +105,21 @@ void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float ar
     _hasMoved |= !_turnsInPlace; // around something else
 }
 
+/// Where it comes to rest, if somebody else has just moved it, too.
 void ModelTransformInteractionControllerNonVrBase::ShareMove() {
+    if (!std::exchange(_hasMoved, false))
+        return;
     const OwnChange users;
-    if (std::exchange(_hasMoved, false))
-        SharePlace(Transform().Position());
+    Gliding::End(Transform());
+    SharePlace(Transform().Position());
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
-    const OwnChange users;
-    if (std::exchange(_hasTurned, false))
+    if (std::exchange(_hasTurned, false)) {
+        const OwnChange users;
+        Gliding::End(Transform());
         ShareAction(RoomActions::BodyRotation, Transform().Rotation());
+    }
     ShareMove();
 }
 

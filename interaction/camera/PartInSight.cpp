@@ -105,12 +105,8 @@ std::vector<Vector3> SeenPieces(const SceneObject& part, const Camera& camera) {
 } // namespace
 
 void PartInSight::Tell(MovedBy whom) {
-    const Handle<PartInSight> sight = Current();
-    if (!sight)
-        return;
-    sight->_movedBy = sight->_modelMovedBy = whom;
-    const auto control = ModelTransformInteractionControllerNonVrBase::Current();
-    sight->_model = control ? &control->Transform() : nullptr;
+    if (const Handle<PartInSight> sight = Current())
+        sight->_movedBy = sight->_modelMovedBy = whom;
 }
 
 void PartInSight::Forget() {
@@ -148,8 +144,7 @@ void PartInSight::TellMove() const {
     constexpr float Near = 0.01f;
     Subject::Move& known = Subject::Current()->byOthers;
     const auto control = ModelTransformInteractionControllerNonVrBase::Current();
-    if (!control || _model != &control->Transform() || _modelMovedBy == MovedBy::Nobody ||
-        ArManager::s_IsArEnabled())
+    if (!control || _modelMovedBy == MovedBy::Nobody || ArManager::s_IsArEnabled())
         known = {};
     else if (_modelMovedBy == MovedBy::Others || known != Subject::Move()) {
         const Engine::Transform& model = control->Transform();

@@ -4,7 +4,6 @@
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
-#include "engine/Transform.h"
 
 #include <string>
 #include <vector>
@@ -37,5 +36,4 @@ private:
     std::vector<Engine::Vector3> _pieces;            // of one that went on beyond the picture, in its space
     MovedBy _movedBy = MovedBy::Nobody;              // since the part was selected
     MovedBy _modelMovedBy = MovedBy::Nobody;         // since it is shown
-    Engine::Handle<const Engine::Transform> _model;  // that one; each module has its own
 };

@@ -100,12 +100,6 @@ void BonePartDemo::Reset(const Handle<SceneObject>& object) {
         part->ResetPartTransfrom();
 }
 
-void BonePartDemo::ResetAllParts() {
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-        Reset(part->_PartObject);
-    ResetPieces();
-}
-
 void BonePartDemo::ResetPieces() {
     for (const auto& [id, piece] : MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects)
         Reset(piece);
@@ -113,6 +107,7 @@ void BonePartDemo::ResetPieces() {
 
 namespace {
 
+/// Also pieces of a microscopic model.
 void ForEachPart(const std::function<void(BonePartDemo&)>& use) {
     const auto visit = [&use](const Handle<SceneObject>& object) {
         if (const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object))
@@ -125,6 +120,10 @@ void ForEachPart(const std::function<void(BonePartDemo&)>& use) {
 }
 
 } // namespace
+
+void BonePartDemo::ResetAllParts() {
+    ForEachPart([](BonePartDemo& part) { Reset(part.Object()); });
+}
 
 void BonePartDemo::TakeFromHands() {
     ForEachPart([](BonePartDemo& part) {

@@ -260,7 +260,7 @@ void SelectionController::FollowRoom() {
         if (!network->IsEntitled())
             BonePartDemo::TakeFromHands();
     });
-    network->OnActingEnded.Add(*this, [](const std::string&) {
+    network->OnActingEnded.Add(*this, [](const Player&) {
         if (NetworkManager::State().isTrueMaster)
             BonePartDemo::TakeFromOthersHands();
     });

@@ -192,7 +192,7 @@ void NetworkManager::SetOthersWithRights(std::set<std::string> others) {
     const std::set<std::string> before = std::exchange(_othersWithRights, std::move(others));
     for (const std::string& id : before) {
         if (!_othersWithRights.contains(id))
-            _received->Then([this, id] { OnActingEnded(id); });
+            _received->Then([this, id] { OnActingEnded({.userId = id}); });
     }
 }
 

@@ -100,8 +100,8 @@ public:
     Engine::Event<const std::string&, const std::string&> OnSaid; // a player's name, and his line
 
     /// Another one can't finish what he has begun: he has lost his rights or the connection, or has left.
-    /// Comes behind all that he has done, with his id.
-    Engine::Event<const std::string&> OnActingEnded;
+    /// Comes behind all that he has done, with nothing but his id.
+    Engine::Event<const Player&> OnActingEnded;
 
     /// Comes to the host: this player doesn't know what the room shows; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;

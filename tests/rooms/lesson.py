@@ -52,7 +52,7 @@ STEPS = [
                                     'click "OK"', "wait Items/Femora", 'click "Reset"', "sleep 1",
                                     'click "Scenes"', "click Items/Femora", "gone Items/Femora"]),
     ("a student gets rights and selects", "tablet", ["rights", 'click "Reset"', "click part 01710210"]),
-    ("he turns the model", "tablet", ["drag 700,600 to 800,600"]),
+    ("he turns the model", "tablet", ["drag 700,300 to 800,300"]),
     ("the teacher takes the rights back", "host", ["take rights", 'click "Reset"']),
 ]
 LATE = 12  # the last one comes before this step

@@ -109,3 +109,22 @@ TEST_F(UnfinishedWorkTest, IsFinishedForAllAlsoWhenSomebodyElseActsMeanwhile) {
     EXPECT_EQ(
         std::ranges::count(room->sent, RoomActions::DissolveCut.Key(), &std::pair<int, NetValues>::first), 1);
 }
+
+TEST_F(UnfinishedWorkTest, OfTwoWhoTurnTheModelEndsAlikeForAll) {
+    using Kind = InputEvent::Kind;
+    room->GiveRights();
+    Feed({.kind = Kind::PointerMoved, .position = {500, 300}});
+    Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
+    RunFor(0.5f);
+    Feed({.kind = Kind::PointerMoved, .position = {560, 300}});
+    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}));
+    RunFor(0.1f); // it is on its way there
+    Feed({.kind = Kind::ButtonUp, .position = {560, 300}});
+    RunFor(1);
+    const auto told = std::ranges::find(room->sent.rbegin(), room->sent.rend(),
+                                        RoomActions::BodyRotation.Key(), &std::pair<int, NetValues>::first);
+    ASSERT_NE(told, room->sent.rend());
+    const auto* turn = AllStateactions::Find<Quaternion>(told->second, "Rotation");
+    EXPECT_NEAR(std::abs(glm::dot(*turn, AnatomyModule::Instance()->_ModelHolder->Transform().Rotation())), 1,
+                1e-5f);
+}

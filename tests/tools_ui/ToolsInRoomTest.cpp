@@ -1,5 +1,6 @@
 #include "engine/files/Xml.h"
 #include "interaction/camera/PartOnScreen.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/DissolveController.h"
@@ -45,7 +46,8 @@ protected:
         Keys keys;
         for (const auto& [key, values] : std::exchange(room->sent, {})) {
             all.emplace_back(key, values);
-            keys.push_back(key);
+            if (key != RoomActions::ToolInHand.Key()) // which comes with each press and release
+                keys.push_back(key);
         }
         keys.erase(std::unique(keys.begin(), keys.end()), keys.end());
         return keys;

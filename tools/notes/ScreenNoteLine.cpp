@@ -25,6 +25,7 @@ void ScreenNoteLine::ResetLinePosition() {
 
 void ScreenNoteLine::SetLinerendererInitialPosition() {
     Engine::Transform& end = _linePointImage->Transform();
+    end.Object().SetActive(_isOut);
     if (!_isOut) {
         end.SetPosition(_Handle->Transform().Position());
         return _uiLineRenderer->SetPoints({});

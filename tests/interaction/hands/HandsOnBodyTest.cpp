@@ -411,7 +411,7 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
     drag(home + Vector3(0, 0, 0.3f), true);
     NetworkManager::State().isTrueMaster = true;
-    network->OnActingEnded("somebody else");
+    network->OnActingEnded({.userId = "somebody else"});
     RunFor(1);
     EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
     EXPECT_FALSE(*last(RoomActions::DragPart)->at("isGrabbed").As<bool>());
