@@ -94,6 +94,7 @@ public:
 
     const std::string& Name() const { return _description.name; }
     const std::vector<Bone>& Bones() const { return _bones; }
+    bool HasJoints() const { return !_joints.empty(); }
     bool Holds(const SourceItem& part) const { return Content::Holds(_description.parts, part); }
 
     /// As `Follow`, which takes a while, but for a mesh that stays.
@@ -366,6 +367,14 @@ std::string BodyRig::Template() const {
 
 namespace {
 
+/// Where a joint bends a soft part, light comes to what lies hidden in it at rest.
+std::vector<MeshVertex> LitInside(std::vector<MeshVertex> vertices) {
+    constexpr std::uint8_t Least = 128;
+    for (MeshVertex& vertex : vertices)
+        vertex.occlusion = std::max(vertex.occlusion, Least);
+    return vertices;
+}
+
 /// Those of a limb that a part needs, in the order in which its skin counts them.
 std::vector<std::size_t> UsedBones(const std::vector<Influences>& vertices) {
     std::vector<std::size_t> used{0};
@@ -395,7 +404,11 @@ BodyRig::Skinned BodyRig::WithSkin(const SourceItem& part, const Mesh& mesh) con
             bone = std::size_t(std::ranges::lower_bound(used, bone) - used.begin());
         skin.vertices.push_back(ToBytes(std::move(influences)));
     }
-    skinned.mesh = std::make_shared<const Mesh>(mesh.Vertices(), mesh.Levels(), std::move(skin));
+    const bool isBent = limb.HasJoints() && std::ranges::any_of(vertices, [](const Influences& influences) {
+                            return influences.size() > 1;
+                        });
+    skinned.mesh = std::make_shared<const Mesh>(isBent ? LitInside(mesh.Vertices()) : mesh.Vertices(),
+                                                mesh.Levels(), std::move(skin));
     return skinned;
 }
 
