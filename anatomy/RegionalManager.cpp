@@ -15,7 +15,6 @@
 #include "ui/services/NotSaved.h"
 
 #include <algorithm>
-#include <iterator>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -335,26 +334,6 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     if (gender != _regionalGender)
         OnChangeGender(gender);
     UpdateFadeAndActiveSubsystems(*view, gender);
-}
-
-std::optional<Brantor::DevelopmentTools::SavedPose> RegionalManager::PoseOf(Ids parts,
-                                                                            const Quaternion& turn) const {
-    std::optional<Brantor::DevelopmentTools::SavedPose> best;
-    const auto likeness = [&](const Brantor::DevelopmentTools::SavedPose& pose) {
-        return std::abs(glm::dot(pose.ModelRotation, turn));
-    };
-    std::ranges::sort(parts);
-    for (const TextAsset& document : _regionalXmlFiles) {
-        const Result<RegionalView> view = RegionalView::Read(document.text);
-        if (!view || !view->pose || view->parts.size() != parts.size())
-            continue;
-        Ids own;
-        std::ranges::transform(view->parts, std::back_inserter(own), &RegionalView::Part::id);
-        std::ranges::sort(own);
-        if (own == parts && (!best || likeness(*view->pose) > likeness(*best)))
-            best = view->pose;
-    }
-    return best;
 }
 
 void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {

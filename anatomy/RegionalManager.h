@@ -63,10 +63,6 @@ public:
     void SpawnNewRegionalById(const std::string& regionalId, Engine::Action<> onComplete = {});
     void SpawnRegionalFromTextAsset(Engine::TextAsset textAsset, Engine::Action<> onComplete = {});
     std::string _CurrentTextAssetName;
-    /// From where one sees the view that has just these parts, as scenes don't tell it. Of several the one
-    /// that is turned most alike.
-    std::optional<Brantor::DevelopmentTools::SavedPose> PoseOf(Ids parts,
-                                                               const Engine::Quaternion& turn) const;
 
     void SetRegionalSpawnMode(bool status);
     bool IsMergeOn() const { return _regionalMode == RegionalMode::MergeOnSystems; }

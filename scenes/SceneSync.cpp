@@ -179,18 +179,15 @@ std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& 
     ShownThing thing;
     for (const auto& [place, member] : PlacesOfShown) {
         const auto* value = AllStateactions::Find<Vector3>(values, name + place);
-        if (!value || !IsFinite(*value))
+        if (!value)
             return std::nullopt;
         thing.*member = *value;
     }
-    const auto* reach = AllStateactions::Find<Vector3>(values, name + "Reach");
-    if (!reach || !IsFinite(*reach) || reach->x <= 0 || reach->y <= 0)
-        return std::nullopt;
-    thing.reach = Vector2(*reach);
-    const auto* scale = AllStateactions::Find<float>(values, name + "Scale"); // other versions have none
-    if (scale && std::isfinite(*scale) && *scale > 0)
+    if (const auto* reach = AllStateactions::Find<Vector3>(values, name + "Reach"))
+        thing.reach = Vector2(*reach);
+    if (const auto* scale = AllStateactions::Find<float>(values, name + "Scale")) // other versions have none
         thing.scale = *scale;
-    return thing;
+    return thing.IsSound() ? std::optional(thing) : std::nullopt;
 }
 
 void AddPartTools(NetValues& values) {

@@ -7,12 +7,14 @@
 #include "engine/Result.h"
 #include "engine/files/Xml.h"
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
+#include "interaction/camera/ShownThing.h"
 #include "tools/DissolveSceneState.h"
 #include "tools/LineData.h"
 #include "tools/ScreenNoteData.h"
 #include "tools/ToolArtifactGroup.h"
 #include "tools/ToolsUISceneElement.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -48,11 +50,13 @@ struct SceneXML {
     List<Tools::ScreenNoteData> _ScreenNoteData;
     // While "Fade others" is on: what it has faded, and the parts that stand out among them.
     List<std::string> _FadedOthers, _StandingOut;
+    // What the view of each mode is about. Older scenes don't tell.
+    std::optional<LookedAt> _ModelLookedAt, _ActionLookedAt, _MicroLookedAt;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
-           _StandingOut)
+           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt)
 };
 
 /// What lists show of a scene.

@@ -280,12 +280,6 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         Cover();
     }
     Workspace::KeepParts(stored.scene);
-    ModelView::Instance()->SetFullModelView(stored.scene._ModelHolderValues,
-                                            stored.scene._ModelCameraPosition);
-    ModelView::Instance()->SetActionView(stored.scene._ActionHolderValues,
-                                         stored.scene._ActionCameraPosition);
-    ModelView::Instance()->SetMicroscopicView(stored.scene._MicroHolderValues,
-                                              stored.scene._MicroCameraPosition);
     Workspace::PlaceModel(stored.scene);
     const auto shared = std::make_shared<const Stored>(std::move(stored));
     const Handle<ActionsManager> actions = ActionsManager::Instance();

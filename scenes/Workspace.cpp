@@ -46,19 +46,19 @@ std::int64_t LocalTicks() {
     return UntilEpoch + ticks + local.tm_gmtoff * PerSecond;
 }
 
-struct View {
-    ModelHolderNonVRTransformValues model;
-    Vector3 camera{0};
-};
+/// Of a mode: where the model and the camera stand, and what one looks at.
+template <class Scene> auto ViewIn(Scene& scene, ModelModes mode) {
+    switch (mode) {
+    case ModelModes::Action:
+        return std::tie(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
+    case ModelModes::Micro:
+        return std::tie(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
+    default:
+        return std::tie(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
+    }
+}
 
 bool IsVR() { return Platform::Current()._IsVR(); }
-
-View PresentView() {
-    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    return {{model.Position(), model.Rotation(), model.LocalScale()},
-            camera ? camera->GetCurrentCameraPosition() : Vector3(0)};
-}
 
 /// Now, or as soon as it comes.
 bool IsSeen(const PartState& part) {
@@ -84,21 +84,23 @@ void CaptureParts(SceneXML& scene, Parts parts) {
 
 /// Each mode has its own, kept while another one is on.
 void CaptureViews(SceneXML& scene) {
-    const View present = PresentView();
-    const Handle<ModelView> kept = ModelView::Instance();
+    const Handle<ModelView> view = ModelView::Instance();
+    ViewIn(scene, ModelModes::Model) =
+        std::tie(view->_ModelHolderPcTransformValues(), view->_PcCameraPosition(), view->FullModelLookedAt());
+    ViewIn(scene, ModelModes::Action) =
+        std::tie(view->_ActionHolderValues(), view->_ActionCameraPosition(), view->ActionLookedAt());
+    ViewIn(scene, ModelModes::Micro) =
+        std::tie(view->_MicroHolderValues(), view->_MicroCameraPosition(), view->MicroscopicLookedAt());
+
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const Handle<CameraController> camera = CameraController::s_Instance();
     const bool areKept = scene._ModelMode <= ModelModes::Micro;
-    const auto capture = [&](ModelModes mode, ModelHolderNonVRTransformValues& model, Vector3& camera,
-                             const ModelHolderNonVRTransformValues& keptModel, const Vector3& keptCamera) {
-        const bool isOn = !areKept || scene._ModelMode == mode;
-        model = isOn ? present.model : keptModel;
-        camera = isOn ? present.camera : keptCamera;
-    };
-    capture(ModelModes::Model, scene._ModelHolderValues, scene._ModelCameraPosition,
-            kept->_ModelHolderPcTransformValues(), kept->_PcCameraPosition());
-    capture(ModelModes::Action, scene._ActionHolderValues, scene._ActionCameraPosition,
-            kept->_ActionHolderValues(), kept->_ActionCameraPosition());
-    capture(ModelModes::Micro, scene._MicroHolderValues, scene._MicroCameraPosition,
-            kept->_MicroHolderValues(), kept->_MicroCameraPosition());
+    for (const ModelModes mode : {ModelModes::Model, ModelModes::Action, ModelModes::Micro}) {
+        if (!areKept || scene._ModelMode == mode)
+            ViewIn(scene, mode) = std::make_tuple(
+                ModelHolderNonVRTransformValues{model.Position(), model.Rotation(), model.LocalScale()},
+                camera ? camera->GetCurrentCameraPosition() : Vector3(0), view->NowLookedAt());
+    }
 }
 
 void CaptureTools(SceneXML& scene) {
@@ -223,11 +225,11 @@ void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Acti
 }
 
 void PlaceModel(const SceneXML& scene) {
-    const ModelModes mode = AnatomyModule::Instance()->ModelMode();
-    const auto& [model, eye] =
-        mode == ModelModes::Action  ? std::tie(scene._ActionHolderValues, scene._ActionCameraPosition)
-        : mode == ModelModes::Micro ? std::tie(scene._MicroHolderValues, scene._MicroCameraPosition)
-                                    : std::tie(scene._ModelHolderValues, scene._ModelCameraPosition);
+    const Handle<ModelView> view = ModelView::Instance();
+    view->SetFullModelView(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
+    view->SetActionView(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
+    view->SetMicroscopicView(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
+    const auto& [model, eye, lookedAt] = ViewIn(scene, AnatomyModule::Instance()->ModelMode());
     Engine::Transform& holder = AnatomyModule::Instance()->_ModelHolder->Transform();
     holder.SetPosition(model._Position);
     holder.SetRotation(model._Rotation);
@@ -237,7 +239,10 @@ void PlaceModel(const SceneXML& scene) {
         return;
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->PlaceCamera(eye);
-    ModelView::Instance()->MeasureNext(eye);
+    if (lookedAt)
+        view->Continue(lookedAt->focused, lookedAt->shown);
+    else
+        view->MeasureNext(eye);
 }
 
 } // namespace Brantor::Anatomy::Workspace

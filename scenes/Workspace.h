@@ -29,8 +29,8 @@ void KeepParts(const SceneXML& scene);
 /// Those that were kept, with their feature maps, as long as the errand is under way.
 void ShowParts(std::shared_ptr<const SceneXML> scene, const Engine::Errand& errand,
                Engine::Action<> onComplete);
-/// Where the model and the camera stand in its present mode. Poses of headsets and of screens suit only their
-/// own kind.
+/// Where the model and the camera stand, and what one looks at. Poses of headsets and of screens suit only
+/// their own kind.
 void PlaceModel(const SceneXML& scene);
 
 } // namespace Brantor::Anatomy::Workspace

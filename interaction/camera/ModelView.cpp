@@ -6,6 +6,7 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "core/util/Consts.h"
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
@@ -14,7 +15,6 @@
 #include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
-#include "interaction/camera/LeftView.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/camera/PartInSight.h"
@@ -208,23 +208,24 @@ void ModelView::ResetNewRegionalForVR() {
     BonePartDemo::ResetAllParts();
 }
 
-void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
-    _fullModel = Checked(model, camera);
+void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
+                                 const std::optional<LookedAt>& lookedAt) {
+    _fullModel = Checked(model, camera, lookedAt);
 }
 
-void ModelView::SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
-    _microscopic = Checked(model, camera);
+void ModelView::SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
+                                   const std::optional<LookedAt>& lookedAt) {
+    _microscopic = Checked(model, camera, lookedAt);
 }
 
-void ModelView::SetActionView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
-    _action = Checked(model, camera);
+void ModelView::SetActionView(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
+                              const std::optional<LookedAt>& lookedAt) {
+    _action = Checked(model, camera, lookedAt);
 }
 
 void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
                                          std::optional<ShownThing> shown) {
-    _beforeSingleParts = Checked(model, camera);
-    _beforeSingleParts.shown = std::move(shown);
-    _beforeSingleParts.isMeasured = true;
+    _beforeSingleParts = Checked(model, camera, LookedAt{{}, std::move(shown)});
 }
 
 ModelView::View ModelView::AtStart() const {
@@ -233,12 +234,13 @@ ModelView::View ModelView::AtStart() const {
     return view;
 }
 
-ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model,
-                                   const Vector3& camera) const {
+ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
+                                   const std::optional<LookedAt>& lookedAt) const {
     View view = AtStart();
     if (IsFinitePose(model) && model._Position != Vector3(0)) // which older files have for the start's
         view.model = model;
     view.camera = IsFinite(camera) ? camera : Vector3(0);
+    view.lookedAt = lookedAt;
     return view;
 }
 
@@ -250,34 +252,33 @@ ModelView::View ModelView::Present() const {
         Gliding::End(camera->Transform());
         view.camera = camera->GetCurrentCameraPosition();
     }
-    view.focused = _focused;
-    view.shown = _shown;
-    view.isMeasured = !_unmeasured;
+    view.lookedAt = NowLookedAt();
     return view;
 }
 
 void ModelView::Show(const View& view) {
+    const auto [focused, shown] = view.lookedAt.value_or(LookedAt());
     if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
         model->SetModelHolderTransformValues(view.model);
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera) {
-        Continue(view.focused, view.shown);
-        if (!view.isMeasured && view.model._Position != _start)
+        Continue(focused, shown);
+        if (!view.lookedAt && view.model._Position != _start)
             MeasureNext(view.camera);
         return;
     }
     const bool isAtStart = AlmostEqual(view.camera, Vector3(0));
     camera->SetCameraPosition(isAtStart ? camera->_CameraStartPos() : view.camera);
-    Continue(view.focused, view.shown);
-    if (!view.isMeasured && !isAtStart)
+    Continue(focused, shown);
+    if (!view.lookedAt && !isAtStart)
         MeasureNext(camera->_CameraDestination);
 }
 
 void ModelView::MeasureNext(const Vector3& eye) {
-    if (CameraController::s_Instance() && LeftView::IsOfWholeModel(eye))
-        return Continue({}, {});
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (camera && eye == camera->_CameraStartPos())
+        return Continue({}, {}); // from there one sees the whole model
     _unmeasured = eye;
-    _wasLeft = true;
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
@@ -289,10 +290,7 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         camera->SetCameraPosition(pose.CameraPosition);
-        if (camera->_CameraDestination == camera->_CameraStartPos())
-            return Continue({}, {}); // from there one sees the whole model
-        _unmeasured = camera->_CameraDestination;
-        _wasLeft = false;
+        MeasureNext(camera->_CameraDestination);
     }
 }
 
@@ -325,15 +323,12 @@ void ModelView::MeasureBody() {
     const Outlines parts = Outlines::OfSolidParts();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const bool isSeenWhole =
-        !camera ||
+        !camera || Vector2(*_unmeasured) == Vector2(camera->_CameraStartPos()) || // one has come nearer
         _unmeasured->z >= PlaceToSee(*camera->_CameraRef, parts.Bounds().Center(), parts.Height() / 2, 0).z;
-    const bool isTall = parts.Height() > LeastOfBody * Model().LocalScale().y;
-    if (isTall && isSeenWhole)
-        return Continue({}, {}); // one may look at any of it
-    if (!camera || !_wasLeft || ArManager::s_IsArEnabled())
-        return Measure(parts, ShownThing::Extent::BetweenWindows);
-    const LeftView left = LeftView::From(*_unmeasured, Model(), parts, isTall);
-    Continue(left.focused, left.shown);
+    if (parts.Height() > LeastOfBody * Model().LocalScale().y && isSeenWhole)
+        Continue({}, {}); // one may look at any of it
+    else
+        Measure(parts, ShownThing::Extent::BetweenWindows);
 }
 
 void ModelView::FollowParts() {
@@ -366,23 +361,20 @@ void ModelView::BringIntoPicture(const std::vector<std::string>& partIds) {
         if (part && part->IsActive())
             parts.Add(*part);
     }
-    if (!parts.Points().empty() && !IsInPicture(parts))
-        ResetModelHolder();
+    if (parts.Points().empty() || AreWithin(InPicture(), partIds) || IsInPicture(parts))
+        return;
+    const std::optional<ShownThing> before = _shown;
+    ResetModelHolder();
+    _shownBeforeOthers = before;
 }
 
 bool ModelView::IsInPicture(const Outlines& parts) const {
     constexpr Vector2 Edge{0.48f, 0.85f}; // what only reaches in there doesn't count
-    const Handle<CameraController> controller = CameraController::s_Instance();
-    const Camera& camera = *controller->_CameraRef;
-    const auto middleOf = [&](ShownThing::Extent extent) {
-        const std::optional<ShownThing> seen =
-            ShownThing::Of(parts, extent, Model(), camera, controller->GetCurrentCameraPosition());
-        return seen ? std::optional(seen->Area(camera).Center()) : std::nullopt;
-    };
-    const std::optional<Vector2> whole = middleOf(ShownThing::Extent::Whole),
-                                 piece = middleOf(ShownThing::Extent::BetweenWindows);
-    return (whole && InPicture().Area(camera).Contains(*whole)) ||
-           (piece && glm::all(glm::lessThanEqual(glm::abs(*piece), Edge)));
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    const std::optional<ShownThing> seen =
+        ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera->_CameraRef,
+                       camera->GetCurrentCameraPosition());
+    return seen && glm::all(glm::lessThanEqual(glm::abs(seen->Area(*camera->_CameraRef).Center()), Edge));
 }
 
 void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
@@ -426,8 +418,13 @@ void ModelView::Tell() {
 void ModelView::Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown) {
     _focused = std::move(focused);
     _shown = std::move(shown);
+    _shownBeforeOthers.reset();
     _unmeasured.reset();
     Tell();
+}
+
+std::optional<LookedAt> ModelView::NowLookedAt() const {
+    return _unmeasured ? std::nullopt : std::optional(LookedAt{_focused, _shown});
 }
 
 ShownThing ModelView::InPicture() const {
@@ -462,10 +459,17 @@ void ModelView::ShowAlone(const Outlines& parts) {
     Tell();
 }
 
-void ModelView::LookAtAlone(const Outlines& parts) {
+void ModelView::TakeIn(const Outlines& parts) {
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera || ArManager::s_IsArEnabled())
+    if (!camera || ArManager::s_IsArEnabled() || (!_focused && !_shown))
         return;
+    if (!_shown)
+        return ResetModelHolder(); // the body is around both
+    if (const std::optional<ShownThing> both = _shown->With(parts, Model(), *camera->_CameraRef)) {
+        Continue({}, both);
+        Centre(Consts::LERPING_SPEED);
+        return;
+    }
     const Vector3 eye = parts.PlaceBefore(*camera->_CameraRef);
     if (eye.z >= camera->_CameraStartPos().z)
         return ResetModelHolder();
@@ -474,21 +478,12 @@ void ModelView::LookAtAlone(const Outlines& parts) {
     ShowAlone(parts);
 }
 
-void ModelView::TakeIn(const Outlines& parts, bool wereSeen) {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera || ArManager::s_IsArEnabled() || parts.Points().empty() || (!_shown && !_focused))
+void ModelView::LookAtAloneAgain() {
+    if (_focused || _shown || !_shownBeforeOthers)
         return;
-    bool isRoomForBoth = false;
-    for (std::optional<ShownThing>* thing : {&_shown, &_focused}) { // the picture is about the last one
-        if (*thing)
-            isRoomForBoth = (*thing)->TakeIn(parts, Model(), *camera->_CameraRef);
-    }
-    if (isRoomForBoth || (wereSeen && IsInPicture(parts)))
-        Tell();
-    else if (_shown)
-        LookAtAlone(parts);
-    else
-        ResetModelHolder(); // the body is around both
+    Gliding::End(Model());
+    Continue({}, _shownBeforeOthers);
+    Centre(Consts::LERPING_SPEED);
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {

@@ -24,21 +24,27 @@ public:
     /// Each opening of a module has its own.
     static Engine::Handle<ModelView> Instance();
 
-    // Of the full model while it is left.
+    // Of the full model while it is left. Where it doesn't tell what one has looked at, its parts do.
     const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _fullModel.model; }
     const Engine::Vector3& _PcCameraPosition() const { return _fullModel.camera; }
+    const std::optional<LookedAt>& FullModelLookedAt() const { return _fullModel.lookedAt; }
     /// When the full model is shown next. Places that aren't numbers mean those of the start.
-    void SetFullModelView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+    void SetFullModelView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
+                          const std::optional<LookedAt>& lookedAt = {});
 
     // The same of the microscopic model.
     const ModelHolderNonVRTransformValues& _MicroHolderValues() const { return _microscopic.model; }
     const Engine::Vector3& _MicroCameraPosition() const { return _microscopic.camera; }
-    void SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+    const std::optional<LookedAt>& MicroscopicLookedAt() const { return _microscopic.lookedAt; }
+    void SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
+                            const std::optional<LookedAt>& lookedAt = {});
 
     // The same of the action.
     const ModelHolderNonVRTransformValues& _ActionHolderValues() const { return _action.model; }
     const Engine::Vector3& _ActionCameraPosition() const { return _action.camera; }
-    void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+    const std::optional<LookedAt>& ActionLookedAt() const { return _action.lookedAt; }
+    void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
+                       const std::optional<LookedAt>& lookedAt = {});
 
     // Around a look at single parts.
     void CacheModelHolderAndCameraPos();
@@ -49,26 +55,30 @@ public:
     const Engine::Vector3& CameraBeforeSingleParts() const { return _beforeSingleParts.camera; }
     void SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                                   std::optional<ShownThing> shown);
-    const std::optional<ShownThing>& ShownBeforeSingleParts() const { return _beforeSingleParts.shown; }
+    std::optional<ShownThing> ShownBeforeSingleParts() const {
+        return _beforeSingleParts.lookedAt.value_or(LookedAt()).shown;
+    }
 
     /// Flies to these parts, which stay within the model.
     void LookAt(const Outlines& parts, const Engine::Vector3& camera);
     /// They are all that the view is about, and the camera is on its way there.
     void ShowAlone(const Outlines& parts);
-    /// The same, and brings the camera there.
-    void LookAtAlone(const Outlines& parts);
     /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.
-    void TakeIn(const Outlines& parts, bool wereSeen);
+    void TakeIn(const Outlines& parts);
+    bool IsInPicture(const Outlines& parts) const;
+    /// What was shown alone before others came that were seen only with the whole model: these have gone.
+    void LookAtAloneAgain();
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
     /// Brings what is shown alone back to the middle, as large as it was at first. Does nothing without any.
     bool Centre(float seconds);
 
-    // What one looks at within the model, and what is shown of it alone; each may be missing. For somebody
-    // who goes on with it elsewhere.
+    // For somebody who goes on with it elsewhere.
     const std::optional<ShownThing>& Focused() const { return _focused; }
     const std::optional<ShownThing>& Shown() const { return _shown; }
+    /// Both. None while the parts that tell it are on their way.
+    std::optional<LookedAt> NowLookedAt() const;
     /// What the picture is about: one of them, or else the whole model where it stood at the start.
     ShownThing InPicture() const;
     void Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown);
@@ -78,8 +88,7 @@ public:
     /// Towards which the model turns there.
     Engine::Vector3 UserEyes() const { return ModelBeforeUser::Now(_start).eyes.position; }
 
-    /// The camera looks from there at parts that are on their way, as somebody has left them: these tell what
-    /// is shown.
+    /// The camera looks from there at parts that are on their way: these tell what is shown.
     void MeasureNext(const Engine::Vector3& eye);
 
     /// Puts the model, at once, to where it stood at the start, and as large.
@@ -94,8 +103,7 @@ private:
     struct View {
         ModelHolderNonVRTransformValues model;
         Engine::Vector3 camera{0}; // 0: where it was at the start
-        std::optional<ShownThing> focused, shown;
-        bool isMeasured = false; // else its parts tell what is shown
+        std::optional<LookedAt> lookedAt;
     };
 
     Engine::Transform& Model() const;
@@ -107,7 +115,8 @@ private:
     void BringAgain(float seconds);
     static Engine::Routine BringWhenTracked(Engine::Handle<ModelView> self);
     View AtStart() const;
-    View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera) const;
+    View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
+                 const std::optional<LookedAt>& lookedAt) const;
     /// With both at rest.
     View Present() const;
     void Show(const View& view);
@@ -123,17 +132,15 @@ private:
     void FollowParts();
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const std::vector<std::string>& partIds);
-    bool IsInPicture(const Outlines& parts) const;
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
     Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
     View _fullModel, _microscopic, _action, _beforeSingleParts;
-    std::optional<ShownThing> _focused, _shown;
+    std::optional<ShownThing> _focused, _shown, _shownBeforeOthers;
     std::optional<DevelopmentTools::SavedPose> _nextPose; // in a headset, of the view that opens
     bool _isViewComing = false;
     std::optional<Engine::Vector3> _unmeasured; // from where one looks at parts that are on their way
-    bool _wasLeft = false;                      // with these: one may have come nearer, or turned the model
 };
 
 } // namespace Brantor::Anatomy

@@ -177,6 +177,11 @@ std::optional<ShownThing> ShownThing::Of(const Outlines& parts, Extent extent, c
     return thing;
 }
 
+bool ShownThing::IsSound() const {
+    return IsFinite(middle) && IsFinite(halfSize) && IsFinite(place) && IsFinite(camera) &&
+           IsFinite(Vector3(reach, scale)) && reach.x > 0 && reach.y > 0 && scale > 0;
+}
+
 Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) const {
     const Quaternion toView = glm::conjugate(camera.Transform().Rotation());
     const float distance = (toView * (place - this->camera)).z,
@@ -193,22 +198,25 @@ Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) co
     return reach;
 }
 
-bool ShownThing::TakeIn(const Outlines& parts, const Engine::Transform& model, const Camera& camera) {
-    constexpr float Largest = 2; // twice the picture
+std::optional<ShownThing> ShownThing::With(const Outlines& parts, const Engine::Transform& model,
+                                           const Camera& camera) const {
+    constexpr float Furthest = 2; // at least half as large as before
+    constexpr float Margin = 1.1f;
     Box all = Bounds();
     for (const std::vector<Vector3>& points : parts.Points()) {
         for (const Vector3& point : points)
             all.Add(model.PointToLocal(point));
     }
-    ShownThing larger = *this;
-    larger.middle = all.Center();
-    larger.halfSize = all.HalfSize();
-    larger.place = place + model.Rotation() * (larger.middle - middle);
-    larger.reach = larger.ReachWhen(model.Rotation(), camera);
-    const bool fits = std::max(larger.reach.x, larger.reach.y) < Largest;
-    if (fits)
-        *this = larger;
-    return fits;
+    ShownThing both = *this;
+    both.middle = all.Center();
+    both.halfSize = all.HalfSize();
+    both.place = place + model.Rotation() * (both.middle - middle);
+    const float distance = this->camera.z - place.z,
+                size = std::max({both.halfSize.x, both.halfSize.y, both.halfSize.z});
+    both.camera = PlaceToSee(camera, both.place, size, 0.99f);
+    both.camera.z = std::max(both.camera.z, both.place.z + distance);
+    both.reach = Margin * both.ReachWhen(model.Rotation(), camera);
+    return both.camera.z - both.place.z < Furthest * distance ? std::optional(both) : std::nullopt;
 }
 
 void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Box.h"
+#include "engine/Record.h"
 #include "engine/Transform.h"
 #include "engine/drawing/Camera.h"
 #include "ui/windows/Subject.h"
@@ -44,6 +45,9 @@ struct ShownThing {
     /// How far it goes to both sides of its middle, and up and down, in the picture: as `Subject` counts.
     Engine::Vector2 reach{0};
     float scale = 1; // of the model, which a headset enlarges
+    RECORD(ShownThing, middle, halfSize, place, camera, reach, scale)
+    /// What comes from elsewhere may hold anything.
+    bool IsSound() const;
 
     /// How much of the parts a view is about: all of them, or what its picture shows between the windows at
     /// both sides, as in a region, whose bones go on beyond.
@@ -52,9 +56,10 @@ struct ShownThing {
     static std::optional<ShownThing> Of(const Outlines& parts, Extent extent, const Engine::Transform& model,
                                         const Engine::Camera& camera, const Engine::Vector3& eye);
 
-    /// What has come beside it belongs to it. Not where that is so far away that both would be seen too
-    /// small.
-    bool TakeIn(const Outlines& parts, const Engine::Transform& model, const Engine::Camera& camera);
+    /// With what has come beside it, from before both. Nothing where that is so far away that both would be
+    /// seen too small.
+    std::optional<ShownThing> With(const Outlines& parts, const Engine::Transform& model,
+                                   const Engine::Camera& camera) const;
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
@@ -65,6 +70,12 @@ struct ShownThing {
 
 private:
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
+};
+
+/// What one looks at within the model, and what is shown of it alone; each may be missing.
+struct LookedAt {
+    std::optional<ShownThing> focused, shown;
+    RECORD(LookedAt, focused, shown)
 };
 
 } // namespace Brantor::Anatomy

@@ -33,7 +33,8 @@ void IsolateController::FollowModel() {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->OnSystemSwitched.Add(*this, [this] {
         EndWithoutParts();
-        LookAgain();
+        if (_isIsolating && MovesCamera())
+            ModelView::Instance()->LookAtAloneAgain(); // the system may have led away from the parts
     });
     systems->OnLayerPartHidden.Add(*this, [this](const std::string& id) { std::erase(_hidden, id); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
@@ -92,21 +93,6 @@ void IsolateController::EndWithoutParts() {
     });
     if (_isIsolating && !isAnyShown)
         Isolate(false);
-}
-
-/// A system that came beside the isolated parts has led away from them, and is gone.
-void IsolateController::LookAgain() {
-    const Handle<ModelView> view = ModelView::Instance();
-    if (!_isIsolating || !MovesCamera() || view->Focused() || view->Shown())
-        return;
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    Outlines seen;
-    for (const std::string& id : data->ShownParts()) {
-        const Handle<SceneObject> part = data->ShownObject(id);
-        if (part && part->IsActive())
-            seen.Add(*part);
-    }
-    view->LookAtAlone(seen);
 }
 
 void IsolateController::HideOthers() {

@@ -29,7 +29,6 @@ public:
 private:
     void EndForView();
     void EndWithoutParts();
-    void LookAgain();
     void Begin();
     void End();
     void HideOthers();

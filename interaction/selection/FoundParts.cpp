@@ -92,8 +92,10 @@ void FocusOnItem(const std::vector<std::string>& ids) {
         SelectionController::Select(ids.front());
 }
 
-/// Those that are there, in their places.
-Outlines OutlinesOf(const std::vector<std::string>& ids) {
+/// Those that are there, in their places, unless one sees them already.
+void TakeIn(const std::vector<std::string>& ids, bool wereShown) {
+    if (!CameraController::s_Instance())
+        return;
     Outlines parts;
     for (const std::string& id : ids) {
         if (const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id)) {
@@ -101,10 +103,12 @@ Outlines OutlinesOf(const std::vector<std::string>& ids) {
             parts.Add(*part);
         }
     }
-    return parts;
+    const Handle<ModelView> view = ModelView::Instance();
+    if (!parts.Points().empty() && !(wereShown && view->IsInPicture(parts)))
+        view->TakeIn(parts);
 }
 
-bool AreSeen(const std::vector<std::string>& ids) {
+bool AreShown(const std::vector<std::string>& ids) {
     return std::ranges::all_of(ids, [](const std::string& id) {
         const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
         return part && part->IsActive();
@@ -143,14 +147,14 @@ void FoundParts::SearchListener(const std::string& SearchPartID, bool isPart) {
 
 void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
     const bool focuses = _focusCamera && CameraController::s_Instance();
-    const bool isSingle = ids.size() == 1, wereSeen = AreSeen(ids);
+    const bool isSingle = ids.size() == 1, wereShown = AreShown(ids);
     if (focuses)
         CameraController::s_Instance()->ResetCamera(false);
     const Action<> select = NetworkManager::Instance()->WithoutEcho([isSingle, ids] {
         if (isSingle)
             SelectionController::Select(ids.front());
     });
-    const auto takeIn = [ids, wereSeen] { ModelView::Instance()->TakeIn(OutlinesOf(ids), wereSeen); };
+    const auto takeIn = [ids, wereShown] { TakeIn(ids, wereShown); };
     const auto place = [=](SceneObject& object, const PartInfo& info, int) {
         object.Transform().SetLocalPosition(info._LocalPosition);
         if (!isSingle)
