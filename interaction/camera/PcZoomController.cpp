@@ -52,7 +52,9 @@ void PcZoomController::OnWheel(const InputAction::Context& wheel) {
     _lastScrollTime = now;
 
     Vector3 direction = Transform().Rotation() * Vector3(0, 0, 1);
-    if (steps < 0) {
+    if (steps < 0 && Thing()) {
+        direction = -direction; // also from where the camera stood at the start
+    } else if (steps < 0) {
         const Vector3 back = CameraController::s_Instance()->_CameraStartPos() - Transform().Position();
         const float distance = glm::length(back);
         direction = distance > 1e-5f ? back / distance : Vector3(0);

@@ -47,6 +47,8 @@ protected:
     /// At once, by the user's own fingers: so much further away, in metres, which the others in the room see.
     void Follow(float way);
     void Decelerate(float seconds);
+    /// What one looks at, in the world.
+    std::optional<Engine::Box> Thing() const;
 
     Engine::Vector3 _currentZoomVelocity{0};
     float _ZoomStrength = 1;
@@ -54,8 +56,6 @@ protected:
 private:
     static constexpr float NearestToBody = 0.2f;
 
-    /// What one looks at, in the world.
-    std::optional<Engine::Box> Thing() const;
     /// From the camera, or where it is gliding to, along its way.
     float DistanceTo(const Engine::Box& thing) const;
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.

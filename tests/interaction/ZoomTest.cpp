@@ -98,6 +98,9 @@ TEST_F(ZoomTest, WhatOneLooksAtGrowsSeveralfoldAndTheSameStepsLeadBack) {
         Wheel(25); // further than it goes
         Wheel(-25);
         EXPECT_NEAR(Camera(), start, 0.01f * distance) << look.name << ", back from the limit";
+        Wheel(-25);
+        Wheel(25);
+        EXPECT_GT(Camera() - part.Center().z, 0.5f * distance) << look.name << ", from far away";
         Wheel(60);
         EXPECT_LT(Camera() - part.Center().z, distance / 3) << look.name;
         const Vector3 front(part.Center().x, part.Center().y, part.high.z);
