@@ -260,11 +260,12 @@ void ScreenNoteManager::ShareNotes() {
 /// Where somebody who only watches has moved them is his own business, also when he has rights later.
 std::vector<ScreenNoteData> ScreenNoteManager::NotesInRoom() const {
     const Handle<NetworkManager> network = NetworkManager::Instance();
+    if (!network->CheckIfRoom())
+        return NotesHere();
+    const bool isNews = network->IsEntitled() && _sharedNotes;
     std::vector<ScreenNoteData> notes = _keptNotes;
-    for (const Handle<ScreenNote>& note : _ScreenNotes()) {
-        const bool isNews = network->IsEntitled() && _sharedNotes;
-        notes.push_back(network->CheckIfRoom() ? note->DataInRoom(isNews) : note->GetScreenNoteData());
-    }
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
+        notes.push_back(note->DataInRoom(isNews));
     return notes;
 }
 

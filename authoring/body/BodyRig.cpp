@@ -114,7 +114,7 @@ public:
 
     std::vector<Influences> Follow(const SourceItem& part, const Mesh& mesh) const {
         std::vector<Influences> all;
-        if (part.id.starts_with("01") && _pushes.empty())
+        if (part.IsOfSkeleton() && _pushes.empty())
             return {mesh.Vertices().size(), FollowJoints(part, mesh.Extent().Center(), true)};
         for (const MeshVertex& vertex : mesh.Vertices())
             all.push_back(_pushes.empty() ? FollowJoints(part, vertex.position, false)

@@ -21,8 +21,6 @@ namespace {
 // What is free between the windows around the region, in halves of the screen's height.
 constexpr float GapWidth = 0.56f, GapHeight = 0.84f;
 
-constexpr std::string_view Skeleton = "01"; // begins the ids of bones
-
 std::string LowerCase(std::string_view text) {
     std::string lower(text);
     std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return char(std::tolower(c)); });
@@ -227,7 +225,7 @@ void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3&
     std::vector<Places> places, bones;
     for (const SourceItem* part : beside) {
         places.push_back(chosen.PlacesOf(*part));
-        if (part->id.starts_with(Skeleton))
+        if (part->IsOfSkeleton())
             bones.push_back(places.back());
     }
     const std::vector<Vector4> ends = EndsTowards(bones, middle, distance);

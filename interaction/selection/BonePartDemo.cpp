@@ -94,36 +94,38 @@ void BonePartDemo::DropGrabLabel() {
         VRLabelManager::DeletePersistentLabel(_id);
 }
 
-void BonePartDemo::Reset(const Handle<SceneObject>& object) {
-    const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object);
-    if (part && (part->_HasGrabLabel || part->_IsGrabed()))
-        part->ResetPartTransfrom();
-}
-
-void BonePartDemo::ResetPieces() {
-    for (const auto& [id, piece] : MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects)
-        Reset(piece);
+void BonePartDemo::ResetIfPulled() {
+    if (_HasGrabLabel || _IsGrabed())
+        ResetPartTransfrom();
 }
 
 namespace {
 
-/// Also pieces of a microscopic model.
-void ForEachPart(const std::function<void(BonePartDemo&)>& use) {
-    const auto visit = [&use](const Handle<SceneObject>& object) {
-        if (const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object))
-            use(*part);
-    };
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-        visit(part->_PartObject);
+using Use = std::function<void(BonePartDemo&)>;
+
+void UseOn(const Handle<SceneObject>& object, const Use& use) {
+    if (const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object))
+        use(*part);
+}
+
+/// Of a microscopic model.
+void ForEachPiece(const Use& use) {
     for (const auto& [id, piece] : MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects)
-        visit(piece);
+        UseOn(piece, use);
+}
+
+/// Also these pieces.
+void ForEachPart(const Use& use) {
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        UseOn(part->_PartObject, use);
+    ForEachPiece(use);
 }
 
 } // namespace
 
-void BonePartDemo::ResetAllParts() {
-    ForEachPart([](BonePartDemo& part) { Reset(part.Object()); });
-}
+void BonePartDemo::ResetPieces() { ForEachPiece(&BonePartDemo::ResetIfPulled); }
+
+void BonePartDemo::ResetAllParts() { ForEachPart(&BonePartDemo::ResetIfPulled); }
 
 void BonePartDemo::TakeFromHands() {
     ForEachPart([](BonePartDemo& part) {

@@ -55,7 +55,7 @@ private:
     void Settle();
     void DropGrabLabel();
     /// If it is one that was pulled out.
-    static void Reset(const Engine::Handle<Engine::SceneObject>& object);
+    void ResetIfPulled();
 
     Engine::Handle<Brantor::Anatomy::PartState> _partState;
     PulledPart _pulled;

@@ -213,7 +213,6 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     std::ranges::sort(volumes, std::greater(), &SeenMesh::distance);
     DrawVolumes(volumes, statistics);
     KeepSolidDepths();
-    Targets().BindPicture(KeptSamples());
     DrawGlass(glass, statistics);
     DrawGlass(outlines, statistics);
     _kept.hasDepthsWithin = outlines.empty() && (!area || _kept.hasDepthsWithin);
@@ -223,10 +222,12 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     ++_kept.pictures;
 }
 
-/// Within the present scissors. Leaves another target bound.
+/// Within the present scissors.
 void DrawnMeshes::KeepSolidDepths() {
-    if (_kept.windows == Windows::Among)
-        Targets().CopyDepths(KeptSamples());
+    if (_kept.windows == Windows::Before)
+        return;
+    Targets().CopyDepths(KeptSamples());
+    Targets().BindPicture(KeptSamples());
 }
 
 bool DrawnMeshes::IsMeanUnfinished() const {
