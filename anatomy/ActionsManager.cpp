@@ -233,12 +233,12 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
         (*_spawnedActionPartsObjects.Find(id))->Destroy();
         _spawnedActionPartsObjects.Erase(id);
     }
-    const Action<> play = NetworkManager::Instance()->WithoutEcho([self = Handle(this), onActionReady] {
+    const Action<> play = [self = Handle(this), onActionReady] {
         self->GoTo(self->_firstSecond);
         self->PlayPauseAnimation(!self->_isHeld);
         self->OnActionSpawned();
         onActionReady();
-    });
+    };
     const Errand::Watch isWanted = _request.Watched();
     const Action<> playAll = [=, this, waived = Runtime::Current().RemoteAssets().Waived()] {
         play();

@@ -138,17 +138,17 @@ void RegionalManager::SpawnParts(RegionalMode regionalMode, const Ids& partIds, 
     }
     data->DespawnParts(std::move(unwanted), true);
     data->ExpectParts(missing);
-    Action<> finish = NetworkManager::Instance()->WithoutEcho([=, this] {
+    Action<> finish = [=, this] {
         OnPartBundleSpawn();
         OnSameGender(regionalMode == RegionalMode::MergeOnSystems);
         OnFinishedSpawning(true);
         onComplete();
-    });
-    Action<> finishRest = NetworkManager::Instance()->WithoutEcho([=, this] {
+    };
+    Action<> finishRest = [=, this] {
         OnPartBundleSpawn();
         OnFinishedSpawning(true);
         onRest();
-    });
+    };
     CoroutineInvoker::Instance()->RunFeature(Spawn(std::make_shared<Spawning>(
         Spawning{data, std::move(missing), std::move(onPartInstantiated), std::move(conditionToFadeIn),
                  std::move(finish), std::move(finishRest)})));

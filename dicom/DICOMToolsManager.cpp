@@ -89,7 +89,7 @@ Handle<VolumeTool> DICOMToolsManager::GetToolByType(ToolType type) const {
 
 bool DICOMToolsManager::CanPlaceTool() const {
     return DICOMInfoHolder::instance()->IsDICOM_Visible() && !LoadingUIManager::IsShown() &&
-           NetworkManager::Instance()->CheckNet(true);
+           NetworkManager::Instance()->CheckNet();
 }
 
 void DICOMToolsManager::SetActiveTool(ToolType type) {

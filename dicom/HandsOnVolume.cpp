@@ -60,7 +60,7 @@ void HandsOnVolume::Grip(HandSide side) {
 }
 
 void HandsOnVolume::OnGrab(Engine::Transform& controller) {
-    if (_IsGrabed() || LoadingUIManager::IsShown() || !NetworkManager::Instance()->CheckNet(true))
+    if (_IsGrabed() || LoadingUIManager::IsShown() || !NetworkManager::Instance()->CheckNet())
         return;
     const Handle<CarriedByHand> tool = DICOMCullingToolsManager::Instance()->ToolForHands();
     if (!tool && ModelLock::IsLocked(ModelControl::Move))

@@ -1,5 +1,6 @@
 #include "engine/Scheduler.h"
 
+#include "engine/Cause.h"
 #include "engine/Log.h"
 
 namespace Engine {
@@ -19,6 +20,7 @@ public:
     bool MeetsCondition() {
         const std::shared_ptr<RoutineRun> self = shared_from_this();
         std::function<bool()> asked = std::move(condition);
+        const Cause::Scope scope(cause);
         const bool isMet = asked();
         if (!ended)
             condition = std::move(asked);
@@ -30,6 +32,7 @@ public:
     std::coroutine_handle<Routine::promise_type> top; // the innermost, the one to resume
     std::function<bool()> condition;
     std::vector<std::shared_ptr<RoutineRun>> waiters;
+    const Cause::Ref cause = Cause::Present(); // of whoever has started it
     bool ended = false;
     bool stepping = false;
     bool stopped = false;
@@ -139,6 +142,7 @@ void Scheduler::Step(const std::shared_ptr<RoutineRun>& run) {
     if (run->ended)
         return;
     if (!run->RootIsDone() && !run->stopped) {
+        const Cause::Scope scope(run->cause);
         run->stepping = true;
         ++_depth;
         run->top.resume();

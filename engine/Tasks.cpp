@@ -1,5 +1,6 @@
 #include "engine/Tasks.h"
 
+#include "engine/Cause.h"
 #include "engine/Log.h"
 #include "engine/Process.h"
 
@@ -131,6 +132,8 @@ Tasks::~Tasks() {
 }
 
 void Tasks::Run(std::function<void()> work, std::function<void(std::exception_ptr)> ended, At at) {
+    if (ended)
+        ended = Cause::Kept(std::move(ended));
     {
         const std::lock_guard lock(_pool->mutex);
         if (_pool->closing && at == At::Leisure)

@@ -225,10 +225,7 @@ SceneSync::SceneSync() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnWorkspaceMissed.Add(*this,
                                    [this](const Player* player) { ShareWith(player ? player->userId : ""); });
-    FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
-        if (NetworkManager::State().isTrueMaster && !userId.empty())
-            ShareWith(userId);
-    });
+    network->TakeWorkspaces(*this);
     FollowAction(*this, ChangedParts, [this](const std::vector<PartStateData>& parts, bool isFirst) {
         ReceiveParts(parts, isFirst);
     });
@@ -251,6 +248,7 @@ Routine SceneSync::Serve(Handle<SceneSync> self) {
         const double latest = Runtime::Current().Time() + LongestLoad;
         co_await Until([self, latest] {
             return !self || (!WorkSpaceSceneManager::Instance()->_isLoading() &&
+                             !NetworkManager::Instance()->IsAwaitingWorkspace() &&
                              (IsBodyWhole() || Runtime::Current().Time() > latest));
         });
         if (!self)
@@ -268,7 +266,7 @@ void SceneSync::Send() {
     constexpr std::size_t Batch = 100;
     Ids receivers = std::exchange(_missing, {});
     const Handle<NetworkManager> network = NetworkManager::Instance();
-    if (!network->CheckIfRoom() || !NetworkManager::State().isTrueMaster)
+    if (!network->CheckIfRoom())
         return; // he has left meanwhile
     if (std::ranges::count(receivers, "") > 0)
         receivers = {""};
@@ -281,9 +279,13 @@ void SceneSync::Send() {
     const auto untouched = std::ranges::stable_partition(parts, IsChanged).begin();
     const std::size_t changed = std::size_t(untouched - parts.begin());
     const std::size_t most = network->PlayerCount() >= LargeRoom ? Batch : std::max<std::size_t>(changed, 1);
-    for (std::size_t begin = 0; begin < changed; begin += most) {
-        const auto first = parts.begin() + long(begin), last = first + long(std::min(most, changed - begin));
-        SendActionTo(nullptr, ChangedParts, {first, last}, begin == 0);
+    for (const std::string& userId : receivers) {
+        const Player receiver{.userId = userId};
+        for (std::size_t begin = 0; begin < changed; begin += most) {
+            const auto first = parts.begin() + long(begin),
+                       last = first + long(std::min(most, changed - begin));
+            SendActionTo(&receiver, ChangedParts, {first, last}, begin == 0);
+        }
     }
     NetValues values{{"ChangedPartsCount", std::int32_t(changed)},
                      {"ConsParts", RunsOf(IdsOf(std::vector(untouched, parts.end())))},
@@ -293,6 +295,8 @@ void SceneSync::Send() {
     values["StandingOut"] = RunsOf(scene._StandingOut);
     AddPartTools(values);
     const std::vector<std::pair<int, NetValues>> rest = ActionsBesideScene(scene);
+    values["Known"] = network->KnownActions();
+    values["Behind"] = std::int32_t(rest.size());
     for (const std::string& userId : receivers) {
         const Player receiver{.userId = userId};
         SendAction(SceneKey, values, &receiver);
@@ -386,7 +390,6 @@ void SceneSync::ReceiveScene(const NetValues& values) {
     if (!arrival)
         return Log::Warning("The room sent no sound scene: " + arrival.Why());
     _next = std::move(*arrival); // whatever was to come before is in it
-    NetworkManager::Instance()->ForgetWaiting();
     _lastReceived = Runtime::Current().Time();
     if (_next->changed == 0)
         _next->isWhole = true; // those that came last belong to an earlier one

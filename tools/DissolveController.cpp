@@ -257,7 +257,7 @@ CutRef DissolveController::CutFor(const std::string& system) const {
 }
 
 void DissolveController::EndWithout(const std::vector<std::string>& chosen) {
-    if (_cut && NetworkManager::Instance()->CheckNet(true) && AreCutAway(chosen))
+    if (_cut && NetworkManager::Instance()->CheckNet() && AreCutAway(chosen))
         Tools::GenericToolsManager::s_Instance()->ClearTool(ToolsIds::Dissolve);
 }
 

@@ -100,7 +100,7 @@ void GenericToolsManager::TakeHand(HandSide side) {
     const bool isRight = side == HandSide::Right;
     const auto whenAllowed = [self = Handle(this)](auto act) {
         return [self, act](const InputAction::Context&) {
-            if (self && NetworkManager::Instance()->CheckNet(true))
+            if (self && NetworkManager::Instance()->CheckNet())
                 act(*self);
         };
     };
@@ -144,7 +144,6 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
     if (!tool || !_hasPointer || ModelLock::IsLocked(ModelControl::Interact) ||
         (tool->IsAimed() && pointer.IsOnWindow()))
         return;
-    const OwnChange users;
     _pressed = tool;
     Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);
@@ -155,7 +154,6 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
 }
 
 void GenericToolsManager::Move(const ModelPointer& pointer) {
-    const OwnChange users;
     if (_pressed)
         _pressed->MoveTool(pointer);
 }
@@ -170,7 +168,6 @@ void GenericToolsManager::Release() {
     const Handle<PointerTool> tool = std::exchange(_pressed, nullptr);
     if (!tool)
         return;
-    const OwnChange users;
     if (tool->HasBegun() && !NetworkManager::Instance()->IsEntitled())
         tool->GiveUp();
     else

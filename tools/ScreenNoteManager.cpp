@@ -247,7 +247,7 @@ void ScreenNoteManager::ShareNotes() {
     std::vector<ScreenNoteData> notes = NotesInRoom();
     const bool isNews =
         network->CheckIfRoom() && network->IsEntitled() && _sharedNotes && *_sharedNotes != notes;
-    if (isNews && !network->CheckNet(true))
+    if (isNews && !network->CheckNet())
         return; // the next time
     if (isNews)
         ShareAction(SharedNotes, notes);

@@ -159,7 +159,7 @@ void SliceDissolveVR::GoHome() {
 }
 
 void SliceDissolveVR::OnGrab(Engine::Transform& controller) {
-    if (_IsGrabed() || !_parentTransform || !NetworkManager::Instance()->CheckNet(true))
+    if (_IsGrabed() || !_parentTransform || !NetworkManager::Instance()->CheckNet())
         return;
     _grabbingController = controller;
     _sinceShared = 0;

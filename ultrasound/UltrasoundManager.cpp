@@ -96,11 +96,6 @@ void UltrasoundManager::FollowRoom() {
         if (isMale != IsMale())
             ChangeModelGender(isMale);
     });
-    FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
-        const Player player{.userId = userId};
-        if (!userId.empty())
-            RestoreFor(&player);
-    });
     NetworkManager::Instance()->OnWorkspaceMissed.Add(*this,
                                                       [this](const Player* player) { RestoreFor(player); });
 }
@@ -182,10 +177,10 @@ std::vector<std::shared_ptr<const Material>> UltrasoundManager::GetMaterialsFrom
 /// Whoever changes it tells the others where the probe lies on the new skin: those who only watch can't set
 /// it down by themselves.
 void UltrasoundManager::ChangeModelGender(bool isMale) {
-    const Action<> share = NetworkManager::Instance()->WithoutEcho([probe = Probe] {
+    const Action<> share = [probe = Probe] {
         if (probe)
             probe->SharePose();
-    });
+    };
     SystemsManager::Instance()->ChangeModelGender(isMale ? Anatomy::Gender::MALE : Anatomy::Gender::FEMALE,
                                                   _settle = SettlingFromNow(share));
     OnGenderChanged(isMale);

@@ -276,7 +276,7 @@ void ActionsUIManager::Choose(const std::string& action) {
     MarkChosen();
     if (Platform::Current().WindowsCoverModel())
         _actionsPanel->ShowWindow(false);
-    const bool mayControl = NetworkManager::Instance()->CheckNet(true);
+    const bool mayControl = NetworkManager::Instance()->CheckNet();
     ActionsManager::Instance()->ActionsListener(action, [self = Handle(this), action, mayControl] {
         if (self && mayControl)
             self->OfferControls(action);

@@ -108,11 +108,6 @@ void ScanSharing::FollowRoom() {
             KeptScan::Forget();
     });
     Network().OnWorkspaceMissed.Add(*this, [this](const Player* player) { StartDicomRestore(player); });
-    FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
-        const Player player{.userId = userId};
-        if (NetworkManager::State().isTrueMaster)
-            StartDicomRestore(&player);
-    });
     Network().OnPlayersChanged.Add(*this, [] {
         std::erase_if(NetworkManager::State().DicomChecksNeeded,
                       [others = Others()](const std::string& id) { return !others.contains(id); });

@@ -23,7 +23,7 @@ void DistancePoint::OnCreated() {
 }
 
 void DistancePoint::OnGrab(Engine::Transform& controller) {
-    if (!NetworkManager::Instance()->CheckNet(true))
+    if (!NetworkManager::Instance()->CheckNet())
         return;
     _hand = controller;
     _inHand = controller.PointToLocal(Transform().Position());

@@ -1,5 +1,6 @@
 #include "engine/network/Requests.h"
 
+#include "engine/Cause.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
@@ -502,6 +503,8 @@ void Requests::Trust(const std::string& address, const std::string& fingerprint)
 }
 
 void Requests::Send(Request request, std::function<void(Reply)> ended) {
+    if (ended)
+        ended = Cause::Kept(std::move(ended));
     auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
     transfer->trusted = _transfers->trusted;
     if (_transfers->offline)

@@ -87,7 +87,7 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     constexpr int StepsBetweenShares = 2;
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    if (!first || !second || !_CanMove() || !NetworkManager::Instance()->CheckNet(true) ||
+    if (!first || !second || !_CanMove() || !NetworkManager::Instance()->CheckNet() ||
         (module && module->ModelMode() == ModelModes::Diagram))
         return _held.reset();
     const ModelPointer between((first->position + second->position) / 2.0f);
@@ -110,7 +110,7 @@ void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
     }
     const Vector2 last = std::exchange(_lastFrameTouch1Pos, first->position);
     const bool isTurning =
-        last != Vector2(0) && _rotateTimer >= Delay && NetworkManager::Instance()->CheckNet(true);
+        last != Vector2(0) && _rotateTimer >= Delay && NetworkManager::Instance()->CheckNet();
     _rotateTimer += seconds;
     if (!isTurning || last == first->position)
         return;

@@ -109,14 +109,12 @@ void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float ar
 void ModelTransformInteractionControllerNonVrBase::ShareMove() {
     if (!std::exchange(_hasMoved, false))
         return;
-    const OwnChange users;
     Gliding::End(Transform());
     SharePlace(Transform().Position());
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
     if (std::exchange(_hasTurned, false)) {
-        const OwnChange users;
         Gliding::End(Transform());
         ShareAction(RoomActions::BodyRotation, Transform().Rotation());
     }

@@ -90,7 +90,7 @@ void ModelTransformInteractionControllerPC::OnUpdate(float) {
     constexpr int StepsBetweenShares = 15;
     const bool isTurning = _isRotating && _CanRotate();
     if (!isInitialized || (!isTurning && !_isMoving) || (_IsInteractionBlocked && _IsInteractionBlocked()) ||
-        !NetworkManager::Instance()->CheckNet(true))
+        !NetworkManager::Instance()->CheckNet())
         return;
     const Vector2 moved = InputManager::s_PointerDelta()->Value();
     if (isTurning) {

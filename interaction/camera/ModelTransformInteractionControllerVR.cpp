@@ -165,7 +165,7 @@ void ModelTransformInteractionControllerVR::TellPose(const Wire::Player& to) con
 void ModelTransformInteractionControllerVR::OnUpdate(float seconds) {
     constexpr int FramesBetweenShares = 10;
     if (!_isInitialized || !_TransformIsChanging() || LoadingUIManager::IsShown() ||
-        (_IsInteractionBlocked && _IsInteractionBlocked()) || !NetworkManager::Instance()->CheckNet(true))
+        (_IsInteractionBlocked && _IsInteractionBlocked()) || !NetworkManager::Instance()->CheckNet())
         return;
     if (_moves != 0)
         DoMove(FirstOf<Move>(_moves), seconds);

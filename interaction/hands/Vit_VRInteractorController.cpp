@@ -79,7 +79,7 @@ void Vit_VRInteractorController::PullTrigger() {
         return;
     if (part->_IsSelected())
         part->OnDeselect(false);
-    else if (NetworkManager::Instance()->CheckNet(true))
+    else if (NetworkManager::Instance()->CheckNet())
         part->OnSelect();
 }
 

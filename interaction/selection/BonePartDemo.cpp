@@ -56,7 +56,7 @@ void BonePartDemo::OnHoverEnd() {
 }
 
 void BonePartDemo::OnGrab(Engine::Transform& controller) {
-    if (!_IsSubPart && NetworkManager::Instance()->CheckNet(true))
+    if (!_IsSubPart && NetworkManager::Instance()->CheckNet())
         _pulled.Take(controller);
 }
 

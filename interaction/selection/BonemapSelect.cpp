@@ -75,7 +75,7 @@ void BonemapSelect::OnHoverEnd() {
 }
 
 void BonemapSelect::OnGrab(Engine::Transform& controller) {
-    if (NetworkManager::Instance()->CheckNet(true))
+    if (NetworkManager::Instance()->CheckNet())
         _pulled.Take(controller);
 }
 

@@ -4,6 +4,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy/ItemIds.h"
+#include "engine/Cause.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -121,7 +122,7 @@ void FeatureMapSelection::FollowRoom() {
 }
 
 void FeatureMapSelection::SelectLater(const std::string& id) {
-    _selectAwaited = NetworkManager::Instance()->WithoutEcho([id, self = Handle(this)] {
+    _selectAwaited = Cause::Kept([id, self = Handle(this)] {
         const Action<> again = std::exchange(self->_selectAwaited, {});
         if (!SelectRegion(id))
             self->_selectAwaited = again; // that was another part's map

@@ -150,10 +150,10 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
     const bool isSingle = ids.size() == 1, wereShown = AreShown(ids);
     if (focuses)
         CameraController::s_Instance()->ResetCamera(false);
-    const Action<> select = NetworkManager::Instance()->WithoutEcho([isSingle, ids] {
+    const Action<> select = [isSingle, ids] {
         if (isSingle)
             SelectionController::Select(ids.front());
-    });
+    };
     const auto takeIn = [ids, wereShown] { TakeIn(ids, wereShown); };
     const auto place = [=](SceneObject& object, const PartInfo& info, int) {
         object.Transform().SetLocalPosition(info._LocalPosition);
@@ -163,7 +163,7 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
         select(); // there: the model turns around it
         SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
     };
-    const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
+    const Action<> focus = [ids] { FocusOnItem(ids); };
     const auto finish = [=, self = Handle(this)] {
         if (!self)
             return;

@@ -108,7 +108,7 @@ void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
         AnatomyDataManager::Instance()->_ModelHolder()->Object().Get<ModelTransformInteractionController>();
     const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(partId);
     if (!model || !part || ArManager::s_IsArEnabled() || ModelLock::IsLocked(ModelControl::Turn) ||
-        !NetworkManager::Instance()->CheckNet(true))
+        !NetworkManager::Instance()->CheckNet())
         return;
     Gliding::End(model->Transform());
     const Handle<IFocusable> focusable = GetFrom<IFocusable>(part);

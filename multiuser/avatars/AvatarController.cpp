@@ -97,7 +97,7 @@ void AvatarController::OnUpdate(float seconds) {
     constexpr int PosesBetweenNews = 20;  // somebody may have lost the connection, and with it the avatar
     const Handle<NetworkManager> network = NetworkManager::Instance();
     if (!_avatarVisible || network->PlayerCount() < 2 ||
-        !(network->CheckNet(true) || PresentModule() == AppModule::Dicom))
+        !(network->CheckNet() || PresentModule() == AppModule::Dicom))
         return;
     _secondsUnseen += seconds;
     if (NetCounter < FramesBetween && _secondsUnseen < LongestPause) {

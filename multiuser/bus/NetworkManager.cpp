@@ -1,8 +1,10 @@
 #include "multiuser/bus/NetworkManager.h"
 
 #include "core/Platform.h"
+#include "engine/Cause.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
 #include "engine/files/Settings.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/ReceivedActions.h"
@@ -17,7 +19,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr int AvatarPoses = 7600, AvatarShown = 7700; // nothing that replays them would send
 constexpr const char *NameSetting = "NetUserName", *UsualNameSetting = "NetUsualName";
 constexpr int LargestNumber = 100; // behind the names of rooms
 
@@ -26,8 +27,16 @@ struct Shared : Tracked {
     Handle<NetworkManager> manager;
     RoomState state;
     NetworkManager::OnModeActionType onModeAction;
-    int locks = 0, ownChanges = 0;
+    int locks = 0;
 };
+
+/// An action that came from the room, or that is done once more.
+struct RoomsAction : Cause {
+    explicit RoomsAction(std::string actor) : actor(std::move(actor)) {}
+    std::string actor;
+};
+
+const RoomsAction* PresentAction() { return dynamic_cast<const RoomsAction*>(Cause::Present().get()); }
 
 Shared& TheRun() { return *Runtime::Current().Single<Shared>(); }
 
@@ -62,8 +71,17 @@ bool Contains(const std::vector<std::string>& functions, const std::string& func
 } // namespace
 
 NetworkManager::NetworkManager()
-    : _received(std::make_unique<ReceivedActions>(
-          [this](int key, const NetValues& values) { Replay(key, values); })) {}
+    : _received(std::make_unique<ReceivedActions>(ReceivedActions::Program{
+          .userId = [this] { return _connection->UserId(); },
+          .replay = [this](int key, const NetValues& values,
+                           const std::string& sender) { Replay(key, values, sender); },
+          .send = [this](int key, const NetValues& values) -> std::optional<int> {
+              if (_connection->IsReturning())
+                  return std::nullopt;
+              if (IsEntitled())
+                  _connection->Send(key, values, nullptr);
+              return _connection->ActionsSent();
+          }})) {}
 
 NetworkManager::~NetworkManager() = default;
 
@@ -130,8 +148,7 @@ void NetworkManager::UseConnection(std::unique_ptr<RoomConnection> connection) {
 
 void NetworkManager::FollowConnection() {
     RoomConnection& connection = *_connection;
-    connection.OnReceived.Add(*this,
-                              [this](int key, const NetValues& values) { NetValuesTransfer(key, values); });
+    connection.OnReceived.Add(*this, [this](const Wire::ActionFrame& action) { _received->Take(action); });
     connection.OnConnected.Add(*this, [this] {
         State().UserID = _connection->UserId();
         OnRoomsChanged();
@@ -156,27 +173,80 @@ void NetworkManager::FollowConnection() {
 }
 
 void NetworkManager::FollowLosses() {
-    const auto miss = [this] {
-        const Player host{.userId = std::string(Wire::MasterClient)};
-        if (State().isTrueMaster)
-            OnWorkspaceMissed(nullptr);
-        else
-            SendActionTo(&host, RoomActions::WorkspaceMissed, "");
-    };
     _connection->OnPlayerEntered.Add(*this, [this](const Player& player) {
-        if (State().isTrueMaster)
+        if (SpeaksForRoom())
             OnWorkspaceMissed(&player);
     });
     _connection->OnReturned.Add(*this, [this] {
         _received->Reconnect();
-        if (State().isTrueMaster) // others enter anew for him
-            OnWorkspaceMissed(nullptr);
+        if (State().isTrueMaster)
+            FetchWorkspace();
+        else if (_workspaces) // the host sees him enter
+            _received->AwaitWorkspace();
     });
-    _connection->OnActionsLost.Add(*this, miss);
+    _connection->OnActionsLost.Add(*this, [this] {
+        if (State().isTrueMaster) // others have them in another order
+            OnWorkspaceMissed(nullptr);
+        else
+            FetchWorkspace();
+    });
     _connection->OnTaken.Add(*this, [this](int actions) { _received->SetTaken(actions); });
     _received->OnOutOfStep.Clear();
-    _received->OnOutOfStep.Add(*this, miss);
+    _received->OnOutOfStep.Add(*this, [this] { FetchWorkspace(); });
+    FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
+        const Player player{.userId = userId};
+        if (!userId.empty())
+            OnWorkspaceMissed(&player);
+    });
 }
+
+/// Where the host is away, somebody else whom the others may hear.
+bool NetworkManager::SpeaksForRoom() const {
+    if (State().isTrueMaster || IsHostThere())
+        return State().isTrueMaster;
+    const std::vector<Player> players = _connection->Players();
+    const auto speaker = std::ranges::find(players, true, &Player::mayAct);
+    return speaker != players.end() && speaker->userId == _connection->UserId();
+}
+
+/// Who may know what the room shows, the surest first.
+std::vector<Player> NetworkManager::Witnesses() const {
+    if (!State().isTrueMaster)
+        return {{.userId = std::string(Wire::MasterClient)}};
+    std::vector<Player> others = _connection->Players();
+    std::erase_if(others, [this](const Player& player) { return player.userId == _connection->UserId(); });
+    std::ranges::stable_partition(others, &Player::mayAct);
+    return others;
+}
+
+void NetworkManager::FetchWorkspace() {
+    _fetching.Stop();
+    _fetching = Start(AskForWorkspace(Witnesses()));
+}
+
+/// Also the host takes over what the others have done without him. His own holds where nobody answers.
+Routine NetworkManager::AskForWorkspace(std::vector<Player> witnesses) {
+    constexpr std::size_t Most = 3; // of them; a class doesn't wait for sleeping phones
+    if (witnesses.size() > Most)
+        witnesses.resize(Most);
+    for (const Player& witness : witnesses) {
+        SendActionTo(&witness, RoomActions::WorkspaceMissed, "");
+        if (!_workspaces)
+            co_return;
+        _received->AwaitWorkspace();
+        double latest = Runtime::Current().Time() + 5;
+        co_await Until(
+            [this, latest] { return !IsAwaitingWorkspace() || Runtime::Current().Time() > latest; });
+        if (!IsAwaitingWorkspace())
+            co_return;
+    }
+    if (State().isTrueMaster)
+        OnWorkspaceMissed(nullptr);
+}
+
+bool NetworkManager::IsAwaitingWorkspace() const { return _received->IsAwaitingWorkspace(); }
+
+std::string NetworkManager::KnownActions() const { return _received->Known(State().StateCounter); }
 
 std::set<std::string> NetworkManager::OthersWithRights() const {
     const std::string host = RoomProperties::Of(_connection->Room(), RoomProperties::HostId);
@@ -263,12 +333,16 @@ void NetworkManager::EnterRoom() {
     if (!_role) // who asked for it has left meanwhile
         return _connection->Leave();
     ClearStates();
-    _received->Reconnect();
+    _received->Clear();
     SetRole(RoleInRoom());
     SetOthersWithRights(OthersWithRights());
     _OnJoinedRoom();
-    if (State().isTrueMaster && PlayerCount() > 1) // the others have gone on without their host
-        OnWorkspaceMissed(nullptr);
+    if (PlayerCount() <= 1)
+        return;
+    if (State().isTrueMaster) // the others have gone on without their host
+        FetchWorkspace();
+    else if (_workspaces)
+        _received->AwaitWorkspace();
 }
 
 void NetworkManager::TakeRefusal(Wire::Refusal refusal) {
@@ -327,7 +401,8 @@ void NetworkManager::SetRole(std::optional<Wire::Role> role) {
     RoomState& state = State();
     state.isTrueMaster = role == Wire::Role::Host;
     if (!role) {
-        _received->Forget();
+        _fetching.Stop();
+        _received->Clear();
         SetOthersWithRights({});
     }
     const bool hasRights = role == Wire::Role::MemberWithRights;
@@ -361,18 +436,20 @@ bool NetworkManager::IsEntitled() const {
     return !CheckIfRoom() || State().ClientWithPrivileges || State().isTrueMaster;
 }
 
-bool NetworkManager::CheckNet(bool NoChange) {
-    RoomState& state = State();
-    if (!IsEntitled() || _replayed == Replayed::Later)
-        return false;
-    if (state.SentFromNet && TheRun().ownChanges == 0) {
-        if (!NoChange && _replayed == Replayed::None)
-            state.SentFromNet = false;
-        else if (!NoChange)
-            _replayed = Replayed::Asked; // what replays a change may ask more than once
-        return false;
-    }
-    return !LockNet::IsLocked() && !(_loader && _isLoading());
+bool NetworkManager::CheckNet() const {
+    return IsEntitled() && !SentFromNet() && !LockNet::IsLocked() && !(_loader && _isLoading());
+}
+
+bool NetworkManager::SentFromNet() { return PresentAction() != nullptr; }
+
+std::string NetworkManager::Actor() const {
+    const RoomsAction* action = PresentAction();
+    return action ? action->actor : _connection->UserId();
+}
+
+std::string NetworkManager::NewName() {
+    constexpr std::size_t Bytes = 8;
+    return ToHex(RandomBytes(Bytes));
 }
 
 void NetworkManager::ModeAction(int key, const NetValues& values, const Player* target) {
@@ -380,7 +457,10 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
         return;
     Remember(key, values);
     _connection->Send(key, values, target);
-    _received->AddOwn(key, _connection->ActionsSent());
+    if (!target)
+        _received->AddOwn(key, values,
+                          _connection->IsReturning() ? std::nullopt
+                                                     : std::optional(_connection->ActionsSent()));
 }
 
 void NetworkManager::Remember(int key, const NetValues& values) {
@@ -390,54 +470,21 @@ void NetworkManager::Remember(int key, const NetValues& values) {
         AllSteps.erase(key);
 }
 
-void NetworkManager::NetValuesTransfer(int key, const NetValues& values) { _received->Take(key, values); }
-
 void NetworkManager::ForgetWaiting(int except) { _received->Forget(except); }
 
-void NetworkManager::Replay(int key, const NetValues& values) {
-    const bool couldSendBack = key != AvatarPoses && key != AvatarShown &&
-                               (_connection->IsMasterClient() || State().ClientWithPrivileges);
-    if (couldSendBack)
-        State().SentFromNet = true;
+void NetworkManager::Replay(int key, const NetValues& values, const std::string& sender) {
+    const Cause::Scope scope(
+        std::make_shared<const RoomsAction>(sender.empty() ? _connection->UserId() : sender));
     Remember(key, values);
     MirrorStep(key, values);
-    if (couldSendBack && State().SentFromNet) {
-        _forgettingEcho.Stop();
-        _forgettingEcho = Start(ForgetEcho());
-    }
 }
 
 void NetworkManager::MirrorStep(int key, const NetValues& values) {
-    _replayed = Replayed::Unasked;
     try {
         AllStateactions::ONetList().at(std::size_t(key / AllStateactions::KeysPerReceiver))(values);
     } catch (...) {
         Log::Exception("An action from the room could not be replayed");
     }
-    if (std::exchange(_replayed, Replayed::None) == Replayed::Asked)
-        State().SentFromNet = false;
-}
-
-Action<> NetworkManager::WithoutEcho(Action<> later) {
-    if (_replayed == Replayed::None)
-        return later;
-    return [self = Handle(this), later = std::move(later)] {
-        if (!self)
-            return later();
-        const struct Scope {
-            Replayed& replayed;
-            Replayed before = std::exchange(replayed, Replayed::Later);
-            ~Scope() { replayed = before; }
-        } scope{self->_replayed};
-        later();
-    };
-}
-
-Routine NetworkManager::ForgetEcho() {
-    // A replay that asks nothing at once may do so in the next frame, and the user's next change must go out.
-    co_await FrameEnd();
-    co_await FrameEnd();
-    State().SentFromNet = false;
 }
 
 std::vector<std::pair<int, NetValues>> NetworkManager::SortStates() const {
@@ -453,14 +500,10 @@ LockNet::~LockNet() {
         --TheRun().locks;
 }
 
-OwnChange::OwnChange() { ++TheRun().ownChanges; }
-
-OwnChange::~OwnChange() { --TheRun().ownChanges; }
-
 bool LockNet::IsLocked() { return TheRun().locks > 0; }
 
 bool ShareValues(int key, NetValues values, const Player* to) {
-    if (!NetworkManager::Instance()->CheckNet(false))
+    if (!NetworkManager::Instance()->CheckNet())
         return false;
     SendAction(key, std::move(values), to);
     return true;

@@ -34,15 +34,17 @@ public:
     static OnModeActionType& OnModeAction();
     static int IncStateCounter() { return ++State().StateCounter; }
 
-    /// Whether this user may change something that the room shares. A question with `NoChange` false belongs
-    /// to one change: it uses up the mark of a change that came from the room. Ask it once for each change,
-    /// and with `NoChange` true for everything else.
-    bool CheckNet(bool NoChange);
+    /// Whether this user may change something that the room shares, and does so himself.
+    bool CheckNet() const;
+    /// What is done now follows from an action that was replayed, be it at once or later, so nobody gets it
+    /// from here.
+    static bool SentFromNet();
+    /// Whose action that is, by his id. This user's own for what he does himself, and empty alone.
+    std::string Actor() const;
+    /// For something new that others may speak of, too. Nothing else anywhere has it.
+    static std::string NewName();
     /// Alone, as the host, or with rights that the host has given.
     bool IsEntitled() const;
-    /// For what follows later from the present change: if that came from the room, nothing of it is sent
-    /// back.
-    Engine::Action<> WithoutEcho(Engine::Action<> later);
     bool CheckIfRoom() const { return _connection->IsInRoom(); }
     /// Also of one that he has left and may enter again.
     bool IsHostOf(const RoomInfo& room) const;
@@ -84,8 +86,6 @@ public:
     void UseConnection(std::unique_ptr<RoomConnection> connection);
 
     void ModeAction(int key, const NetValues& values, const Player* target);
-    /// From the others. What changes the workspace is done one after another.
-    void NetValuesTransfer(int key, const NetValues& values);
     /// Something has come that replaces what the waiting actions are about, except those of one receiver.
     void ForgetWaiting(int except = -1);
     void MirrorStep(int key, const NetValues& values);
@@ -103,8 +103,15 @@ public:
     /// Comes behind all that he has done, with nothing but his id.
     Engine::Event<const Player&> OnActingEnded;
 
-    /// Comes to the host: this player doesn't know what the room shows; null for all others.
+    /// This player doesn't know what the room shows, and shall hear it from here; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;
+    /// As long as `owner` exists, this program takes whole workspaces. What others do waits for one that is
+    /// on its way.
+    void TakeWorkspaces(const Engine::Tracked& owner) { _workspaces = &owner; }
+    /// What this program shows isn't what the room does, or may not be.
+    bool IsAwaitingWorkspace() const;
+    /// Which actions are in what is shown here, for a workspace that goes out now.
+    std::string KnownActions() const;
 
 protected:
     void OnCreated() override;
@@ -116,12 +123,15 @@ private:
 
     void Replace(NetworkManager& bare);
     Engine::Routine ConnectLater();
-    Engine::Routine ForgetEcho();
 
-    void Replay(int key, const NetValues& values);
+    void Replay(int key, const NetValues& values, const std::string& sender);
     void Remember(int key, const NetValues& values);
     void FollowConnection();
     void FollowLosses();
+    bool SpeaksForRoom() const;
+    void FetchWorkspace();
+    Engine::Routine AskForWorkspace(std::vector<Player> witnesses);
+    std::vector<Player> Witnesses() const;
     std::set<std::string> OthersWithRights() const; // by their ids
     void SetOthersWithRights(std::set<std::string> others);
     void Introduce();
@@ -157,9 +167,8 @@ private:
     std::string _usualName; // for somebody who has chosen none
     Wire::Properties _properties;
 
-    enum class Replayed { None, Unasked, Asked, Later };
-    Replayed _replayed = Replayed::None;
-    Engine::Running _forgettingEcho;
+    Engine::Running _fetching;
+    Engine::Handle<const Engine::Tracked> _workspaces; // who takes them
 
     Engine::Handle<const Engine::Tracked> _loader;
     std::function<bool()> _isLoading;
@@ -177,15 +186,6 @@ public:
 
 private:
     bool _holds = true;
-};
-
-/// As long as one of these exists, the changes are those of the user's own hand: they go out, whatever has
-/// just come from the room.
-class OwnChange {
-public:
-    OwnChange();
-    OwnChange(const OwnChange&) = delete;
-    ~OwnChange();
 };
 
 /// Sends named values to the others in the room, if this user may change them; the answer says so.

@@ -2,24 +2,33 @@
 
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/Arriving.h"
-#include "multiuser/wire/ActionFrame.h"
 
 #include <algorithm>
 #include <chrono>
+#include <iterator>
 #include <utility>
 
 using namespace Engine;
 
 namespace {
 
+// Seconds.
+constexpr double Remembered = 15;   // no workspace is longer on its way
+constexpr double LongestPause = 10; // for one that somebody may never send
+
+constexpr int None = -1; // in place of a key
+
 int ReceiverOf(int key) { return key / Wire::KeysPerReceiver; }
+
+bool IsWorkspace(int key) { return key == Wire::SetSceneData * Wire::KeysPerReceiver; }
 
 /// A whole workspace or volume, in place of what is shown and still arriving.
 bool ReplacesAll(int key) {
-    return key == Wire::SetSceneData * Wire::KeysPerReceiver ||
-           ReceiverOf(key) == Wire::SetChangedPartStateData || ReceiverOf(key) == Wire::SetLoadDicomFile ||
-           ReceiverOf(key) == Wire::SetLoadDicomScene;
+    return IsWorkspace(key) || ReceiverOf(key) == Wire::SetChangedPartStateData ||
+           ReceiverOf(key) == Wire::SetLoadDicomFile || ReceiverOf(key) == Wire::SetLoadDicomScene;
 }
 
 /// It says where something stands now, so of several the last one alone counts.
@@ -37,63 +46,93 @@ bool IsPlace(int key) {
     }
 }
 
-/// It does the same wherever the model stands, and leaves it there.
-bool IsFreeOfPlaces(int key) {
-    switch (ReceiverOf(key)) {
-    case Wire::SetSystem:
-    case Wire::SetGender:
-    case Wire::SetMuscleLevel:
-    case Wire::SetOutline:
-    case Wire::SetSelect:
-    case Wire::SetDeSelect:
-    case Wire::SetMultiSelect:
-    case Wire::SetMultiselectPart:
-    case Wire::SetHideSelected:
-    case Wire::SetFade:
-    case Wire::SetFadeOther:
-    case Wire::SetFeatures:
-    case Wire::SetMapSelect:
-        return true;
-    default:
-        return false;
-    }
+int OrderOf(const NetValues& values) {
+    const auto* order = AllStateactions::Find<std::int32_t>(values, "Order");
+    return order ? *order : 0;
 }
 
-/// They lead to the same in either order.
-bool AreIndependent(int key, int other) {
-    return (IsPlace(key) && (IsPlace(other) || IsFreeOfPlaces(other))) ||
-           (IsPlace(other) && IsFreeOfPlaces(key));
-}
+double Now() { return Runtime::Current().Time(); }
 
 } // namespace
 
-void ReceivedActions::Take(int key, const NetValues& values) {
-    Received action{key, values, _taken, Runtime::Current().Time()};
-    if (Wire::IsAboutPeople(key))
-        return _replay(key, values);
-    if (ReplacesAll(key) || (_waiting.empty() && !Arriving::IsAnything()))
+void ReceivedActions::Take(const Wire::ActionFrame& frame) {
+    if (Wire::IsAboutPeople(frame.key))
+        return _program.replay(frame.key, frame.values, frame.sender);
+    Received action{frame.key, frame.values, frame.sender, _taken.value_or(Unsent), Now()};
+    if (IsWorkspace(frame.key))
+        return TakeWorkspace(action);
+    if (ReplacesAll(frame.key) || (_waiting.empty() && !MustWait()))
         return Do(action);
-    const Result<std::string> message = Wire::ToMessage({.key = key, .values = values});
+    const Result<std::string> message = Wire::ToMessage(frame);
     action.bytes = message ? message->size() : 0;
     if (_bytes + action.bytes > Wire::LargestFrame) {
         Log::Warning("The room sent more than can wait");
-        return LoseStep();
+        return OnOutOfStep();
     }
-    _bytes += action.bytes;
-    if (IsPlace(key))
-        ForgetEarlierPlace(key);
+    if (_missingBehind > 0 && frame.sender == _sender) {
+        --_missingBehind;
+        _bytes += action.bytes;
+        _waiting.insert(_waiting.begin() + std::ptrdiff_t(_waitingBehind++), std::move(action));
+        return;
+    }
+    if (IsPlace(frame.key))
+        ForgetEarlierPlace(frame.key);
     Wait(std::move(action));
 }
 
+/// What its sender hadn't seen yet comes on top, be it the user's own or the others'.
+void ReceivedActions::TakeWorkspace(const Received& workspace) {
+    constexpr int MostBehind = 10'000;
+    const auto* text = AllStateactions::Find<std::string>(workspace.values, "Known");
+    const auto* behind = AllStateactions::Find<std::int32_t>(workspace.values, "Behind");
+    Orders known;
+    for (const std::string_view entry : Split(text ? *text : "", ' ')) {
+        const auto [sender, order] = SplitOnce(entry, ':');
+        known[std::string(sender)] = ParseInt(order).value_or(0);
+    }
+    const auto isNews = [&](const Received& action) {
+        const auto last = known.find(action.sender);
+        return action.act || (text && (last == known.end() || OrderOf(action.values) > last->second));
+    };
+    std::deque<Received> later;
+    std::ranges::copy_if(std::exchange(_history, {}), std::back_inserter(later), isNews);
+    std::ranges::copy_if(std::exchange(_waiting, {}), std::back_inserter(later), isNews);
+    _bytes = 0;
+    for (const Received& action : later)
+        _bytes += action.bytes;
+
+    _program.replay(workspace.key, workspace.values, workspace.sender);
+    _awaitsUntil = 0;
+    _sender = workspace.sender;
+    _missingBehind = behind ? std::clamp(*behind, 0, MostBehind) : 0;
+    _waitingBehind = 0;
+    _behindUntil = Now() + LongestPause;
+    const int lastOwn = text ? known[_program.userId()] : 0;
+    const auto isOwnNews = [isOld = !text, lastOwn, before = workspace.ownBefore](const Own& own) {
+        return isOld ? own.number > before : OrderOf(own.values) > lastOwn;
+    };
+    _done = std::move(known);
+    later.push_front({.key = None, .time = Now(), .act = [this, isOwnNews] {
+                          DoAgain(isOwnNews);
+                          SendRest();
+                      }});
+    _waiting = std::move(later);
+    GoOnLater();
+}
+
 void ReceivedActions::Then(Action<> act) {
-    if (_waiting.empty() && !Arriving::IsAnything())
+    if (_waiting.empty() && !MustWait())
         return act();
-    constexpr int None = -1;
-    Wait({.key = None, .time = Runtime::Current().Time(), .act = std::move(act)});
+    Wait({.key = None, .time = Now(), .act = std::move(act)});
 }
 
 void ReceivedActions::Wait(Received action) {
+    _bytes += action.bytes;
     _waiting.push_back(std::move(action));
+    GoOnLater();
+}
+
+void ReceivedActions::GoOnLater() {
     if (!std::exchange(_isGoingOn, true))
         Runtime::Current().Scene().Routines().Start(GoOn(this));
 }
@@ -110,7 +149,12 @@ void ReceivedActions::ForgetEarlierPlace(int key) {
 }
 
 bool ReceivedActions::HasWaited(double seconds) const {
-    return !_waiting.empty() && Runtime::Current().Time() > _waiting.front().time + seconds;
+    return !_waiting.empty() && Now() > _waiting.front().time + seconds;
+}
+
+bool ReceivedActions::MustWait() const {
+    const bool isIncomplete = _missingBehind > 0 && _waitingBehind == 0 && Now() < _behindUntil;
+    return Arriving::IsAnything() || IsAwaitingWorkspace() || isIncomplete;
 }
 
 /// Who falls behind the lesson gets the workspace as it is by then, in place of all that waits.
@@ -125,11 +169,12 @@ Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
         else if (!std::exchange(hasAsked, true))
             self->OnOutOfStep();
         const auto until = std::chrono::steady_clock::now() + LongestInFrame;
-        while (self && !self->_waiting.empty() && (!Arriving::IsAnything() || isHopeless()) &&
+        while (self && !self->_waiting.empty() && (!self->MustWait() || isHopeless()) &&
                std::chrono::steady_clock::now() < until) {
             const Received next = std::move(self->_waiting.front());
             self->_waiting.pop_front();
             self->_bytes -= next.bytes;
+            self->_waitingBehind -= self->_waitingBehind > 0;
             self->Do(next);
         }
         co_await NextFrame();
@@ -141,62 +186,106 @@ Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
 void ReceivedActions::Do(const Received& action) {
     if (action.act)
         return action.act();
-    _lastAction = Runtime::Current().Time();
-    const Order order = OrderOf(action);
-    if (order == Order::Crossed)
-        LoseStep();
-    if (order != Order::Overtaken)
-        _replay(action.key, action.values);
+    _done[action.sender] = OrderOf(action.values);
+    ForgetOld();
+    _history.push_back(action);
+    const ActionScope scope = ActionScope::Of(action.key, action.values);
+    const int before = action.ownBefore;
+    const auto covers = [&](const Own& own) { return own.number > before && own.scope.Covers(scope); };
+    if (std::ranges::any_of(_own, covers))
+        return;
+    _program.replay(action.key, action.values, action.sender);
+    const auto isTouched = [scope, before](const Own& own) {
+        return own.number > before && !own.scope.IsApartFrom(scope);
+    };
+    if (std::ranges::none_of(_own, isTouched))
+        return;
+    if (!Arriving::IsAnything())
+        return DoAgain(isTouched);
+    _waiting.push_front({.key = None, .time = Now(), .act = [this, isTouched] { DoAgain(isTouched); }});
+    GoOnLater();
 }
 
-ReceivedActions::Order ReceivedActions::OrderOf(const Received& action) const {
-    if (!action.ownBefore)
-        return Order::AsForOthers;
-    const auto comesBefore = [&](const auto& own) { return own.second > *action.ownBefore; };
-    const auto same = _own.find(action.key);
-    if (IsPlace(action.key) && same != _own.end() && comesBefore(*same))
-        return Order::Overtaken;
-    const bool isCrossed = std::ranges::any_of(
-        _own, [&](const auto& own) { return comesBefore(own) && !AreIndependent(action.key, own.first); });
-    return isCrossed ? Order::Crossed : Order::AsForOthers;
+/// With all that he has done on top of it since.
+void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant) {
+    std::vector<Own> again;
+    for (const Own& own : _own) {
+        if (isMeant(own) || std::ranges::any_of(again, [&](const Own& earlier) {
+                return !own.scope.IsApartFrom(earlier.scope);
+            }))
+            again.push_back(own);
+    }
+    for (const Own& own : again)
+        _program.replay(own.key, own.values, "");
 }
 
-void ReceivedActions::LoseStep() {
-    if (!std::exchange(_isOutOfStep, true))
-        Runtime::Current().Scene().Routines().Start(ComeIntoStep(this));
-}
-
-/// A workspace that is shared while people act would be crossed by what they do.
-Routine ReceivedActions::ComeIntoStep(Handle<ReceivedActions> self) {
-    constexpr double Pause = 0.5, Longest = 5;
-    const double latest = Runtime::Current().Time() + Longest;
-    co_await Until([self, latest] {
-        const double now = Runtime::Current().Time();
-        return !self || now > latest || (!Arriving::IsAnything() && now > self->_lastAction + Pause);
-    });
-    if (!self)
-        co_return;
-    self->_isOutOfStep = false;
-    self->OnOutOfStep();
+/// What was done without a connection.
+void ReceivedActions::SendRest() {
+    for (Own& own : _own) {
+        if (own.number == Unsent)
+            own.number = _program.send(own.key, own.values).value_or(Unsent);
+    }
 }
 
 void ReceivedActions::Forget(int except) {
     std::erase_if(_waiting, [except](const Received& action) {
         return !action.act && ReceiverOf(action.key) != except;
     });
+    _waitingBehind = 0;
     _bytes = 0;
     for (const Received& action : _waiting)
         _bytes += action.bytes;
 }
 
-void ReceivedActions::AddOwn(int key, int number) {
-    if (Wire::IsAboutPeople(key))
+void ReceivedActions::AddOwn(int key, const NetValues& values, std::optional<int> number) {
+    constexpr std::size_t Most = 5000;
+    ActionScope scope = ActionScope::Of(key, values);
+    if (scope.changes == 0)
         return;
-    _own[key] = number;
-    _lastAction = Runtime::Current().Time();
+    ForgetOld();
+    if (IsPlace(key))
+        std::erase_if(_own, [key](const Own& own) { return own.key == key; });
+    if (_own.size() >= Most)
+        _own.pop_front();
+    _own.push_back({key, values, number.value_or(Unsent), Now(), std::move(scope)});
+}
+
+/// Only a workspace that is still on its way can lack it.
+void ReceivedActions::ForgetOld() {
+    const double oldest = Now() - Remembered;
+    const int taken = _taken.value_or(0);
+    const int earliest = _waiting.empty() ? taken : std::min(taken, _waiting.front().ownBefore);
+    std::erase_if(_own, [&](const Own& own) { return own.number <= earliest && own.time < oldest; });
+    while (!_history.empty() && _history.front().time < oldest)
+        _history.pop_front();
 }
 
 void ReceivedActions::Reconnect() {
-    _own.clear();
+    for (Own& own : _own)
+        own.number = own.number > _taken.value_or(0) ? Unsent : 0;
     _taken.reset();
+}
+
+void ReceivedActions::Clear() {
+    Forget();
+    _own.clear();
+    _history.clear();
+    _done.clear();
+    _taken.reset();
+    _awaitsUntil = 0;
+    _missingBehind = 0;
+}
+
+void ReceivedActions::AwaitWorkspace() {
+    _awaitsUntil = Now() + LongestPause;
+    Wait({.key = None, .time = Now(), .act = [this] { SendRest(); }}); // if none comes
+}
+
+bool ReceivedActions::IsAwaitingWorkspace() const { return Now() < _awaitsUntil; }
+
+std::string ReceivedActions::Known(int lastOrder) const {
+    std::string known = _program.userId() + ":" + std::to_string(lastOrder);
+    for (const auto& [sender, order] : _done)
+        known += " " + sender + ":" + std::to_string(order);
+    return known;
 }

@@ -2,64 +2,108 @@
 
 #include "engine/Event.h"
 #include "engine/Routine.h"
-#include "multiuser/wire/NetValues.h"
+#include "multiuser/bus/ActionScope.h"
+#include "multiuser/wire/ActionFrame.h"
 
 #include <cstddef>
 #include <deque>
 #include <functional>
+#include <limits>
 #include <map>
 #include <optional>
+#include <string>
+#include <utility>
 
-/// Has what comes from the room done one after another: an action waits until all that those before it lead
-/// to has arrived. Else it would meet another body than at its sender.
+/// Brings what others do into the order in which the server has passed all of it on, the user's own included.
+/// His is here at once, so what the server has put before it comes under it: where both change the same, his
+/// stays or is done once more. An action also waits until all that those before lead to has arrived; else it
+/// would meet another body than at its sender.
 class ReceivedActions : public Engine::Tracked {
 public:
-    using Replay = std::function<void(int key, const NetValues& values)>;
-    explicit ReceivedActions(Replay replay) : _replay(std::move(replay)) {}
+    struct Program {
+        std::function<std::string()> userId; // this user's
+        /// `sender` is empty for what this user has done himself and does once more.
+        std::function<void(int key, const NetValues& values, const std::string& sender)> replay;
+        /// What couldn't go out at its time. Answers with its number; none while it still can't.
+        std::function<std::optional<int>(int key, const NetValues& values)> send;
+    };
+    explicit ReceivedActions(Program program) : _program(std::move(program)) {}
 
     /// What is about people never waits.
-    void Take(int key, const NetValues& values);
+    void Take(const Wire::ActionFrame& action);
     /// Something else that comes behind all of this.
     void Then(Engine::Action<> act);
     /// Something has come that replaces what the waiting ones are about, except those of one receiver.
     void Forget(int except = -1);
 
-    // Everybody has to end with the same when two people act at the same moment. The server's order counts.
-    /// This user has done something himself: the action of this number on the present connection.
-    void AddOwn(int key, int number);
+    /// This user has done something himself: the action of this number on the present connection; none
+    /// without one.
+    void AddOwn(int key, const NetValues& values, std::optional<int> number);
     /// The server has put so many of his before all that comes next.
     void SetTaken(int number) { _taken = number; }
-    /// Numbers begin anew.
+    /// Numbers begin anew. What the server may not have taken waits for `SendRest`.
     void Reconnect();
-    /// Others have done things in another order, or some were lost. Comes when there is a pause.
+    /// Another room, or none.
+    void Clear();
+
+    /// The workspace of somebody else is on its way. Until it is here, the others' actions wait for it, but
+    /// not for ever.
+    void AwaitWorkspace();
+    bool IsAwaitingWorkspace() const;
+    /// Which of all actions are in the workspace that one has here now, for those who get it. `lastOrder` is
+    /// that of this user's.
+    std::string Known(int lastOrder) const;
+
+    /// Too much waits, or for too long.
     Engine::Event<> OnOutOfStep;
 
 private:
+    static constexpr int Unsent = std::numeric_limits<int>::max();
+
     struct Received {
         int key;
         NetValues values;
-        std::optional<int> ownBefore; // this user's, which came first for all others
-        double time;
+        std::string sender;
+        int ownBefore = Unsent; // so many of this user's came first for all others
+        double time = 0;
         std::size_t bytes = 0;
         Engine::Action<> act = {}; // in place of an action
     };
-    enum class Order { AsForOthers, Overtaken, Crossed };
+    struct Own {
+        int key;
+        NetValues values;
+        int number;
+        double time;
+        ActionScope scope;
+    };
+    using Orders = std::map<std::string, int, std::less<>>; // by their senders
 
+    void TakeWorkspace(const Received& workspace);
     void Wait(Received action);
+    void GoOnLater();
+    bool MustWait() const;
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
-    static Engine::Routine ComeIntoStep(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(int key);
     bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
-    Order OrderOf(const Received& action) const;
-    void LoseStep();
+    void DoAgain(const std::function<bool(const Own&)>& isMeant);
+    void SendRest();
+    void ForgetOld();
 
-    Replay _replay;
+    Program _program;
     std::deque<Received> _waiting;
     std::size_t _bytes = 0; // of those
-    bool _isGoingOn = false, _isOutOfStep = false;
+    bool _isGoingOn = false;
 
-    std::map<int, int> _own;   // the number of the last one of each key
-    std::optional<int> _taken; // none by servers that don't tell
-    double _lastAction = 0;    // by anybody
+    std::deque<Own> _own;          // that may not have reached everybody
+    std::deque<Received> _history; // what others have done in the last seconds
+    Orders _done;                  // the last one of each
+    std::optional<int> _taken;     // none by servers that don't tell
+    double _awaitsUntil = 0;       // the workspace
+
+    // Behind a workspace come actions of its sender that belong to it.
+    std::string _sender;
+    int _missingBehind = 0;
+    double _behindUntil = 0;
+    std::size_t _waitingBehind = 0; // the first ones of all
 };

@@ -18,5 +18,5 @@ void RoomConnection::Receive(std::string_view message) {
         return Log::Warning(frame.Why());
     if (Wire::IsAboutSender(frame->key))
         frame->values["UserID"] = frame->sender; // whoever he says that he is
-    OnReceived(frame->key, frame->values);
+    OnReceived(*frame);
 }

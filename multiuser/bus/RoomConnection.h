@@ -53,7 +53,7 @@ public:
 
     /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
     void Send(int key, const NetValues& values, const Player* to);
-    Engine::Event<int, const NetValues&> OnReceived;
+    Engine::Event<const Wire::ActionFrame&> OnReceived;
     /// How many have gone out on the present connection, and how many of them the service had taken before
     /// what it says next.
     virtual int ActionsSent() const { return 0; }

@@ -18,7 +18,6 @@ struct RoomState {
     std::string UserID;
     bool isTrueMaster = false;         // the host
     bool ClientWithPrivileges = false; // a member who may act as the host does
-    bool SentFromNet = false;          // the next change comes from the room and isn't sent back
     int StateCounter = 0;
     int RegionalMergeCounter = 0;
 

@@ -310,7 +310,8 @@ void Rooms::Pass(Client& from, std::string_view message) {
 
     const std::string master = room->second.MasterClient();
     const bool isToMaster = envelope->to == Wire::MasterClient || envelope->to == master;
-    const Wire::Role role = room->second.RoleOf(*sender);
+    const bool isAnswer = IsAnswer(from, isToMaster ? master : envelope->to);
+    const Wire::Role role = isAnswer ? Wire::Role::MemberWithRights : room->second.RoleOf(*sender);
     if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to))
         return from.Listen();
     from.TakeTime(TimeOf(envelope->key, role, message));
@@ -473,6 +474,8 @@ void Rooms::Deliver(const std::string& room, const Message& message) {
         } else {
             if (isAction && client->_taken != client->_toldTaken)
                 TellTaken(*client);
+            if (isAction)
+                NoteQuestion(*client, found->second, *envelope);
             client->Send(message, from, "");
         }
         if (!from.empty())
@@ -481,6 +484,19 @@ void Rooms::Deliver(const std::string& room, const Message& message) {
     filling.erase(""); // nobody, as always
     for (const std::string& userId : filling)
         _shared.Alter(room, {.kind = Change::Kind::Expel, .player = {.userId = userId}}, [](Refusal) {});
+}
+
+void Rooms::NoteQuestion(Client& client, const Room& room, const Wire::Envelope& action) const {
+    if (action.key != Wire::SetDicomModelLoaded * Wire::KeysPerReceiver || action.sender != room.HostId())
+        return;
+    client._asker = action.sender;
+    client._asked = _now;
+    client.AllowMuch();
+}
+
+bool Rooms::IsAnswer(const Client& from, std::string_view to) const {
+    constexpr std::chrono::seconds Longest(30);
+    return !to.empty() && from._asker == to && _now < from._asked + Longest;
 }
 
 void Rooms::TellTaken(Client& client) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "multiuser/wire/ActionFrame.h"
 #include "service/rooms/SharedRooms.h"
 #include "service/rooms/Voices.h"
 
@@ -52,6 +53,9 @@ private:
     bool _isVoice = false;
     int _roomsLeft = 0;
     std::int32_t _taken = 0, _toldTaken = 0; // of its actions, and how many it knows of
+    // The host wants to know from it what the room shows, so it may tell him that for a while.
+    std::string _asker;
+    std::chrono::steady_clock::time_point _asked;
 };
 
 /// What programs may do in rooms: who they are, where they are, and to whom their actions go. Knows no
@@ -89,6 +93,8 @@ private:
     void Claim(Client& client);
     void Pass(Client& from, std::string_view message);
     static void TellTaken(Client& client);
+    void NoteQuestion(Client& client, const Room& room, const Wire::Envelope& action) const;
+    bool IsAnswer(const Client& from, std::string_view to) const;
 
     void Show(const std::string& room);
     /// What its people get to see. Null when it has changed too often; then that comes with `Update`.

@@ -175,7 +175,7 @@ protected:
             RunFor(1);
             EXPECT_TRUE(WaitUntil(isSeen)) << what;
             EXPECT_EQ(Sent(), Texts()) << what;
-            EXPECT_EQ(NetworkManager::Instance()->CheckNet(true), GetParam().role == Role::Host)
+            EXPECT_EQ(NetworkManager::Instance()->CheckNet(), GetParam().role == Role::Host)
                 << "the user's next change after " << what;
             EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive() && key != 10000) << what;
         }
@@ -602,7 +602,6 @@ TEST_F(RoomActionsTest, WhatAReplayBringsLaterIsNotSent) {
     Select(id);
     Sent();
     Receive(700, {{"GenderState", false}});
-    NetworkManager::State().SentFromNet = false; // as after a long load
     ASSERT_TRUE(WaitUntil([&] { return Selected() == info._OppositeGenderId; }));
     EXPECT_EQ(Sent(), Texts());
 }

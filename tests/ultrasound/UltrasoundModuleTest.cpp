@@ -2,6 +2,7 @@
 #include "anatomy/SystemsManager.h"
 #include "engine/Process.h"
 #include "interaction/camera/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/ApplicationTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/lobby/LobbyManager.h"
@@ -310,7 +311,6 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     EXPECT_FLOAT_EQ(Module().CurrentDepth, 0.07f);
     EXPECT_TRUE(room.sent.empty()); // nothing goes back
 
-    NetworkManager::State().SentFromNet = true; // whatever somebody else has just done
     room.Come({"late"});
     std::vector<int> keys;
     for (const auto& [key, values] : room.sent)
@@ -319,8 +319,12 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     EXPECT_TRUE(std::ranges::all_of(room.receivers, [](const std::string& to) { return to == "late"; }));
     EXPECT_FALSE(NetworkManager::State().PlayerToRestore);
 
-    room.OnReturned(); // who was away shows it to everybody
-    EXPECT_EQ(room.receivers.back(), "others");
+    room.OnReturned(); // who was away asks what the others have done meanwhile
+    EXPECT_EQ(room.sent.back().first, RoomActions::WorkspaceMissed.Key());
+    EXPECT_EQ(room.receivers.back(), "late");
+    room.Go("late");
+    room.OnReturned();
+    EXPECT_EQ(room.receivers.back(), "others") << "his own counts where nobody else is";
 }
 
 TEST_F(UltrasoundModuleTest, WhoEntersLateSeesTheSameAlsoWhileHisBodyIsLoading) {

@@ -85,7 +85,7 @@ void SystemIndependentMovementGroupUI::WhileGrabbed() {
     _parent->SetPosition({place.x, _yPos, place.z});
     _parent->SetRotation(LyingFlat(yRot));
     constexpr int FramesBetweenShares = 10;
-    if (_framesUnseen++ >= FramesBetweenShares && NetworkManager::Instance()->CheckNet(true))
+    if (_framesUnseen++ >= FramesBetweenShares && NetworkManager::Instance()->CheckNet())
         SharePlace();
 }
 

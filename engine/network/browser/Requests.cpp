@@ -1,5 +1,6 @@
 #include "engine/network/Requests.h"
 
+#include "engine/Cause.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
@@ -236,6 +237,8 @@ Requests::~Requests() = default;
 void Requests::Trust(const std::string&, const std::string&) {}
 
 void Requests::Send(Request request, std::function<void(Reply)> ended) {
+    if (ended)
+        ended = Cause::Kept(std::move(ended));
     auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
     if (_transfers->offline)
         transfer->Refuse("There is no network.");

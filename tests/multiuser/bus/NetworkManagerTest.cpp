@@ -1,5 +1,6 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Tasks.h"
 #include "engine/files/Assets.h"
 #include "multiuser/Components.h"
 #include "multiuser/bus/RoomActions.h"
@@ -20,6 +21,10 @@ protected:
         manager = runtime->Assets().Template("NetworkManager").Instantiate<NetworkManager>(Scene());
     }
 
+    static Routine Later(std::function<void()> act) {
+        co_await NextFrame();
+        act();
+    }
     static int Order(const NetValues& values) { return *values.at("Order").As<std::int32_t>(); }
 
     Handle<NetworkManager> manager;
@@ -28,42 +33,33 @@ protected:
 } // namespace
 
 TEST_F(NetworkManagerTest, WhoMayAct) {
-    enum : unsigned { Room = 1, Host = 2, Privileged = 4, Echo = 8, Lock = 16, Loading = 32, NoChange = 64 };
+    enum : unsigned { Room = 1, Host = 2, Privileged = 4, Lock = 8, Loading = 16 };
     const struct {
         unsigned given;
-        bool may, echoAfterwards;
+        bool may;
     } cases[] = {
-        {0, true, false},
-        {NoChange, true, false},
-        {Echo, false, false},
-        {Echo | NoChange, false, true},
-        {Lock, false, false},
-        {Loading, false, false},
-        {Room, false, false},
-        {Room | Echo, false, true},
-        {Room | Host, true, false},
-        {Room | Host | Echo, false, false},
-        {Room | Host | Echo | Lock, false, false},
-        {Room | Host | Lock, false, false},
-        {Room | Privileged, true, false},
-        {Room | Privileged | Echo | NoChange, false, true},
-        {Room | Privileged | Loading, false, false},
+        {0, true},
+        {Lock, false},
+        {Loading, false},
+        {Room, false},
+        {Room | Host, true},
+        {Room | Host | Lock, false},
+        {Room | Privileged, true},
+        {Room | Privileged | Loading, false},
     };
     FakeRoom& room = FakeRoom::Enter();
     bool loading = false;
     manager->WatchLoading(*manager, [&] { return loading; });
-    for (const auto& [given, may, echoAfterwards] : cases) {
+    for (const auto& [given, may] : cases) {
         room.inRoom = given & Room;
         loading = given & Loading;
         RoomState& state = NetworkManager::State();
         state.isTrueMaster = given & Host;
         state.ClientWithPrivileges = given & Privileged;
-        state.SentFromNet = given & Echo;
         std::optional<LockNet> lock;
         if (given & Lock)
             lock.emplace();
-        EXPECT_EQ(manager->CheckNet(given & NoChange), may) << given;
-        EXPECT_EQ(state.SentFromNet, echoAfterwards) << given;
+        EXPECT_EQ(manager->CheckNet(), may) << given;
     }
 }
 
@@ -98,36 +94,38 @@ TEST_F(NetworkManagerTest, InARoomAnActionReachesTheOthersOrOneOfThem) {
     EXPECT_EQ(room.sent.size(), 4u);
 }
 
-TEST_F(NetworkManagerTest, WhatIsReplayedIsNotSentBackAndTheUsersNextChangeIs) {
+TEST_F(NetworkManagerTest, WhatFollowsFromAReplayIsNotSentBackAndWhatTheUserDoesMeanwhileIs) {
+    const auto share = [] { ShareValues(500, {}); };
     const struct {
         const char* what;
-        int key;
-        int asksInside;    // how often the replay asks at once
-        int asksNextFrame; // and a frame later
-        int sentBack;
+        std::function<void()> follows;
     } cases[] = {
-        {"a switch that turns others off", 6300, 3, 0, 0},
-        {"one that asks a frame later", 500, 0, 1, 0},
-        {"one that never asks", 500, 0, 0, 0},
-        {"poses ask nothing and leave no mark", 7600, 0, 1, 1},
-        {"neither does who is seen", 7700, 0, 1, 1},
+        {"at once, and more than once",
+         [&] {
+             share();
+             share();
+         }},
+        {"in a routine", [&] { Scene().Routines().Start(Later(share)); }},
+        {"in one that a routine starts",
+         [&] { Scene().Routines().Start(Later([&] { Scene().Routines().Start(Later(share)); })); }},
+        {"behind a task", [&] { runtime->Tasks().Run([] {}, [&](std::exception_ptr) { share(); }); }},
     };
-    for (const auto& each : cases) {
-        FakeRoom& room = FakeRoom::Enter();
-        room.master = true;
-        NetworkManager::State() = {.isTrueMaster = true};
-        AllStateactions::ONetList()[std::size_t(each.key / 100)] = [&](const NetValues&) {
-            for (int i = 0; i < each.asksInside; ++i)
-                ShareValues(each.key, {});
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    for (const auto& [what, follows] : cases) {
+        int replayed = 0;
+        AllStateactions::ONetList()[63] = [&](const NetValues&) {
+            ++replayed;
+            follows();
         };
-        room.OnReceived(each.key, {{"Order", 1}});
-        Frame();
-        for (int i = 0; i < each.asksNextFrame; ++i)
-            ShareValues(each.key, {});
-        EXPECT_EQ(int(room.sent.size()), each.sentBack) << each.what;
-        Frame();
-        ShareValues(each.key, {});
-        EXPECT_EQ(int(room.sent.size()), each.sentBack + 1) << each.what;
+        Running own = Scene().Routines().Start(Later(share));
+        room.OnReceived(6300, {{"Order", 1}});
+        share();
+        for (int frame = 0; frame < 10; ++frame)
+            Frame();
+        runtime->Tasks().Run([] {});
+        RunFor(0.5f);
+        EXPECT_EQ(replayed, 1) << what;
+        EXPECT_EQ(std::exchange(room.sent, {}).size(), 2u) << what << ": the user's own, at once and later";
     }
 }
 
@@ -148,31 +146,7 @@ TEST_F(NetworkManagerTest, EachHundredOfKeysHasItsReceiver) {
     EXPECT_EQ(TakeErrors().size(), 1u);
     Frame();
     Frame();
-    EXPECT_TRUE(manager->CheckNet(false));
-}
-
-TEST_F(NetworkManagerTest, WhatAReplayLeadsToLaterIsNotSentEither) {
-    FakeRoom& room = FakeRoom::EnterAsMaster();
-    Action<> later;
-    const auto change = [&] {
-        later = manager->WithoutEcho([&] {
-            later = manager->WithoutEcho([&] { ShareValues(900, {}); });
-            ShareValues(900, {});
-        });
-    };
-    const auto finish = [&] {
-        for (int step = 0; step < 2; ++step) {
-            RunFor(1);
-            const Action<> due = later;
-            due();
-        }
-        return std::exchange(room.sent, {}).size();
-    };
-    AllStateactions::Bind(*manager, AllStateactions::SetSystem, [&](const NetValues&) { change(); });
-    room.OnReceived(301, {});
-    EXPECT_EQ(finish(), 0u);
-    change();
-    EXPECT_EQ(finish(), 2u) << "the user's own";
+    EXPECT_TRUE(manager->CheckNet());
 }
 
 TEST_F(NetworkManagerTest, AReceiverGetsWhatItAsksForOrNothing) {
@@ -251,7 +225,7 @@ TEST_F(NetworkManagerTest, ARebuildThatFailsHalfWayLocksNothing) {
         throw std::runtime_error("on purpose");
     };
     EXPECT_ANY_THROW(reset());
-    EXPECT_TRUE(manager->CheckNet(true));
+    EXPECT_TRUE(manager->CheckNet());
 }
 
 TEST_F(SceneTest, TheRoomManagerOfTheTemplateTakesThePlaceOfABareOne) {

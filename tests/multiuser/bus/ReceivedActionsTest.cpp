@@ -13,37 +13,49 @@ using All = AllStateactions;
 
 namespace {
 
+using Named = std::pair<int, NetValues>;
+
 /// Somebody in a room, and what he has replayed.
 class ReceivedActionsTest : public SceneTest {
 protected:
     ReceivedActionsTest() {
-        for (const All::Receiver receiver :
-             {All::SetSystem, All::SetSelect, All::SetHideSelected, All::SetToolSpawn, All::SetBodyPosition,
-              All::SetSceneData, All::SetClientMic})
-            All::Bind(*network, receiver, [this, receiver](const NetValues& values) {
-                const auto* text = All::Find<std::string>(values, "Text");
-                seen += (seen.empty() ? "" : " ") + std::to_string(receiver) + (text ? *text : "");
-            });
-        network->OnWorkspaceMissed.Add([this](const Player*) { ++shared; });
+        for (int receiver = 0; receiver < Wire::ReceiverCount; ++receiver) {
+            if (receiver != All::SetDicomModelLoaded)
+                All::Bind(*network, All::Receiver(receiver), [this, receiver](const NetValues& values) {
+                    const auto* text = All::Find<std::string>(values, "Text");
+                    seen += (seen.empty() ? "" : " ") + std::to_string(receiver) + (text ? *text : "") +
+                            (network->Actor() == FakeRoom::Self ? " again" : "");
+                });
+        }
+        room.players = {{FakeRoom::Self}, {"host"}};
+        room.room.properties[RoomProperties::HostId] = "host";
+        network->TakeWorkspaces(*network);
+        NetworkManager::State().ClientWithPrivileges = true;
     }
 
-    void Receive(All::Receiver receiver, const std::string& text = "") {
-        room.OnReceived(receiver * All::KeysPerReceiver, {{"Text", text}});
+    void Receive(const Named& action, const std::string& sender = "host") {
+        NetValues values = action.second;
+        values.emplace("Order", ++order);
+        room.OnReceived(action.first, values, sender);
     }
-    void Do(All::Receiver receiver) { SendAction(receiver * All::KeysPerReceiver, {}); }
+    void Receive(All::Receiver receiver, const std::string& text = "") {
+        Receive({receiver * All::KeysPerReceiver, {{"Text", text}}});
+    }
+    template <class... Values>
+    static Named Of(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+        return {action.Key(), action.Named(values...)};
+    }
     std::string Seen() { return std::exchange(seen, ""); }
-    /// How often he has asked for the workspace, or has shared his own.
-    int Missed() {
-        int asked = std::exchange(shared, 0);
-        for (const auto& [key, values] : std::exchange(room.sent, {}))
-            asked += key == All::SetDicomModelLoaded * All::KeysPerReceiver;
-        return asked;
+    /// How often he has asked for the workspace.
+    std::size_t Missed() {
+        const std::vector<Named> sent = std::exchange(room.sent, {});
+        return std::size_t(std::ranges::count(sent, RoomActions::WorkspaceMissed.Key(), &Named::first));
     }
 
     Handle<NetworkManager> network = NetworkManager::Instance();
     FakeRoom& room = FakeRoom::Enter();
     std::string seen;
-    int shared = 0;
+    int order = 0;
 };
 
 } // namespace
@@ -66,10 +78,9 @@ TEST_F(ReceivedActionsTest, WaitForWhatIsArriving) {
     Receive(All::SetSelect);
     Receive(All::SetSceneData);
     EXPECT_EQ(Seen(), "53") << "a whole workspace comes at once";
-    network->ForgetWaiting();
     parts.reset();
     RunFor(0.1f);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(Seen(), "") << "with all that was to come before";
     Receive(All::SetSelect);
     EXPECT_EQ(Seen(), "9") << "nothing is on its way any more";
 }
@@ -78,43 +89,113 @@ TEST_F(ReceivedActionsTest, WhoFallsBehindAsksForTheWorkspace) {
     const Arriving parts;
     Receive(All::SetSelect);
     RunFor(14);
-    EXPECT_EQ(Missed(), 0);
+    EXPECT_EQ(Missed(), 0u);
     RunFor(3);
-    EXPECT_EQ(Missed(), 1);
+    EXPECT_EQ(Missed(), 1u);
     EXPECT_EQ(Seen(), "");
     RunFor(15);
     EXPECT_EQ(Seen(), "9") << "nobody has answered";
 }
 
-TEST_F(ReceivedActionsTest, ThoseWhoActAtTheSameMomentEndWithTheSame) {
+TEST_F(ReceivedActionsTest, WhatComesFirstForAllComesUnderWhatTheUserHasDoneSince) {
+    using namespace RoomActions;
+    const Named heart = Of(System, "S08", true, {}), nerves = Of(System, "S13", true, {}),
+                noHeart = Of(System, "S08", false, {}), ofHeart = Of(HidePart, "N08100010"),
+                place = Of(BodyPosition, Vector3(1)), turn = Of(BodyRotation, Quaternion(1, 0, 0, 0)),
+                region = Of(Regional, "0101", "S01", false), reset = Of(Reset, true);
     const struct {
         const char* what;
-        All::Receiver own, received;
-        bool isOwnFirst; // for the server
+        std::vector<Named> own;
+        Named received;
         const char* seen;
-        int missed;
     } cases[] = {
-        {"one after the other", All::SetSelect, All::SetSelect, true, "9", 0},
-        {"two select a part", All::SetSelect, All::SetSelect, false, "9", 1},
-        {"two move the model: the later one counts", All::SetBodyPosition, All::SetBodyPosition, false, "",
-         0},
-        {"it doesn't matter", All::SetBodyPosition, All::SetSystem, false, "3", 0},
-        {"a mark comes on a model that has moved", All::SetBodyPosition, All::SetToolSpawn, false, "25", 1},
+        {"two move the model: the later one counts", {place}, place, ""},
+        {"one moves it, one turns it", {place}, turn, "6"},
+        {"two systems", {heart}, nerves, "3"},
+        {"one system, on and off", {heart}, noHeart, ""},
+        {"a part of the system that is switched on", {heart}, ofHeart, ""},
+        {"a system comes under the part that has been hidden", {ofHeart}, heart, "3 43 again"},
+        {"a view replaces what was done before it", {region}, heart, ""},
+        {"but not what was done since", {heart, place, ofHeart}, region, "1 3 again 5 again 43 again"},
+        {"a reset, too", {heart}, reset, "11 3 again"},
+        {"marks have nothing to do with the model's place",
+         {place},
+         {All::SetToolSpawn * All::KeysPerReceiver, {{"Name", "a"}}},
+         "25"},
+        {"another function of the menu", {Of(Mode, "Actions", true)}, Of(Mode, "Diagram", true), ""},
+        {"one closes the list, another one opens the next",
+         {Of(Mode, "Systems", false)},
+         Of(Mode, "Regional", true),
+         "0 0 again"},
+        {"two unfold a note, so it is closed again", {Of(ClinicalNote, 1)}, Of(ClinicalNote, 1), "81"},
     };
-    for (const bool isHost : {false, true}) {
-        NetworkManager::State().isTrueMaster = isHost;
-        for (const auto& [what, own, received, isOwnFirst, expected, missed] : cases) {
-            room.OnReturned();
-            Missed();
+    for (const bool isOwnFirst : {false, true}) { // for the server
+        for (const auto& [what, own, received, expected] : cases) {
             room.OnTaken(room.actionsSent);
-            Do(own);
+            for (const auto& [key, values] : own)
+                SendAction(key, values);
             if (isOwnFirst)
                 room.OnTaken(room.actionsSent);
             Receive(received);
-            EXPECT_EQ(Seen(), expected) << what;
-            EXPECT_EQ(Missed(), 0) << what << ": not while somebody acts";
+            const std::string alone = std::to_string(received.first / All::KeysPerReceiver);
+            EXPECT_EQ(Seen(), isOwnFirst ? alone : expected) << what;
             RunFor(1);
-            EXPECT_EQ(Missed(), missed) << what;
+            EXPECT_EQ(Seen() + std::to_string(Missed()), "0") << what;
         }
     }
+}
+
+TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
+    using namespace RoomActions;
+    const auto system = [](const char* id, const char* text) {
+        Named action = Of(System, id, true, {});
+        action.second.emplace("Text", text);
+        return action;
+    };
+    const auto own = [&](const char* id, const char* text) {
+        const auto [key, values] = system(id, text);
+        SendAction(key, values);
+        return NetworkManager::State().StateCounter;
+    };
+    const int known = own("S01", "known");
+    own("S02", "unknown");
+    Receive(system("S03", "a"), "pupil");
+    const std::string seenByHost = "host:0 pupil:" + std::to_string(order) + " self:" + std::to_string(known);
+    Receive(system("S04", "b"), "pupil");
+    room.isReturning = true;
+    own("S05", "offline");
+    room.isReturning = false;
+    Seen();
+    room.sent.clear();
+    room.OnReturned();
+    Receive(system("S06", "c"), "pupil");
+    EXPECT_EQ(Seen(), "") << "it waits for the workspace";
+    Receive({All::SetSceneData * All::KeysPerReceiver, {{"Known", seenByHost}, {"Behind", 1}}});
+    Receive(system("S07", "d"), "pupil");
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "53");
+    Receive(All::SetSelect, "behind");
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "53 9behind 3unknown again 3offline again 3b 3c 3d");
+    ASSERT_EQ(room.sent.size(), 2u) << "what the server may not have got, and what it hasn't";
+}
+
+TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
+    int shared = 0;
+    network->OnWorkspaceMissed.Add(*this->network, [&](const Player* player) { shared += !player; });
+    NetworkManager::State().isTrueMaster = true;
+    room.room.properties[RoomProperties::HostId] = FakeRoom::Self;
+    room.players = {{.userId = FakeRoom::Self}, {.userId = "first"}, {.userId = "entitled", .mayAct = true}};
+    room.OnReturned();
+    EXPECT_EQ(room.receivers, std::vector<std::string>{"entitled"});
+    RunFor(6);
+    EXPECT_EQ(room.receivers, (std::vector<std::string>{"entitled", "first"})) << "he may be asleep";
+    Receive({All::SetSceneData * All::KeysPerReceiver, {}}, "first");
+    RunFor(20);
+    EXPECT_EQ(room.receivers.size(), 2u);
+    EXPECT_EQ(shared, 0);
+
+    room.players.resize(1);
+    room.OnReturned();
+    EXPECT_EQ(shared, 1) << "his own";
 }

@@ -28,7 +28,8 @@ struct Program {
         rooms.OnPlayerLeft.Add([this](const Player& player) { heard += "-" + player.name + " "; });
         rooms.OnReturned.Add([this] { heard += "returned "; });
         rooms.OnEnded.Add([this](Refusal why) { heard += "ended: " + std::string(NameOf(why)) + " "; });
-        rooms.OnReceived.Add([this](int key, const NetValues&) { heard += std::to_string(key) + " "; });
+        rooms.OnReceived.Add(
+            [this](const Wire::ActionFrame& action) { heard += std::to_string(action.key) + " "; });
         rooms.OnTaken.Add([this](int actions) { taken = actions; });
         rooms.Connect();
     }

@@ -1,0 +1,10 @@
+#include "engine/Cause.h"
+
+namespace Engine {
+
+Cause::Ref& Cause::ThePresent() {
+    thread_local Ref present; // other threads have none
+    return present;
+}
+
+} // namespace Engine

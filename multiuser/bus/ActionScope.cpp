@@ -1,0 +1,214 @@
+#include "multiuser/bus/ActionScope.h"
+
+#include "engine/Text.h"
+#include "multiuser/wire/ActionKeys.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string_view>
+
+using namespace Engine;
+
+namespace {
+
+// The sides of a workspace.
+enum Side : std::uint64_t {
+    Function = 1 << 0, // of the menu
+    Parts = 1 << 1,    // which are there, and seen
+    Opacity = 1 << 2,
+    Maps = 1 << 3,
+    Region = 1 << 4, // the selected one
+    Selection = 1 << 5,
+    Several = 1 << 6,    // can be selected
+    PointedOut = 1 << 7, // of several
+    PulledOut = 1 << 8,  // where parts stand in the body
+    Position = 1 << 9,   // of the model
+    Rotation = 1 << 10,
+    Size = 1 << 11,
+    Nearness = 1 << 12,
+    Sex = 1 << 13,
+    Muscles = 1 << 14, // their level
+    Skin = 1 << 15,    // its outline
+    Merging = 1 << 16,
+    Isolation = 1 << 17,
+    Micro = 1 << 18,
+    Half = 1 << 19, // of a microscopic model
+    Motion = 1 << 20,
+    Player = 1 << 21, // of a motion
+    Looping = 1 << 22,
+    Names = 1 << 23, // of a region
+    Tree = 1 << 24,
+    TreeItem = 1 << 25,
+    Reading = 1 << 26,
+    Unfolded = 1 << 27,
+    Photographs = 1 << 28,
+    Marks = 1 << 29,
+    Lines = 1 << 30,
+    Shown = std::uint64_t(1) << 31, // what tools have left
+    Hands = std::uint64_t(1) << 32, // the tool of each user
+    Cut = std::uint64_t(1) << 33,
+    CutSystems = std::uint64_t(1) << 34,
+    Spread = std::uint64_t(1) << 35,
+    Web = std::uint64_t(1) << 36,
+    Notes = std::uint64_t(1) << 37,
+    Probe = std::uint64_t(1) << 38,
+    Picture = std::uint64_t(1) << 39,
+    Slices = std::uint64_t(1) << 40,
+    Box = std::uint64_t(1) << 41,
+    Rendering = std::uint64_t(1) << 42,
+    Colors = std::uint64_t(1) << 43,
+    VolumeMarks = std::uint64_t(1) << 44
+};
+
+constexpr std::uint64_t View = Position | Rotation | Nearness | Size;
+constexpr std::uint64_t Everything = ~std::uint64_t(0);
+
+struct Rule {
+    Wire::Receiver receiver;
+    std::uint64_t changes, replaces;
+    const char* things = ""; // the value that names them; "": all
+};
+
+/// Whoever adds an action says here what it is about.
+constexpr Rule Rules[] = {
+    {Wire::SetMode, Function | Selection, Function},
+    {Wire::SetRegional, Parts | Opacity | Maps | Selection | Several | Isolation | Sex | View,
+     Parts | Opacity | Isolation | View},
+    {Wire::SetAnimation, Motion | Player | View, Motion | Player | View},
+    {Wire::SetSystem, Parts | Maps | Opacity, Parts | Maps | Opacity, "System"},
+    {Wire::SetMicro, Micro | Half | View, Micro | Half | View},
+    {Wire::SetBodyPosition, Position, Position},
+    {Wire::SetBodyRotation, Rotation, Rotation},
+    {Wire::SetGender, Sex | Parts, Sex},
+    {Wire::SetMerge, Merging, Merging},
+    {Wire::SetSelect, Selection | Region, Selection | Region},
+    {Wire::SetZoom, Nearness, Nearness},
+    {Wire::SetReset, Everything & ~(Hands | Web), Everything & ~(Hands | Web)},
+    {Wire::SetMuscleLevel, Muscles | Parts, Muscles},
+    {Wire::SetSearchSelect, Parts | Opacity | Selection | Region | View, 0},
+    {Wire::SetMultiSelect, Several | Selection, Several},
+    {Wire::SetTopographicSubSystem, Parts | Maps, 0},
+    {Wire::SetTopographicReset, Parts | Muscles | Maps, Parts | Muscles},
+    {Wire::SetTopographicLines, Names, Names},
+    {Wire::SetPaintActive, Shown | Picture, Shown | Picture},
+    {Wire::SetDissolve, Cut, Cut},
+    {Wire::SetExplode, Spread | PulledOut, Spread},
+    {Wire::SetWebViewer, Web, Web},
+    {Wire::SetToolSpawn, Marks, 0, "Name"},
+    {Wire::SetToolsHide, Shown, Shown, "toolsid"},
+    {Wire::SetToolsRedo, Marks | Lines, 0, "Name"},
+    {Wire::SetToolsClear, Marks, Marks, "ToolsId"},
+    {Wire::SetPaintCreateLine, Lines, 0, "Name"},
+    {Wire::SetPaintAddPoint, Lines, 0, "Name"},
+    {Wire::SetPaintClear, Lines, Lines},
+    {Wire::SetStartDissolve, Cut, 0},
+    {Wire::SetStopDissolve, Cut, Cut},
+    {Wire::SetWhileDissolve, Cut, 0},
+    {Wire::SetSystemDissolve, CutSystems, CutSystems, "System"},
+    {Wire::SetChangeURL, Web, Web},
+    {Wire::SetHideSelected, Parts, Parts, "PartID"},
+    {Wire::SetIsolate, Isolation | Parts | View, Isolation | View},
+    {Wire::SetFade, Opacity, Opacity, "Parts"},
+    {Wire::SetFadeOther, Opacity, 0},
+    {Wire::SetFeatures, Maps, Maps, "Parts"},
+    {Wire::SetMapSelect, Region | Selection, Region | Selection},
+    {Wire::SetMapDeSelect, Region, Region},
+    {Wire::SetMapHighlight, Region | Selection, Region | Selection},
+    {Wire::SetDiagramExpand, Tree, 0},
+    {Wire::SetDiagramSelect, TreeItem, TreeItem},
+    {Wire::SetExplodeSlider, Spread, 0},
+    {Wire::SetResetDissolve, Cut | CutSystems, Cut | CutSystems},
+    {Wire::SetViewport, View, View},
+    {Wire::SetMultiselectPart, PointedOut, 0, "PartId"},
+    {Wire::SetMultiSelectSelection, PointedOut, PointedOut, "PartId"},
+    {Wire::SetDeSelect, Selection | Region, 0},
+    {Wire::SetStopAnimation, Player, Player},
+    {Wire::SetPauseAnimation, Player, Player},
+    {Wire::SetLoopAnimation, Looping, Looping},
+    {Wire::SetFocusItem, View, 0},
+    {Wire::SetOutline, Skin, Skin},
+    {Wire::SetMicroDissect, Half, Half},
+    {Wire::SetBodyScale, Size, Size},
+    {Wire::SetDrag, PulledOut, PulledOut, "PartID"},
+    {Wire::SetResetPartTool, PulledOut | Maps | Selection | Region | View, PulledOut | Maps | Region | View},
+    {Wire::SetResetMicroscopic, PulledOut, PulledOut},
+    {Wire::SetDragDissolveVR, Cut, Cut},
+    {Wire::SetToggleClinicalList, Reading, Reading},
+    {Wire::SetToggleClinical, Unfolded, 0},
+    {Wire::SetToggleCadaverList, Reading, Reading},
+    {Wire::SetToggleCadaver, Photographs, 0},
+    {Wire::SetMoveProbe, Probe, Probe},
+    {Wire::SetProbe, Picture, Picture},
+    {Wire::SetProbeSettings, Picture, Picture, "ProbeSetting"},
+};
+
+/// They only say that something changes to and fro.
+constexpr Wire::Receiver Toggles[] = {Wire::SetDiagramExpand, Wire::SetToggleClinical};
+
+/// Ids of parts begin with an "N", and those of systems with an "S". No number is the beginning of another
+/// one.
+std::vector<std::string> ThingsIn(const NetValue& value) {
+    if (const auto* number = value.As<std::int32_t>())
+        return {std::to_string(*number) + "."};
+    std::vector<std::string> things;
+    const std::string* text = value.As<std::string>();
+    for (std::string_view thing : Split(text ? *text : "", ' ')) {
+        if (thing.starts_with('N') || thing.starts_with('S'))
+            thing.remove_prefix(1);
+        if (!thing.empty())
+            things.emplace_back(thing);
+    }
+    return things;
+}
+
+bool IsSet(const NetValues& values, std::string_view name) {
+    const auto found = values.find(name);
+    const bool* value = found == values.end() ? nullptr : found->second.As<bool>();
+    return value && *value;
+}
+
+bool IsWithin(const std::string& thing, const std::vector<std::string>& others) {
+    return std::ranges::any_of(others, [&](const std::string& other) { return thing.starts_with(other); });
+}
+
+} // namespace
+
+ActionScope ActionScope::Of(int key, const NetValues& values) {
+    const auto receiver = Wire::Receiver(key / Wire::KeysPerReceiver);
+    const auto* rule = std::ranges::find(Rules, receiver, &Rule::receiver);
+    if (rule == std::end(Rules))
+        return {};
+    ActionScope scope{rule->changes, rule->replaces, {}};
+    std::string_view things = rule->things;
+    if (receiver == Wire::SetMode && !IsSet(values, "Value"))
+        things = "Mode"; // only that one is switched off
+    if (receiver == Wire::SetRegional && IsSet(values, "Merged"))
+        scope = {Parts | Opacity | Sex, 0, {}};
+    if (receiver == Wire::SetSelect && IsSet(values, "Several")) {
+        scope.replaces = 0;
+        things = "SelectItem";
+    }
+    if (std::ranges::count(Toggles, receiver) > 0)
+        scope.toggled = receiver;
+    if (const auto named = values.find(things); named != values.end())
+        scope.things = ThingsIn(named->second);
+    return scope;
+}
+
+bool ActionScope::Covers(const ActionScope& other) const {
+    if (other.changes == 0 || (other.changes & ~replaces) != 0)
+        return false;
+    return things.empty() ||
+           (!other.things.empty() &&
+            std::ranges::all_of(other.things, [&](const auto& thing) { return IsWithin(thing, things); }));
+}
+
+bool ActionScope::IsApartFrom(const ActionScope& other) const {
+    if ((changes & other.changes) == 0 || (toggled != 0 && toggled == other.toggled))
+        return true;
+    const auto touches = [](const ActionScope& one, const ActionScope& another) {
+        return std::ranges::any_of(one.things,
+                                   [&](const auto& thing) { return IsWithin(thing, another.things); });
+    };
+    return !things.empty() && !other.things.empty() && !touches(*this, other) && !touches(other, *this);
+}
