@@ -1,5 +1,6 @@
 #include "anatomy/CoverUntilDone.h"
 
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/services/LoadingUIManager.h"
 
 using namespace Engine;
@@ -16,6 +17,8 @@ void Cover(bool isCovered) {
 } // namespace
 
 Action<> CoverUntilDone(Action<> onComplete) {
+    if (NetworkManager::SentFromNet())
+        return onComplete;
     ShowProgress(0); // not that of what was loaded before
     Cover(true);
     return [onComplete] {

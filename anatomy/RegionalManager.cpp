@@ -286,6 +286,7 @@ void RegionalManager::RegionalsListener(const std::string& xmlName, bool isMerge
 
 void RegionalManager::MergeListener(bool status) {
     SetRegionalSpawnMode(status);
+    OnMergeSwitched();
     ShareAction(RoomActions::Merge, status);
 }
 

@@ -72,6 +72,7 @@ public:
     /// A view goes by the name of its document; merged, it is added to what is shown.
     void RegionalsListener(const std::string& xmlName, bool isMerged);
     void MergeListener(bool status);
+    Engine::Event<> OnMergeSwitched; // by whomever
 
     void SetRegionalFavoriteStatus(const std::string& id, bool status);
     bool IsRegionalFavorite(const std::string& id) const;

@@ -95,9 +95,17 @@ void SystemsManager::FollowRoom() {
                  });
     FollowAction(*this, RoomActions::Gender, [this](bool isMale) { GenderListener(isMale); });
     FollowAction(*this, RoomActions::Outline, [this](bool isShown) { OutlineListener(isShown); });
-    FollowAction(*this, RoomActions::MuscleLevel, [this](const std::string& change) {
-        change == "+" ? AddMuscleLevel() : RemoveMuscleLevel(); // the muscles themselves come by their own
-    });
+    // The muscles themselves come by their own.
+    FollowAction(*this, RoomActions::MuscleLevel,
+                 [this](const std::string& change, const std::optional<std::int32_t>& level) {
+                     if (!level)
+                         return change == "+" ? AddMuscleLevel() : RemoveMuscleLevel();
+                     const int wanted = std::clamp(*level, 0, Layers - 1);
+                     while (_MuscleLevel < wanted)
+                         AddMuscleLevel();
+                     while (_MuscleLevel > wanted)
+                         RemoveMuscleLevel();
+                 });
 }
 
 int SystemsManager::NumberOf(const std::string& system) {
@@ -139,7 +147,7 @@ void SystemsManager::ChangeMuscleLevel(bool isMore) {
     isMore ? AddMuscleLevel() : RemoveMuscleLevel();
     if (!IsShown(Muscles))
         SystemsListener(Muscles, true);
-    ShareAction(RoomActions::MuscleLevel, isMore ? "+" : "-");
+    ShareAction(RoomActions::MuscleLevel, isMore ? "+" : "-", _MuscleLevel);
 }
 
 void SystemsManager::EnableSystem(bool status, const std::string& system, Action<> onComplete) {

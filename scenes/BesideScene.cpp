@@ -93,9 +93,9 @@ void AddMuscleLevel(Steps& steps, const SceneXML& scene) {
     if (std::ranges::any_of(scene._PartStateData, isMuscle))
         return;
     for (int level = Highest; level > 0; --level)
-        steps.Add(RoomActions::MuscleLevel, "-");
+        steps.Add(RoomActions::MuscleLevel, "-", {});
     for (int level = 0; level < scene._MuscleLevel; ++level)
-        steps.Add(RoomActions::MuscleLevel, "+");
+        steps.Add(RoomActions::MuscleLevel, "+", {});
 }
 
 void AddDiagram(Steps& steps) {
@@ -138,13 +138,13 @@ void AddSelection(Steps& steps) {
     steps.Add(RoomActions::MultiSelect, areSeveral);
     if (areSeveral) {
         for (const std::string& id : selection->_SelectedPartsIds())
-            steps.Add(RoomActions::Select, id);
+            steps.Add(RoomActions::Select, id, true);
         for (const auto& [id, isPointedOut] : selection->list.Parts()) {
             if (isPointedOut)
                 steps.Add(RoomActions::MultiSelectSelection, id, true, true);
         }
     } else if (!selection->_SelectedPartId().empty()) {
-        steps.Add(RoomActions::Select, selection->_SelectedPartId());
+        steps.Add(RoomActions::Select, selection->_SelectedPartId(), {});
     }
     if (const std::string& region = FeatureMapSelection::Instance()->_SelectedSubfeatureId(); !region.empty())
         steps.Add(RoomActions::MapSelect, region);

@@ -43,7 +43,7 @@ void UltrasoundSelection::CheckForOrgan(const Vector2& place) {
         part = FindOrgan(place);
     HighlightPart(part);
     if (part)
-        ShareAction(RoomActions::Select, part->Name().substr(0, IdLength));
+        ShareAction(RoomActions::Select, part->Name().substr(0, IdLength), {});
 }
 
 Handle<SceneObject> UltrasoundSelection::FindOrgan(const Vector2& place) const {

@@ -152,6 +152,8 @@ void RegionalUIManager::FollowModel() {
         OnThumbnailsCreated.Add(*pages, [pages] { pages->ManagePanelsAndArrowsWithDelay(); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnReset.Add(*this, [this] { ResetRegionalUI(); });
+    regional->OnMergeSwitched.Add(
+        *this, [this, regional] { _mergeToggle->SetIsOnWithoutNotify(regional->IsMergeOn()); });
     regional->OnViewOpens.Add(*this, [this, regional](Gender) {
         _chosen = regional->_CurrentTextAssetName;
         MarkChosen();

@@ -21,22 +21,18 @@ std::vector<std::string> SelectedParts() {
 
 } // namespace
 
-void AnatomyFadeController::Fade(bool value) {
-    const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    std::vector<std::string> ids = selection->_SelectedPartsIds();
-    if (!SelectionController::s_MultiSelectionEnabled())
-        ids = {selection->_SelectedPartId()};
-    for (const std::string& id : ids)
+void AnatomyFadeController::Fade(const std::vector<std::string>& parts, bool value) {
+    for (const std::string& id : parts)
         value ? FadeOutPart(id) : FadeInPart(id);
 }
 
-void AnatomyFadeController::FadeOther(bool value) {
+void AnatomyFadeController::FadeOther(std::vector<std::string> standingOut, bool value) {
     if (!value) {
         for (const std::string& id : std::exchange(_fadedOthers, {}))
             FadeInPart(id);
         return;
     }
-    _standingOut = SelectedParts();
+    LetStandOut(std::move(standingOut));
     const Engine::Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : data->ShownParts()) {
         if (!IsListed(_standingOut, id))
@@ -55,16 +51,21 @@ void AnatomyFadeController::FadeOtherPart(const std::string& id) {
 void AnatomyFadeController::FollowSelection() {
     if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected() || !AreOthersFaded())
         return;
-    const std::vector<std::string> before = std::exchange(_standingOut, SelectedParts());
+    const std::vector<std::string> before = _standingOut;
+    LetStandOut(SelectedParts());
     for (const std::string& id : before) {
         if (!IsListed(_standingOut, id))
             FadeOtherPart(id);
     }
+}
+
+void AnatomyFadeController::LetStandOut(std::vector<std::string> parts) {
+    _standingOut = std::move(parts);
     std::erase_if(_fadedOthers, [this](const std::string& id) {
-        const bool isSelected = IsListed(_standingOut, id);
-        if (isSelected)
+        const bool isWanted = IsListed(_standingOut, id);
+        if (isWanted)
             FadeInPart(id);
-        return isSelected;
+        return isWanted;
     });
 }
 

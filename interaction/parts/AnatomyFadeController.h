@@ -9,9 +9,9 @@ namespace Brantor::Anatomy {
 /// Fades the selected parts, or all others.
 class AnatomyFadeController : public FadeController {
 public:
-    void Fade(bool value);
-    /// Switched off, it brings back exactly what it faded.
-    void FadeOther(bool value);
+    void Fade(const std::vector<std::string>& parts, bool value);
+    /// All but these. Switched off, it brings back exactly what it faded.
+    void FadeOther(std::vector<std::string> standingOut, bool value);
     /// What is selected from now on stands out instead of what was.
     void FollowSelection();
     /// Not once all that it faded have come back in another way.
@@ -26,6 +26,7 @@ public:
 
 private:
     void FadeOtherPart(const std::string& id);
+    void LetStandOut(std::vector<std::string> parts);
 
     std::vector<std::string> _fadedOthers;
     std::vector<std::string> _standingOut; // among them

@@ -45,22 +45,27 @@ void IsolateController::FollowModel() {
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
         module->OnModeLeaves.Add(*this, [this](ModelModes) { // the body is remembered without it
             if (_isIsolating)
-                Isolate(false);
+                Isolate({}, false);
         });
 }
 
-void IsolateController::Isolate(bool value) {
-    if (value != _isIsolating)
-        value ? Begin() : End();
+void IsolateController::Isolate(const Ids& parts, bool value) {
+    if (value)
+        Begin(parts);
+    else if (_isIsolating)
+        End();
     OnSwitched(_isIsolating);
 }
 
-void IsolateController::Begin() {
-    if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected())
+void IsolateController::Begin(const Ids& parts) {
+    if (parts.empty())
         return;
-    if (MovesCamera())
+    if (_isIsolating && parts != _isolated)
+        ShowHidden();
+    else if (!_isIsolating && MovesCamera())
         ModelView::Instance()->CacheModelHolderAndCameraPos();
     _isIsolating = true;
+    _isolated = parts;
     HideOthers();
 }
 
@@ -92,15 +97,11 @@ void IsolateController::EndWithoutParts() {
         return data->IsShown(id) && data->GetPartState(id)->GetSubSystemObject()->IsActive();
     });
     if (_isIsolating && !isAnyShown)
-        Isolate(false);
+        Isolate({}, false);
 }
 
 void IsolateController::HideOthers() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    _isolated = selection->_SelectedPartsIds();
-    if (!SelectionController::s_MultiSelectionEnabled())
-        _isolated = {data->WholePartOf(selection->_SelectedPartId())};
     Handle<SceneObject> focus;
     for (const std::string& id : data->ShownParts()) {
         const Handle<PartState> part = data->GetPartState(id);

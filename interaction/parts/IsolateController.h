@@ -9,13 +9,15 @@ namespace Brantor::Anatomy {
 
 class PartState;
 
-/// Hides all but the selected parts and flies there, and brings everything back as it was.
+/// Hides all but some parts and flies there, and brings everything back as it was.
 class IsolateController : public Engine::Tracked {
 public:
     Engine::Event<PartState&> OnItemHide, OnItemUnHide;
     Engine::Event<bool> OnSwitched; // whether it isolates now
 
-    void Isolate(bool value);
+    using Ids = std::vector<std::string>;
+    /// Other parts than before take their place.
+    void Isolate(const Ids& parts, bool value);
     /// It ends when none of the isolated parts is shown any more, or a view or another mode replaces what is
     /// shown, and leaves hidden what was hidden for another reason meanwhile.
     void FollowModel();
@@ -29,7 +31,7 @@ public:
 private:
     void EndForView();
     void EndWithoutParts();
-    void Begin();
+    void Begin(const Ids& parts);
     void End();
     void HideOthers();
     void ShowHidden();

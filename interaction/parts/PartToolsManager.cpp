@@ -11,6 +11,7 @@
 #include "interaction/pointer/Vit_InteractorController.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "interaction/selection/ISelectable.h"
+#include "interaction/selection/PartsInRoom.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -27,6 +28,13 @@ bool IsTyping() {
     const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
     const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
     return field && field->IsEditing();
+}
+
+/// Parts of those of which only a piece is selected.
+std::vector<std::string> WholeParts(std::vector<std::string> ids) {
+    for (std::string& id : ids)
+        id = AnatomyDataManager::Instance()->WholePartOf(id);
+    return ids;
 }
 
 } // namespace
@@ -65,32 +73,26 @@ bool PartToolsManager::AreSelectedFaded() const {
     });
 }
 
-void PartToolsManager::SetHidden(bool hides) {
+void PartToolsManager::TellUse(PartTool tool, const Ids& ids, bool isOn) {
+    if (ids == SelectedIds())
+        OnToolUsed(tool, isOn);
+}
+
+void PartToolsManager::Hide(const Ids& ids, bool hides) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    for (const std::string& id : SelectedIds()) {
+    for (const std::string& id : ids) {
         if (const Handle<PartState> part = data->GetPartState(id))
             hides ? part->HidePart() : part->Reinitialize();
         else if (const Handle<SceneObject> subpart = data->SpawnedObject(id))
             subpart->SetActive(!hides);
     }
+    TellUse(PartTool::Hide, ids, hides);
+    ShareAction(RoomActions::HideSelected, hides, TextOf(ids));
 }
 
 void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {
-    if (!_selection || !_selection->AreAnyPartsSelected())
-        return;
-    SetHidden(hides);
-    OnToolUsed(PartTool::Hide, hides);
-    ShareAction(RoomActions::HideSelected, hides);
-}
-
-void PartToolsManager::HideSelectedListener(bool hides) {
-    if (!_selection || !_selection->AreAnyPartsSelected())
-        return;
-    const Handle<PartState> part =
-        AnatomyDataManager::Instance()->GetPartState(_selection->_SelectedPartId());
-    if (!part || !part->_PartStateData()->_IsFeatureMap)
-        SetHidden(hides);
-    OnToolUsed(PartTool::Hide, hides);
+    if (_selection && _selection->AreAnyPartsSelected())
+        Hide(SelectedIds(), hides);
 }
 
 void PartToolsManager::HidePart(const std::string& partId) {
@@ -104,16 +106,20 @@ void PartToolsManager::HidePart(const std::string& partId) {
     ShareAction(RoomActions::HidePart, partId);
 }
 
-void PartToolsManager::Fade(bool value) {
-    _fade->Fade(value);
-    OnToolUsed(PartTool::Fade, value);
-    ShareAction(RoomActions::Fade, value);
+void PartToolsManager::Fade(bool value) { Fade(SelectedIds(), value); }
+
+void PartToolsManager::Fade(const Ids& ids, bool value) {
+    _fade->Fade(ids, value);
+    TellUse(PartTool::Fade, ids, value);
+    ShareAction(RoomActions::Fade, value, TextOf(ids));
 }
 
-void PartToolsManager::FadeOther(bool value) {
-    _fade->FadeOther(value);
+void PartToolsManager::FadeOther(bool value) { FadeOther(WholeParts(SelectedIds()), value); }
+
+void PartToolsManager::FadeOther(const Ids& standingOut, bool value) {
+    _fade->FadeOther(standingOut, value);
     OnToolUsed(PartTool::FadeOther, value);
-    ShareAction(RoomActions::FadeOther, value);
+    ShareAction(RoomActions::FadeOther, value, TextOf(standingOut));
 }
 
 void PartToolsManager::ContinueFadingOthers(const std::vector<std::string>& faded,
@@ -123,13 +129,16 @@ void PartToolsManager::ContinueFadingOthers(const std::vector<std::string>& fade
 }
 
 void PartToolsManager::StopFadingOthers() {
-    _fade->FadeOther(false); // else it would bring back what is faded later
+    _fade->FadeOther({}, false); // else it would bring back what is faded later
     OnToolUsed(PartTool::FadeOther, false);
 }
 
-void PartToolsManager::Isolate(bool value) {
-    ShareAction(RoomActions::Isolate, value); // the others' cameras start from where they are, too
-    _isolate->Isolate(value);
+void PartToolsManager::Isolate(bool value) { Isolate(WholeParts(SelectedIds()), value); }
+
+void PartToolsManager::Isolate(const Ids& ids, bool value) {
+    // First: the others' cameras start from where they are, too.
+    ShareAction(RoomActions::Isolate, value, TextOf(ids));
+    _isolate->Isolate(ids, value);
 }
 
 void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
@@ -166,11 +175,19 @@ void PartToolsManager::FollowModel(AnatomyModule& module) {
 }
 
 void PartToolsManager::FollowRoom() {
-    FollowAction(*this, RoomActions::HideSelected, [this](bool hides) { HideSelectedListener(hides); });
+    using RoomActions::Parts;
+    // Somebody may send no parts; then he means those that are selected.
+    const auto meant = [this](const Parts& parts) { return parts ? KnownIn(*parts) : SelectedIds(); };
+    FollowAction(*this, RoomActions::HideSelected,
+                 [this, meant](bool hides, const Parts& parts) { Hide(meant(parts), hides); });
     FollowAction(*this, RoomActions::HidePart, [this](const std::string& partId) { HidePart(partId); });
-    FollowAction(*this, RoomActions::Isolate, [this](bool value) { Isolate(value); });
-    FollowAction(*this, RoomActions::Fade, [this](bool value) { Fade(value); });
-    FollowAction(*this, RoomActions::FadeOther, [this](bool value) { FadeOther(value); });
+    FollowAction(*this, RoomActions::Isolate,
+                 [this, meant](bool value, const Parts& parts) { Isolate(WholeParts(meant(parts)), value); });
+    FollowAction(*this, RoomActions::Fade,
+                 [this, meant](bool value, const Parts& parts) { Fade(meant(parts), value); });
+    FollowAction(*this, RoomActions::FadeOther, [this, meant](bool value, const Parts& parts) {
+        FadeOther(WholeParts(meant(parts)), value);
+    });
     FollowAction(*this, RoomActions::ResetPartTool, [this] { ResetPartTool(); });
     FollowAction(*this, RoomActions::ResetMicroscopic, [this] { ResetMicroscopic(); });
 }

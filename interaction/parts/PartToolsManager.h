@@ -33,8 +33,6 @@ public:
     static Engine::Handle<PartReading> s_Reading();
 
     void ManageSelectedPartsVisibility(bool hides);
-    /// From the room.
-    void HideSelectedListener(bool hides);
     // All that are selected; never true for none.
     bool AreSelectedHidden() const;
     bool AreSelectedFaded() const;
@@ -59,8 +57,15 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    std::vector<std::string> SelectedIds() const;
-    void SetHidden(bool hides);
+    using Ids = std::vector<std::string>;
+    Ids SelectedIds() const;
+    // The same with parts that others have chosen.
+    void Hide(const Ids& ids, bool hides);
+    void Fade(const Ids& ids, bool value);
+    void FadeOther(const Ids& standingOut, bool value);
+    void Isolate(const Ids& ids, bool value);
+    /// The windows tell of what is selected.
+    void TellUse(PartTool tool, const Ids& ids, bool isOn);
     /// The others in the room see by themselves that it is over.
     void StopFadingOthers();
     void FollowModel(AnatomyModule& module);

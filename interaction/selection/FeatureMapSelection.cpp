@@ -10,6 +10,7 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonemapSelect.h"
+#include "interaction/selection/PartsInRoom.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -103,9 +104,11 @@ void FeatureMapSelection::FollowSelection() {
 }
 
 void FeatureMapSelection::FollowRoom() {
-    FollowAction(*this, RoomActions::FeatureMode, [](bool isOn, const std::string& mode) {
-        Show(isOn, FromName<FeatureMapModes>(Trimmed(mode)).value_or(FeatureMapModes::Landmarks));
-    });
+    FollowAction(*this, RoomActions::FeatureMode,
+                 [](bool isOn, const std::string& mode, const RoomActions::Parts& parts) {
+                     Show(parts ? KnownIn(*parts) : SelectedParts(), isOn,
+                          FromName<FeatureMapModes>(Trimmed(mode)).value_or(FeatureMapModes::Landmarks));
+                 });
     FollowAction(*this, RoomActions::MapHighlight, [this](const std::string& name) {
         if (!SelectionController::s_MultiSelectionEnabled())
             HighLightSelectedSubfeature(name);
@@ -130,8 +133,9 @@ void FeatureMapSelection::SelectLater(const std::string& id) {
 }
 
 void FeatureMapSelection::FeaturesListener(bool isOn, FeatureMapModes mode, Action<> onComplete) {
-    Show(isOn, mode, std::move(onComplete));
-    ShareAction(RoomActions::FeatureMode, isOn, std::string(NameOf(mode)));
+    const std::vector<std::string> parts = SelectedParts();
+    Show(parts, isOn, mode, std::move(onComplete));
+    ShareAction(RoomActions::FeatureMode, isOn, std::string(NameOf(mode)), TextOf(parts));
 }
 
 std::vector<std::string> FeatureMapSelection::SelectedParts() {
@@ -142,14 +146,14 @@ std::vector<std::string> FeatureMapSelection::SelectedParts() {
                                                           : std::vector{selection->_SelectedPartId()};
 }
 
-void FeatureMapSelection::Show(bool isOn, FeatureMapModes mode, Action<> onComplete) {
-    const std::vector<std::string> ids = SelectedParts();
+void FeatureMapSelection::Show(const std::vector<std::string>& ids, bool isOn, FeatureMapModes mode,
+                               Action<> onComplete) {
     if (!isOn) {
         for (const std::string& id : ids)
             Maps()->DeleteFeatureMap(id);
     } else if (ids.empty()) {
         onComplete();
-    } else if (SelectionController::s_MultiSelectionEnabled()) {
+    } else if (SelectionController::s_MultiSelectionEnabled() || ids.size() > 1) {
         Maps()->EnableFeatureMaps(ids, mode, MapsOf(ids, mode), CoverUntilDone(std::move(onComplete)));
     } else {
         Maps()->EnableFeatureMap(ids.front(), mode, MapsOf(ids, mode), std::move(onComplete));

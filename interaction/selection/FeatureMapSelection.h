@@ -45,7 +45,8 @@ private:
 
     void FollowRoom();
     void FollowSelection();
-    static void Show(bool isOn, FeatureMapModes mode, Engine::Action<> onComplete = {});
+    static void Show(const std::vector<std::string>& parts, bool isOn, FeatureMapModes mode,
+                     Engine::Action<> onComplete = {});
     void SelectLater(const std::string& id);
 
     std::string _selectedId;

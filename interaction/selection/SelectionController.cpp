@@ -84,7 +84,7 @@ void SelectionController::Select(SelectablePart& part) {
     item.Refresh();
     part.NotifyPivot(true);
     OnPartSelected(part);
-    ShareAction(RoomActions::Select, part._Id());
+    ShareAction(RoomActions::Select, part._Id(), _multiSelection ? std::optional(true) : std::nullopt);
 }
 
 void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
@@ -160,7 +160,11 @@ void SelectionController::FollowModel() {
     MicroscopicManager::Instance()->OnMicroPartDespawned.Add(*this, deselect);
 
     const Handle<SystemsManager> systems = SystemsManager::Instance();
-    systems->OnSystemGoes.Add(*this, [this](const std::string&) { _goneWithSystem = _selectedPartId; });
+    systems->OnSystemGoes.Add(*this, [this](const std::string& system) {
+        const PartInfo* part = InfoOf(AnatomyDataManager::Instance()->WholePartOf(_selectedPartId));
+        if (part && part->_SystemId == system)
+            _goneWithSystem = _selectedPartId;
+    });
     systems->OnGenderChosen.Add(*this, [this](Gender gender) {
         _multiSelection ? KeepMultiSelectionIds(gender, false) : KeepSingleSelectionId();
     });
@@ -171,6 +175,7 @@ void SelectionController::FollowModel() {
 
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
         module->OnModeLeaves.Add(*this, [this](ModelModes) { DeselectAllParts(); });
+        module->OnModelReset.Add(*this, [this] { _goneWithSystem.clear(); });
         module->OnCheckModeSet.Add(*this, [this](CheckModes mode) {
             if (mode == CheckModes::Topographic) // where parts are only read
                 _multiSelection ? ToggleMultiSelection(false) : ForceDeselect(_SelectedObject());
@@ -243,8 +248,13 @@ void SelectionController::ChangeMultiseLectionGenderParts() {
 
 void SelectionController::FollowRoom() {
     list.FollowRoom();
-    FollowAction(*this, RoomActions::Select, [](const std::string& id) { Select(id); });
-    FollowAction(*this, RoomActions::Deselect, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
+    FollowAction(*this, RoomActions::Select,
+                 [](const std::string& id, const std::optional<bool>&) { Select(id); });
+    FollowAction(*this, RoomActions::Deselect, [this](const std::string& id) {
+        ForceDeselect(SpawnedPart(id));
+        if (_goneWithSystem == id)
+            _goneWithSystem.clear();
+    });
     FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
     FollowAction(*this, RoomActions::DragPart,
                  [](const std::string& id, const Vector3& place, const Quaternion& turn, bool isHeld) {

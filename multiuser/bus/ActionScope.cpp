@@ -71,9 +71,9 @@ struct Rule {
 
 /// Whoever adds an action says here what it is about.
 constexpr Rule Rules[] = {
-    {Wire::SetMode, Function | Selection, Function},
+    {Wire::SetMode, Function, Function},
     {Wire::SetRegional, Parts | Opacity | Maps | Selection | Several | Isolation | Sex | View,
-     Parts | Opacity | Isolation | View},
+     Parts | Opacity | Maps | Isolation | View},
     {Wire::SetAnimation, Motion | Player | View, Motion | Player | View},
     {Wire::SetSystem, Parts | Maps | Opacity, Parts | Maps | Opacity, "System"},
     {Wire::SetMicro, Micro | Half | View, Micro | Half | View},
@@ -88,7 +88,7 @@ constexpr Rule Rules[] = {
     {Wire::SetSearchSelect, Parts | Opacity | Selection | Region | View, 0},
     {Wire::SetMultiSelect, Several | Selection, Several},
     {Wire::SetTopographicSubSystem, Parts | Maps, 0},
-    {Wire::SetTopographicReset, Parts | Muscles | Maps, Parts | Muscles},
+    {Wire::SetTopographicReset, Parts | Muscles | Maps, Parts | Muscles | Maps},
     {Wire::SetTopographicLines, Names, Names},
     {Wire::SetPaintActive, Shown | Picture, Shown | Picture},
     {Wire::SetDissolve, Cut, Cut},
@@ -106,7 +106,7 @@ constexpr Rule Rules[] = {
     {Wire::SetWhileDissolve, Cut, 0},
     {Wire::SetSystemDissolve, CutSystems, CutSystems, "System"},
     {Wire::SetChangeURL, Web, Web},
-    {Wire::SetHideSelected, Parts, Parts, "PartID"},
+    {Wire::SetHideSelected, Parts, Parts, "Parts"},
     {Wire::SetIsolate, Isolation | Parts | View, Isolation | View},
     {Wire::SetFade, Opacity, Opacity, "Parts"},
     {Wire::SetFadeOther, Opacity, 0},
@@ -152,7 +152,7 @@ std::vector<std::string> ThingsIn(const NetValue& value) {
         return {std::to_string(*number) + "."};
     std::vector<std::string> things;
     const std::string* text = value.As<std::string>();
-    for (std::string_view thing : Split(text ? *text : "", ' ')) {
+    for (std::string_view thing : Split(text ? std::string_view(*text) : "", ' ')) {
         if (thing.starts_with('N') || thing.starts_with('S'))
             thing.remove_prefix(1);
         if (!thing.empty())
@@ -188,6 +188,8 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         scope.replaces = 0;
         things = "SelectItem";
     }
+    if (receiver == Wire::SetHideSelected && values.contains("PartID"))
+        things = "PartID";
     if (std::ranges::count(Toggles, receiver) > 0)
         scope.toggled = receiver;
     if (const auto named = values.find(things); named != values.end())

@@ -86,7 +86,7 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
     const auto* text = AllStateactions::Find<std::string>(workspace.values, "Known");
     const auto* behind = AllStateactions::Find<std::int32_t>(workspace.values, "Behind");
     Orders known;
-    for (const std::string_view entry : Split(text ? *text : "", ' ')) {
+    for (const std::string_view entry : Split(text ? std::string_view(*text) : "", ' ')) {
         const auto [sender, order] = SplitOnce(entry, ':');
         known[std::string(sender)] = ParseInt(order).value_or(0);
     }

@@ -44,7 +44,9 @@ inline constexpr RoomAction<bool> MicroDissect{All::SetMicroDissect, {"Status"}}
 inline constexpr RoomAction<string, bool, std::optional<bool>> System{All::SetSystem,
                                                                       {"System", "Value", "Locked"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
-inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
+// "+" or "-", and the level that this leads to.
+inline constexpr RoomAction<string, std::optional<std::int32_t>> MuscleLevel{All::SetMuscleLevel,
+                                                                             {"MuscleLevel", "Level"}};
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
 inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
@@ -75,25 +77,29 @@ inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID"
 inline constexpr RoomAction<string, Vector3, Quaternion, bool> DragPart{
     All::SetDrag, {"PartID", "PartPos", "PartRot", "isGrabbed"}};
 
-// The selected parts.
-inline constexpr RoomAction<string> Select{All::SetSelect, {"SelectItem"}};
+// The selected parts. With whether the part joins others.
+inline constexpr RoomAction<string, std::optional<bool>> Select{All::SetSelect, {"SelectItem", "Several"}};
 inline constexpr RoomAction<string> Deselect{All::SetDeSelect, {"DeSelectPartID"}};
 inline constexpr RoomAction<bool> MultiSelect{All::SetMultiSelect, {"Status"}};
 inline constexpr RoomAction<string> MultiSelectPart{All::SetMultiselectPart, {"PartId"}};
 // With whether the part is pointed out now, else that changes; and whether the view stays where it is.
 inline constexpr RoomAction<string, std::optional<bool>, std::optional<bool>> MultiSelectSelection{
     All::SetMultiSelectSelection, {"PartId", "Status", "Stays"}};
-inline constexpr RoomAction<bool> HideSelected{All::SetHideSelected, {"Status"}};
+// What users do with the selected parts, and which they are, with spaces between their ids. Others may have
+// selected something else by then.
+using Parts = std::optional<string>;
+inline constexpr RoomAction<bool, Parts> HideSelected{All::SetHideSelected, {"Status", "Parts"}};
 // Whatever is selected.
 inline constexpr RoomAction<string> HidePart{All::SetHideSelected, {"PartID"}, {"OnePart", true}};
-inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
-inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
-inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};
+inline constexpr RoomAction<bool, Parts> Isolate{All::SetIsolate, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, Parts> Fade{All::SetFade, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, Parts> FadeOther{All::SetFadeOther, {"Status", "Parts"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
 inline constexpr RoomAction<> ResetMicroscopic{All::SetResetMicroscopic, {}}; // its pieces go home
 
 // Their feature maps.
-inline constexpr RoomAction<bool, string> FeatureMode{All::SetFeatures, {"Status", "featuremode"}};
+inline constexpr RoomAction<bool, string, Parts> FeatureMode{All::SetFeatures,
+                                                             {"Status", "featuremode", "Parts"}};
 inline constexpr RoomAction<string> MapSelect{All::SetMapSelect, {"MapID"}};
 inline constexpr RoomAction<string> MapDeselect{All::SetMapDeSelect, {"MapID"}};
 inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName"}};

@@ -176,7 +176,7 @@ TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
     EXPECT_EQ(Seen(), "53");
     Receive(All::SetSelect, "behind");
     RunFor(0.1f);
-    EXPECT_EQ(Seen(), "53 9behind 3unknown again 3offline again 3b 3c 3d");
+    EXPECT_EQ(Seen(), "9behind 3unknown again 3offline again 3b 3c 3d");
     ASSERT_EQ(room.sent.size(), 2u) << "what the server may not have got, and what it hasn't";
 }
 
