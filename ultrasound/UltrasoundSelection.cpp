@@ -31,7 +31,7 @@ void Mark(const SceneObject& part, bool isPicked) {
 
 void UltrasoundSelection::OnStarted() {
     UltrasoundManager::Instance()->OnGenderChanged.Add(*this, [this](bool) { HighlightPart(nullptr); });
-    FollowAction(*this, RoomActions::Select, [this](const std::string& id) {
+    FollowAction(*this, RoomActions::Select, [this](const std::string& id, const std::optional<bool>&) {
         if (const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id))
             HighlightPart(part);
     });

@@ -621,6 +621,7 @@ TEST_F(RoomActionsTest, ThoseWithoutRightsSendNothing) {
     EXPECT_EQ(Selected(), Femur);
     NetworkManager::Instance()->JoinRoom(FakeRoom::Described("Hand"), "");
     room->Answer();
+    RunFor(11); // the host never tells what the room shows
     for (const bool isPrivileged : {false, true, false}) {
         room->GiveRights(isPrivileged);
         Receive(11, {{"Mode", "Diagram"}, {"Value", true}});
