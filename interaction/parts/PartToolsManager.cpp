@@ -176,10 +176,16 @@ void PartToolsManager::FollowModel(AnatomyModule& module) {
 
 void PartToolsManager::FollowRoom() {
     using RoomActions::Parts;
-    // Somebody may send no parts; then he means those that are selected.
+    // Older programs send no parts and mean those that are selected. They hide no feature map.
     const auto meant = [this](const Parts& parts) { return parts ? KnownIn(*parts) : SelectedIds(); };
-    FollowAction(*this, RoomActions::HideSelected,
-                 [this, meant](bool hides, const Parts& parts) { Hide(meant(parts), hides); });
+    FollowAction(*this, RoomActions::HideSelected, [this, meant](bool hides, const Parts& parts) {
+        const Handle<PartState> selected =
+            AnatomyDataManager::Instance()->GetPartState(_selection->_SelectedPartId());
+        if (parts || !selected || !selected->_PartStateData()->_IsFeatureMap)
+            Hide(meant(parts), hides);
+        else
+            OnToolUsed(PartTool::Hide, hides);
+    });
     FollowAction(*this, RoomActions::HidePart, [this](const std::string& partId) { HidePart(partId); });
     FollowAction(*this, RoomActions::Isolate,
                  [this, meant](bool value, const Parts& parts) { Isolate(WholeParts(meant(parts)), value); });

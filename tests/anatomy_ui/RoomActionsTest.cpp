@@ -456,19 +456,19 @@ TEST_F(RoomActionsTest, WhatAUserDoesIsSharedOnceAndInOrder) {
     } steps[] = {
         {"more muscles",
          [&] { ClickAt(MiddleOf(*systems.Transform().Find("Scroll/Content/Muscles/Levels/More"))); },
-         {"303 S03 on", "1200 +"}},
+         {"303 S03 on", "1200 1 +"}},
         {"outline", [&] { ToggleIn(systems, "Outline").OnSubmit(); }, {"7100 on"}},
         {"a part", [&] { Select(Femur); }, {"900 N01710190"}},
         {"the same again", [&] { Select(Femur); }, {}},
-        {"Delete", [&] { PressKeys({Key::Delete}); }, {"4300 on"}},
-        {"shown again", switchTool("Hide"), {"4300 off"}},
-        {"hidden", switchTool("Hide"), {"4300 on"}},
+        {"Delete", [&] { PressKeys({Key::Delete}); }, {"4300 N01710190 on"}},
+        {"shown again", switchTool("Hide"), {"4300 N01710190 off"}},
+        {"hidden", switchTool("Hide"), {"4300 N01710190 on"}},
         {"another part", [&] { Select(LeftFemur); }, {"900 N01720190"}},
-        {"hidden too", switchTool("Hide"), {"4300 on"}},
-        {"and shown", switchTool("Hide"), {"4300 off"}},
-        {"faded", switchTool("Fade"), {"4500 on"}},
-        {"others faded", switchTool("Fade others"), {"4500 off", "4600 on"}},
-        {"others solid", switchTool("Fade others"), {"4600 off"}},
+        {"hidden too", switchTool("Hide"), {"4300 N01720190 on"}},
+        {"and shown", switchTool("Hide"), {"4300 N01720190 off"}},
+        {"faded", switchTool("Fade"), {"4500 N01720190 on"}},
+        {"others faded", switchTool("Fade others"), {"4500 N01720190 off", "4600 N01720190 on"}},
+        {"others solid", switchTool("Fade others"), {"4600 N01720190 off"}},
         {"notes", switchTool("Clinical"), {"8000 on"}},
         {"photographs", switchTool("Cadaver"), {"8000 off", "8200 on"}},
         {"the other sex", [&] { ToggleIn(systems, "Male").OnSubmit(); }, {"700 off"}},
@@ -504,7 +504,7 @@ TEST_F(RoomActionsTest, IsolatingEndsWithTheSystemOfThePart) {
         Select(Femur);
         Sent();
         Tool("Isolate").OnSubmit();
-        EXPECT_EQ(Sent(), (Texts{"4400 on", "7000 N01710190 on"}));
+        EXPECT_EQ(Sent(), (Texts{"4400 N01710190 on", "7000 N01710190 on"}));
         EXPECT_FALSE(Part(artery)->IsActive());
         System("S01").OnSubmit();
         EXPECT_EQ(Sent(), Texts{isLocked ? "301 on S01 off" : "301 S01 off"});
@@ -543,7 +543,7 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     EXPECT_EQ(hidden(), 0) << "it belongs to the text";
     runtime->Screen().EndTextEntry();
     PressKeys({Key::Delete});
-    EXPECT_EQ(Sent(), Texts{"4300 on"});
+    EXPECT_EQ(Sent(), Texts{"4300 " + parts[0] + " " + parts[1] + " " + parts[2] + " on"});
     EXPECT_EQ(hidden(), 3);
 
     Receive(4300, {{"Status", false}});
@@ -559,7 +559,7 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     for (const bool hasMap : {true, false}) { // whose surface stands in for the part
         mapped->_PartStateData()->_IsFeatureMap = hasMap;
         Receive(4300, {{"Status", true}});
-        EXPECT_EQ(hidden(), hasMap ? 0 : 3);
+        EXPECT_EQ(hidden(), hasMap ? 0 : 3) << "whose program doesn't say which";
     }
     Receive(6300, {{"PartId", Femur}});
     EXPECT_TRUE(Part(Femur)->Get<IFocusable>()->_IsFocused());

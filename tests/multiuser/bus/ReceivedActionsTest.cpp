@@ -158,6 +158,7 @@ TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
         return NetworkManager::State().StateCounter;
     };
     const int known = own("S01", "known");
+    room.OnTaken(room.actionsSent);
     own("S02", "unknown");
     Receive(system("S03", "a"), "pupil");
     const std::string seenByHost = "host:0 pupil:" + std::to_string(order) + " self:" + std::to_string(known);
