@@ -168,11 +168,31 @@ void SystemsManager::SwitchHolder(const std::string& system, bool status) {
 void SystemsManager::BringOrRemove(const SystemInfo& system, bool status, Action<> onComplete) {
     for (const std::string& id : system._PartListIds)
         _leftOut.erase(id);
+    if (!IsBodyShown()) { // somebody else was quicker to show a microscopic model or the like
+        KeepForBody(system, status);
+        OnSystemSwitched();
+        return onComplete();
+    }
     if (status)
         return ShowSystem(system, std::move(onComplete));
     HideSystem(system);
     OnSystemSwitched();
     onComplete();
+}
+
+void SystemsManager::KeepForBody(const SystemInfo& system, bool status) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    std::erase_if(data->_CachedParts,
+                  [&](const std::string& id) { return data->_partInfos.Find(id)->_SystemId == system._Id; });
+    if (!status)
+        return;
+    RegionalManager::Instance()->Uncover(system._PartListIds);
+    for (const std::string& id : system._PartListIds) {
+        const bool isAbove = system._Id == Muscles && LayerOf(id) > _MuscleLevel;
+        if (!isAbove && std::ranges::count(data->_CachedParts, id) == 0)
+            data->_CachedParts.push_back(id);
+    }
+    data->SetSystemActive(system._Id, true);
 }
 
 void SystemsManager::HideSystem(const SystemInfo& system) {

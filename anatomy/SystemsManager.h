@@ -89,6 +89,8 @@ private:
     void SwitchHolder(const std::string& system, bool status);
     void BringOrRemove(const Brantor::Anatomy::SystemInfo& system, bool status, Engine::Action<> onComplete);
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
+    /// For when the body is shown again.
+    void KeepForBody(const Brantor::Anatomy::SystemInfo& system, bool status);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);
     /// Hidden parts don't come back with the model.

@@ -72,7 +72,7 @@ struct Rule {
 /// Whoever adds an action says here what it is about.
 constexpr Rule Rules[] = {
     {Wire::SetMode, Function, Function},
-    {Wire::SetRegional, Parts | Opacity | Maps | Selection | Several | Isolation | Sex | View,
+    {Wire::SetRegional, Function | Parts | Opacity | Maps | Selection | Several | Isolation | Sex | View,
      Parts | Opacity | Maps | Isolation | View},
     {Wire::SetAnimation, Motion | Player | View, Motion | Player | View},
     {Wire::SetSystem, Parts | Maps | Opacity, Parts | Maps | Opacity, "System"},
@@ -183,7 +183,7 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
     if (receiver == Wire::SetMode && !IsSet(values, "Value"))
         things = "Mode"; // only that one is switched off
     if (receiver == Wire::SetRegional && IsSet(values, "Merged"))
-        scope = {Parts | Opacity | Sex, 0, {}};
+        scope = {Function | Parts | Opacity | Sex, 0, {}};
     if (receiver == Wire::SetSelect && IsSet(values, "Several")) {
         scope.replaces = 0;
         things = "SelectItem";
