@@ -13,8 +13,8 @@ namespace Brantor::Anatomy {
 namespace {
 
 const Vector3 Back(0, 0, -1);
-const Quaternion Aside = FromEuler({0, -1.5f, 0}); // to the middle between windows
-constexpr float WholeBody = 1.7f;                  // metres
+const Quaternion Aside = FromEuler({0, -1.5f, 0});  // to the middle between windows
+constexpr float WholeBody = 1.7f, Smallest = 0.01f; // metres
 
 /// What it is about stays in it.
 ModelPicture WithMiddleOf(const std::vector<Vector3>& points, ModelPicture picture) {
@@ -51,8 +51,8 @@ ModelBeforeUser ModelBeforeUser::Now(const Vector3& body) {
 Quaternion ModelBeforeUser::Side() const { return eyes.rotation * glm::inverse(LookAlong(Back)); }
 
 ModelHolderNonVRTransformValues ModelBeforeUser::PlaceOf(const ModelPicture& picture) const {
-    constexpr float ArmsLength = 1;                                  // metres
-    constexpr float Height = 0.56f, Below = 0.08f, Smallest = 0.01f; // the first two a metre away
+    constexpr float ArmsLength = 1;                // metres
+    constexpr float Height = 0.56f, Below = 0.08f; // a metre away
     const Quaternion turned = glm::normalize(Side() * picture.turned);
     if (picture.height > WholeBody)
         return {body, turned, Vector3(1)};
@@ -75,6 +75,7 @@ bool ModelBeforeUser::IsBeforeWindows(const Vector3& point) const {
 
 ModelPicture ModelBeforeUser::BesideWindows(ModelPicture picture, const std::vector<Vector3>& solids) const {
     constexpr float Step = 1.05f, Most = 3;
+    picture.height = std::max(picture.height, Smallest); // nothing would grow by steps
     const float largest = std::min(picture.height * Most, WholeBody / Step);
     const auto isBefore = [this, &picture, &solids] {
         const ModelHolderNonVRTransformValues place = PlaceOf(picture);

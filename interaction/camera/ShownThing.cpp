@@ -178,7 +178,12 @@ std::optional<ShownThing> ShownThing::Of(const Outlines& parts, Extent extent, c
 }
 
 bool ShownThing::IsSound() const {
-    return IsFinite(middle) && IsFinite(halfSize) && IsFinite(place) && IsFinite(camera) &&
+    constexpr float Smallest = 1e-4f, Largest = 100; // metres
+    const auto isSize = [](const Vector3& half) {
+        const auto [least, most] = std::minmax({half.x, half.y, half.z});
+        return IsFinite(half) && least >= 0 && most >= Smallest && most <= Largest;
+    };
+    return IsFinite(middle) && isSize(halfSize) && IsFinite(place) && IsFinite(camera) &&
            IsFinite(Vector3(reach, scale)) && reach.x > 0 && reach.y > 0 && scale > 0;
 }
 

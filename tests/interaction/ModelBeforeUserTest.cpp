@@ -1,6 +1,10 @@
 #include "interaction/camera/ModelBeforeUser.h"
 
+#include "interaction/camera/ShownThing.h"
+
 #include <gtest/gtest.h>
+
+#include <limits>
 
 using namespace Brantor::Anatomy;
 using namespace Engine;
@@ -84,4 +88,27 @@ TEST(ModelBeforeUser, ASavedPoseTellsWhatItsCameraSees) {
     const ModelPicture picture = ModelPicture::Of({{0, -0.7f, 0}, FromBehind, {0.1f, 0, 1}});
     EXPECT_LT(glm::distance(picture.middle, Vector3(-0.1f, 0.7f, 0)), 1e-4f);
     EXPECT_NEAR(picture.height, 0.352f, 1e-3f);
+}
+
+TEST(ModelBeforeUser, NoSizeOfAPictureHoldsItUp) {
+    const ModelBeforeUser user{Body, Eyes, 2.8f};
+    for (const float height : {std::numeric_limits<float>::denorm_min(), 1e-30f, 0.0f, -1.0f, 1e30f}) {
+        const ModelPicture fits = user.BesideWindows({{0, 0, 0}, {1, 0, 0, 0}, height}, {{0, 0, 9}});
+        EXPECT_TRUE(IsFinite(user.PlaceOf(fits)._Scale)) << height;
+    }
+}
+
+TEST(ShownThing, HasASizeThatCanBeSeen) {
+    const struct {
+        Vector3 halfSize;
+        bool isSound;
+    } cases[] = {
+        {{0.1f, 0.2f, 0.1f}, true},   {{0.002f, 0.001f, 0.001f}, true}, {{0.1f, 0, 0.1f}, true},
+        {{0, 0, 0}, false},           {{1e-40f, 1e-40f, 0}, false},     {{0.1f, -0.2f, 0.1f}, false},
+        {{1e20f, 0.1f, 0.1f}, false}, {{0.1f, NAN, 0.1f}, false},
+    };
+    for (const auto& [halfSize, isSound] : cases) {
+        const ShownThing thing{.halfSize = halfSize, .camera = {0, 0, 1}, .reach = {1, 1}};
+        EXPECT_EQ(thing.IsSound(), isSound) << halfSize.x << ' ' << halfSize.y << ' ' << halfSize.z;
+    }
 }
