@@ -134,10 +134,12 @@ void BonePartDemo::TakeFromHands() {
     });
 }
 
-void BonePartDemo::TakeFromOthersHands() {
-    ForEachPart([](BonePartDemo& part) {
-        if (std::exchange(part._isInOthersHand, false))
-            part.SendHome();
+void BonePartDemo::TakeFromHandsOf(const std::string& userId) {
+    ForEachPart([&userId](BonePartDemo& part) {
+        if (part._heldBy != userId)
+            return;
+        part._heldBy.clear();
+        part.SendHome();
     });
 }
 
@@ -146,7 +148,7 @@ void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& 
     const std::optional<Quaternion> turn = Normalized(targetRot);
     if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !turn)
         return;
-    _isInOthersHand = isGrabbed;
+    _heldBy = isGrabbed ? NetworkManager::Instance()->Actor() : std::string();
     const auto settle = [self = Handle(this), isGrabbed] {
         if (self && !isGrabbed)
             self->Settle();

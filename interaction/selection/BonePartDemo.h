@@ -39,9 +39,10 @@ public:
     static void ResetAllParts();
     /// Those of a microscopic model.
     static void ResetPieces();
-    /// Brings back what hands here, or those of others in the room, hold and can't put down for all any more.
+    /// Brings back what hands here, or those of somebody else in the room, hold and can't put down for all
+    /// any more.
     static void TakeFromHands();
-    static void TakeFromOthersHands();
+    static void TakeFromHandsOf(const std::string& userId);
     /// Somebody else in the room moves it to this place in the world.
     void PartMoveListener(const Engine::Vector3& targetPos, const Engine::Quaternion& targetRot,
                           float overtime, bool isGrabbed);
@@ -60,6 +61,7 @@ private:
     Engine::Handle<Brantor::Anatomy::PartState> _partState;
     PulledPart _pulled;
     Engine::Running _othersMove;
-    bool _isHovered = false, _isInOthersHand = false;
+    std::string _heldBy; // somebody else, by his id
+    bool _isHovered = false;
     bool _HasGrabLabel = false; // it lies where a hand has left it
 };

@@ -270,9 +270,9 @@ void SelectionController::FollowRoom() {
         if (!network->IsEntitled())
             BonePartDemo::TakeFromHands();
     });
-    network->OnActingEnded.Add(*this, [](const Player&) {
+    network->OnActingEnded.Add(*this, [](const Player& player) {
         if (NetworkManager::State().isTrueMaster)
-            BonePartDemo::TakeFromOthersHands();
+            BonePartDemo::TakeFromHandsOf(player.userId);
     });
     FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
         if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))

@@ -378,9 +378,10 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     ASSERT_TRUE(last(RoomActions::BodyScale));
     EXPECT_EQ(*last(RoomActions::BodyScale)->at("Scale").As<Vector3>(), Model().LocalScale());
 
-    const auto drag = [&](const Vector3& place, bool isHeld) {
+    const auto drag = [&](const Vector3& place, bool isHeld, const char* part = LeftFemur,
+                          const char* by = "tom") {
         room.OnReceived(RoomActions::DragPart.Key(),
-                        RoomActions::DragPart.Named(LeftFemur, place, Quaternion(1, 0, 0, 0), isHeld));
+                        RoomActions::DragPart.Named(part, place, Quaternion(1, 0, 0, 0), isHeld), by);
         RunFor(1);
     };
     const Vector3 home = Part(LeftFemur).Transform().Position();
@@ -410,10 +411,13 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     Pull(0);
     EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
     drag(home + Vector3(0, 0, 0.3f), true);
+    drag(Part(RightFemur).Transform().Position() + Vector3(0, 0, 0.3f), true, RightFemur, "ann");
+    const float inHand = DistanceFromHome(RightFemur);
     NetworkManager::State().isTrueMaster = true;
-    network->OnActingEnded({.userId = "somebody else"});
+    network->OnActingEnded({.userId = "tom"});
     RunFor(1);
     EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
+    EXPECT_EQ(DistanceFromHome(RightFemur), inHand) << "another one holds it";
     EXPECT_FALSE(*last(RoomActions::DragPart)->at("isGrabbed").As<bool>());
 }
 
