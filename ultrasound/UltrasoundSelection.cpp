@@ -38,6 +38,8 @@ void UltrasoundSelection::OnStarted() {
 }
 
 void UltrasoundSelection::CheckForOrgan(const Vector2& place) {
+    if (!NetworkManager::Instance()->IsEntitled())
+        return;
     Handle<SceneObject> part = Probe().Visualization().PartAt(place);
     if (!part)
         part = FindOrgan(place);

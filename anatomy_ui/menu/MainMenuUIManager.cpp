@@ -361,16 +361,17 @@ void MainMenuUIManager::FollowRoom() {
         const auto isLocked = [&](const std::string& function) {
             return network->IsLockedInAnatomy(function);
         };
-        for (const char* window :
-             {"Tools", "Scenes", "Views"}) { // the user's own; the model's follow the host
-            if (isLocked(window))
-                Windows().Switch(window, false);
+        // The user's own; the model's follow the host. In his living room he wouldn't see what the others do.
+        for (const char* function : {"Tools", "Scenes", "Views", "AR"}) {
+            if (isLocked(function))
+                Windows().Switch(function, false);
         }
         _roomLocks.emplace(Windows(), isLocked, Windows()._Canvas->Get<NetworkLockUIManager>(), *role);
     }
+    using enum ModelControl;
     if (role == Wire::Role::Member) // hands still point, and read names
-        _memberLock = Platform::Current()._IsVR() ? ModelLock{ModelControl::Select, ModelControl::Zoom}
-                                                  : ModelLock{ModelControl::Interact, ModelControl::Zoom};
+        _memberLock = Platform::Current()._IsVR() ? ModelLock{Select, Turn, Move, Zoom}
+                                                  : ModelLock{Interact, Select, Turn, Move, Zoom};
     // The window of what the model shows may have been away.
     const Handle<PanelBase> window = WindowOf(AnatomyModule::Instance()->Function());
     if (window)

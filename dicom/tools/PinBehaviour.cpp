@@ -8,8 +8,10 @@
 #include "engine/input/Pointing.h"
 #include "engine/picking/MeshCollider.h"
 #include "interaction/hands/InnerLayer.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "tools/marks/TubeMesh.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/headset/KeyboardManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
@@ -82,7 +84,19 @@ void PinBehaviour::FitText() {
         ->SetWidth(std::clamp(shown.PreferredWidth() + Margins, Narrowest, Widest));
 }
 
+/// Who may only watch still reads it.
+void PinBehaviour::FollowRights() {
+    const bool mayWrite = NetworkManager::Instance()->IsEntitled();
+    _LabelText->Get<GroupFade>()->SetBlocksRays(mayWrite);
+    const Handle<KeyboardManager> keyboard = KeyboardManager::instance();
+    if (mayWrite || !keyboard || keyboard->TargetinputText != _Input)
+        return;
+    keyboard->CloseKeyboard();
+    keyboard->TargetinputText = nullptr;
+}
+
 void PinBehaviour::OnLateUpdate(float) {
+    FollowRights();
     _LabelText->SetActive(_isHovered || _Input->IsEditing());
     const float enlarged = glm::length(Vector3(Transform().Parent()->WorldMatrix()[0]));
     Transform().SetLocalScale(Vector3(1 / std::max(enlarged, 1e-6f)));

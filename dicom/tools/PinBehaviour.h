@@ -37,6 +37,7 @@ protected:
 
 private:
     void FitText();
+    void FollowRights();
     Engine::Routine FocusLater();
 
     Engine::Handle<Engine::SceneObject> _LabelText;

@@ -47,7 +47,8 @@ void LabelControllerPC::OnLateUpdate(float) {
 
 void LabelControllerPC::CheckRaycast() {
     const auto& hit = Vit_InteractorController::s_MouseRayHit();
-    const bool isOnModel = hit && hit->collider && !Vit_InteractorController::s_IsMouseOverInterface();
+    const bool isOnModel = Vit_InteractorController::_CanInteract() && hit && hit->collider &&
+                           !Vit_InteractorController::s_IsMouseOverInterface();
     const std::string id = isOnModel ? NameIdOf(hit->collider->Object()) : std::string();
     const bool isNamed = !id.empty();
     if (std::exchange(_shownId, id) != id && isNamed)

@@ -214,7 +214,7 @@ Routine PartToolsManager::Begin() {
                 s_Instance()->SwitchMultiSelection(true);
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
-            if (!IsTyping())
+            if (!IsTyping() && Vit_InteractorController::_CanInteract())
                 s_Instance()->ManageSelectedPartsVisibility(true);
         });
     }

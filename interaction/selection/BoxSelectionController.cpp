@@ -39,7 +39,7 @@ void BoxSelectionController::Press(const InputAction::Context& event) {
 }
 
 void BoxSelectionController::StartPainting() {
-    if (!_isPressed)
+    if (!_isPressed || Vit_InteractorController::ToolBlocker())
         return;
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects())
         part->Get<ISelectable>()->OnDeselect(false); // a tap would only have added one

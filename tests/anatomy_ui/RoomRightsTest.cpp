@@ -1,4 +1,7 @@
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "interaction/camera/PartOnScreen.h"
+#include "interaction/parts/LabelPanel.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -71,6 +74,53 @@ TEST_F(RoomRightsTest, MembersWatchUntilTheHostGivesThemRights) {
     }
     service.End();
     expect(All, true);
+}
+
+TEST_F(RoomRightsTest, WithoutRightsNeitherKeysNorPointerChangeWhatIsSelected) {
+    constexpr const char *Femur = "N01710190", *Skull = "N01110130";
+    OpenBody();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    service.Answer();
+    service.GiveRights();
+    const Anatomy::SelectionController& selection = *Anatomy::PartToolsManager::s_SelectionController();
+    const Vector2 femur = *PartOnScreen(Femur);
+    const auto isNamed = [this] {
+        const Handle<LabelPanel> name = Scene().FindComponent<LabelPanel>();
+        return name && name->IsPanelActive();
+    };
+    const auto drawBox = [this] {
+        Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Control});
+        Drag({{560, 500}, {630, 150}, {560, 500}});
+        Feed({.kind = InputEvent::Kind::KeyUp, .key = Key::Control});
+    };
+    PressKeys({Key::Control});
+    for (const char* part : {Femur, Skull})
+        Anatomy::SelectionController::Select(part);
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = femur});
+    RunFor(0.2f);
+    EXPECT_TRUE(isNamed());
+
+    service.GiveRights(false);
+    RunFor(0.2f);
+    EXPECT_FALSE(isNamed());
+    drawBox();
+    ClickAt(femur);
+    PressKeys({Key::Delete});
+    RunFor(0.2f);
+    EXPECT_EQ(selection._SelectedPartsIds(), (std::vector<std::string>{Femur, Skull}));
+    EXPECT_FALSE(Anatomy::PartToolsManager::s_Instance()->AreSelectedHidden());
+
+    Anatomy::PartToolsManager::s_Instance()->ToggleMultiSelection(false); // the host does
+    PressKeys({Key::Control});
+    drawBox();
+    EXPECT_FALSE(Anatomy::SelectionController::s_MultiSelectionEnabled());
+
+    service.GiveRights();
+    PressKeys({Key::Control});
+    ClickAt(femur);
+    PressKeys({Key::Delete});
+    EXPECT_TRUE(Anatomy::PartToolsManager::s_Instance()->AreSelectedHidden()) << "as before";
 }
 
 TEST_F(RoomRightsTest, ARoomChosenInTheLobbyIsEnteredInItsModuleAndLeftWithIt) {

@@ -193,6 +193,42 @@ TEST_F(ToolsInVolumeTest, WhoSelectsAPinWritesOnIt) {
     EXPECT_EQ(pin.PinText(), "a");
 }
 
+TEST_F(ToolsInVolumeTest, WithoutRightsAPinIsOnlyRead) {
+    PlacePin(InScan({0.1f, 0, 0.05f}), "Cyst");
+    const Vector3 head = Pins()[0]->Transform().PointToWorld({0, 0.03f, 0});
+    Move(head);
+    const Handle<InputField> field = Pins()[0]->Object().FindInChildren<InputField>();
+    ASSERT_TRUE(field);
+    const Vector3 text = field->Transform().PointToWorld({0, 0, 0});
+    KeyboardManager& keyboard = *KeyboardManager::instance();
+    const auto type = [&] {
+        keyboard.GenerateInput("a");
+        RunFor(0.1f);
+        return Pins()[0]->PinText();
+    };
+
+    FakeRoom::Enter();
+    for (const bool mayWrite : {false, true}) {
+        NetworkManager::State().ClientWithPrivileges = mayWrite;
+        for (const Vector3& place : {head, text}) {
+            Move(head);
+            EXPECT_TRUE(field->IsActive()) << "all read it";
+            headset->report.HandAt(HandSide::Right).trigger = 1;
+            Move(place);
+            headset->report.HandAt(HandSide::Right).trigger = 0;
+            RunFor(0.2f);
+            EXPECT_EQ(keyboard.Object().IsActive(), mayWrite) << (place == text ? "its text" : "its head");
+            if (place == head)
+                keyboard.CloseKeyboard();
+        }
+    }
+    EXPECT_EQ(type(), "Cysta");
+    NetworkManager::State().ClientWithPrivileges = false; // while he types
+    RunFor(0.2f);
+    EXPECT_FALSE(keyboard.Object().IsActive());
+    EXPECT_EQ(type(), "Cysta");
+}
+
 TEST_F(ToolsInVolumeTest, HiddenMarksComeBackAndResetsEndAStroke) {
     Open("Paint");
     std::vector<Vector3> way;

@@ -5,6 +5,7 @@
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
 #include "tools_ui/ToolsUIManager.h"
 
@@ -124,4 +125,26 @@ TEST_F(ArTest, ClosingTheCameraOrTheModuleBringsTheUsualViewBack) {
     EXPECT_TRUE(usual->IsEnabled());
     EXPECT_EQ(CameraController::s_Instance()->_CameraRef, usual);
     EXPECT_FALSE(room->IsWanted());
+}
+
+TEST_F(ArTest, ItEndsWhenTheUserEntersOrOpensARoom) {
+    const Vector3 model = Model().Position();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    const std::function<void()> ways[] = {
+        [&] { NetworkManager::Instance()->JoinRoom(service.rooms.front(), ""); },
+        [] { NetworkManager::Instance()->CreateRoom({.RoomHost = "Maria", .RoomMaxClients = "9"}, ""); }};
+    for (const std::function<void()>& enter : ways) {
+        Menu().Switch("AR", true);
+        RunFor(0.2f);
+        ClickAt(table);
+        ASSERT_TRUE(ArManager::s_IsArEnabled());
+        enter();
+        service.Answer();
+        RunFor(2);
+        EXPECT_FALSE(ArManager::s_IsArEnabled());
+        EXPECT_FALSE((*Menu()._LeftPanelToggles.Find("AR"))->IsOn());
+        EXPECT_TRUE(AlmostEqual(Model().Position(), model) && Model().Object().IsActive());
+        EXPECT_EQ(Model().Rotation(), Quaternion(1, 0, 0, 0)) << "others don't see it from behind";
+        NetworkManager::Instance()->LeaveRoom();
+    }
 }

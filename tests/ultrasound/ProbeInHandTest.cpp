@@ -289,6 +289,14 @@ TEST_F(ProbeInHandTest, APickIsSharedAndFollowed) {
     RunFor(0.1f);
     EXPECT_EQ(Module().Object().Get<UltrasoundSelection>()->SelectedPart(), liver);
     EXPECT_EQ(Name(), "Liver");
+
+    room.BecomeMember(); // and only watches
+    for (const Vector2& elsewhere : {*place, Vector2(0.01f)}) {
+        PointAt(*Window().ClipView, elsewhere);
+        Pull(1);
+        Pull(0);
+        EXPECT_EQ(Name(), "Liver");
+    }
 }
 
 TEST_F(DrawingOnPictureTest, LinesAreDrawnOnTheFrozenPicture) {

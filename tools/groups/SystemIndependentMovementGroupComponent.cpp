@@ -128,7 +128,7 @@ void SystemIndependentMovementGroupComponent::RearrangeFunc(int i, int x) {
 void SystemIndependentMovementGroupComponent::CheckForActivePartsInSystemAndEnableSystemUI() {
     for (const Handle<SystemIndependentMovementUIComponent>& system : _SystemsInGroup) {
         if (system->IsSystemSpawned())
-            system->_parentTransform->Object().SetActive(true);
+            system->Show();
     }
 }
 

@@ -161,7 +161,7 @@ void SystemIndependentMovementGroupUI::StayBeforeRing() {
 }
 
 void SystemIndependentMovementGroupUI::Follow() {
-    const bool isUseful = HasSpawnedSystems();
+    const bool isUseful = HasSpawnedSystems() && NetworkManager::Instance()->IsEntitled();
     if (!isUseful)
         LetGo();
     _parent->Object().SetActive(isUseful);

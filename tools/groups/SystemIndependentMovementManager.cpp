@@ -6,6 +6,7 @@
 #include "core/util/SmoothDamp.h"
 #include "engine/Runtime.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/SliceDissolveVR.h"
 #include "tools/groups/SystemIndependentMovementGroupUI.h"
@@ -56,9 +57,7 @@ Routine SystemIndependentMovementManager::Begin() {
 }
 
 Routine SystemIndependentMovementManager::End() {
-    for (const Handle<SystemHandle>& handle : _handles)
-        handle->ReturnToMaster();
-    Master().GroupHandle()->LetGo(); // whoever holds it
+    BringAllHome();
     Master().Destroy();
     for (const Handle<SystemHandle>& handle : std::exchange(_handles, {}))
         handle->_parentTransform->Object().Destroy();
@@ -67,9 +66,30 @@ Routine SystemIndependentMovementManager::End() {
     co_await NextFrame();
 }
 
+/// Also out of hands.
+void SystemIndependentMovementManager::BringAllHome() {
+    for (const Handle<SystemHandle>& handle : _handles)
+        handle->ReturnToMaster();
+    Master().GroupHandle()->LetGo();
+}
+
+/// Who may only watch has the body as all others see it.
+void SystemIndependentMovementManager::FollowRights() {
+    const bool isEntitled = NetworkManager::Instance()->IsEntitled();
+    if (std::exchange(_isEntitled, isEntitled) == isEntitled)
+        return;
+    if (!isEntitled) {
+        BringAllHome();
+        Choose(Master());
+    }
+    for (const Handle<SystemHandle>& handle : _handles)
+        handle->Show();
+}
+
 void SystemIndependentMovementManager::OnLateUpdate(float seconds) {
     if (_handles.empty())
         return;
+    FollowRights();
     // In this order, since the groups' places for handles may be put back. Those that are hidden keep step.
     for (const Handle<Group>& group : std::vector(_SystemGroups))
         group->GroupHandle()->Follow();

@@ -66,9 +66,12 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    void FollowRights();
+    void BringAllHome();
     Engine::Routine ReturnSystemToDefaultPosition(Engine::Handle<Engine::Transform> system);
     void Remove(Group& group);
 
     std::vector<Engine::Handle<SystemHandle>> _handles; // one for each system of the body
     std::size_t _returning = 0;                         // in the queue
+    bool _isEntitled = true;
 };

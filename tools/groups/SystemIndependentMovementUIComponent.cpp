@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "core/util/SmoothDamp.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "tools/groups/LyingFlat.h"
 #include "tools/groups/SystemIndependentMovementGroupUI.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
@@ -40,11 +41,15 @@ void SystemIndependentMovementUIComponent::Initialize(const std::string& system)
     if (_AssignedUIPositionInGroup)
         Transform().SetPosition(_AssignedUIPositionInGroup->Position());
     Remember();
-    _parentTransform->Object().SetActive(IsSystemSpawned());
+    Show();
 }
 
 bool SystemIndependentMovementUIComponent::IsSystemSpawned() const {
     return AnatomyDataManager::Instance()->_SpawnedSystems.contains(Object().Name());
+}
+
+void SystemIndependentMovementUIComponent::Show() {
+    _parentTransform->Object().SetActive(IsSystemSpawned() && NetworkManager::Instance()->IsEntitled());
 }
 
 void SystemIndependentMovementUIComponent::IntializeUITheme(const UITheme& theme) {

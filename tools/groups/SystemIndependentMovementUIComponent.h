@@ -30,6 +30,8 @@ public:
     void Initialize(const std::string& system);
     void SetSystemIcon(Engine::SpriteRef icon) { _systemIcon->SetSprite(std::move(icon)); }
     bool IsSystemSpawned() const;
+    /// Only where it can be taken.
+    void Show();
 
     bool _IsGrabed() const override { return bool(_grabbingController); }
     void OnGrab(Engine::Transform& controller) override;

@@ -158,6 +158,41 @@ TEST_F(SystemGroupsTest, OthersInARoomSeeTheBodyWhole) {
     EXPECT_LT(glm::distance(lastPlace(500, "Position"), before + Vector3(-0.3f, 0, 0)), 0.01f);
 }
 
+TEST_F(SystemGroupsTest, WithoutRightsTheBodyIsWholeAndHasNoHandles) {
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    Carry(HandleOf("S08"), {1.2f, 0, 0});
+    RunFor(3);
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    RunFor(0.1f);
+    EXPECT_EQ(Groups()._SystemGroups.size(), 2u) << "he may be refused";
+    service.Answer();
+    const auto expectWhole = [this] {
+        RunFor(0.1f);
+        EXPECT_EQ(Arrangement(), (std::vector<Ids>{{"S01", "S08", "S12"}}));
+        EXPECT_LT(DistanceFromHome("S08"), 0.01f);
+        EXPECT_FALSE(HandleOf("S08").IsActive() || Groups().Master().GroupHandle()->IsActive());
+        EXPECT_TRUE(hand->Children().empty());
+    };
+    expectWhole();
+    SystemsManager::Instance()->EnableSystem(false, "S08"); // the host does
+    RunFor(1);
+    SystemsManager::Instance()->EnableSystem(true, "S08");
+    RunFor(2);
+    expectWhole();
+
+    for (IGrabbable* held : {static_cast<IGrabbable*>(&HandleOf("S08")),
+                             static_cast<IGrabbable*>(Groups().Master().GroupHandle().Get())}) {
+        service.GiveRights();
+        RunFor(0.1f);
+        EXPECT_TRUE(HandleOf("S08").IsActive() && Groups().Master().GroupHandle()->IsActive());
+        held->OnGrab(*hand);
+        hand->SetPosition(hand->Position() + Vector3(1, 0, 0));
+        RunFor(0.1f);
+        service.GiveRights(false);
+        expectWhole();
+    }
+}
+
 TEST_F(SystemGroupsTest, AGroupsButtonSendsAllHome) {
     for (const char* system : {"S08", "S12"})
         Carry(HandleOf(system), {1.2f, 0, 0});
