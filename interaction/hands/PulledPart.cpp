@@ -12,18 +12,20 @@ namespace {
 
 enum class Held { No, Yes };
 
-void SharePose(const std::string& id, const Pose& here, Held held) {
+void SharePose(const std::string& id, const Transform& home, const Pose& here, Held held) {
     const Pose place = WholeBody::There(id, here);
-    ShareAction(RoomActions::DragPart, id, place.position, place.rotation, held == Held::Yes);
+    ShareAction(RoomActions::DragPart, id, place.position, place.rotation, held == Held::Yes,
+                home.PointToLocal(here.position), glm::conjugate(home.Rotation()) * here.rotation);
 }
 
-Routine ShareWhileHeld(std::string id, Handle<Transform> part, Handle<Transform> hand) {
+Routine ShareWhileHeld(std::string id, Handle<Transform> part, Handle<Transform> home,
+                       Handle<Transform> hand) {
     constexpr float Pause = 0.05f;
     for (;;) {
         co_await Seconds(Pause);
-        if (!part || !hand || part->Parent() != hand.Get())
+        if (!part || !home || !hand || part->Parent() != hand.Get())
             co_return;
-        SharePose(id, {part->Position(), part->Rotation()}, Held::Yes);
+        SharePose(id, *home, {part->Position(), part->Rotation()}, Held::Yes);
     }
 }
 
@@ -47,7 +49,7 @@ void PulledPart::Take(Transform& hand) {
     if (_state)
         _state->_PartStateData()->_isAtStartingPosition = false;
     if (!_id.empty())
-        _part->Scene().Routines().Start(ShareWhileHeld(_id, _part, _hand));
+        _part->Scene().Routines().Start(ShareWhileHeld(_id, _part, _parent, _hand));
 }
 
 void PulledPart::LetGo() {
@@ -55,7 +57,7 @@ void PulledPart::LetGo() {
     Gliding::End(*_parent); // where the others have it now
     _part->SetParent(_parent.Get(), KeepPlace::World);
     if (!_id.empty())
-        SharePose(_id, {_part->Position(), _part->Rotation()}, Held::No);
+        SharePose(_id, *_parent, {_part->Position(), _part->Rotation()}, Held::No);
 }
 
 bool PulledPart::Settle(float enlarged) {
@@ -86,5 +88,6 @@ void PulledPart::SendHome() {
     GoHome();
     Gliding::End(*_parent); // where the others have it now
     if (!_id.empty())
-        SharePose(_id, {_parent->PointToWorld(_homePosition), _parent->Rotation() * _homeRotation}, Held::No);
+        SharePose(_id, *_parent, {_parent->PointToWorld(_homePosition), _parent->Rotation() * _homeRotation},
+                  Held::No);
 }

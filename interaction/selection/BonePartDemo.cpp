@@ -153,7 +153,10 @@ void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& 
         if (self && !isGrabbed)
             self->Settle();
     };
-    Scheduler& routines = Scene().Routines(); // also while it is hidden
-    routines.Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, overtime));
-    _othersMove = routines.Start(LerpFunctions::LerpWorldPosition(Transform(), targetPos, overtime, settle));
+    const Engine::Transform& home = *Transform().Parent(); // which may move meanwhile
+    Scheduler& routines = Scene().Routines();              // also while it is hidden
+    routines.Start(
+        LerpFunctions::LerpLocalRotation(Transform(), glm::conjugate(home.Rotation()) * *turn, overtime));
+    _othersMove = routines.Start(
+        LerpFunctions::LerpLocalPosition(Transform(), home.PointToLocal(targetPos), overtime, settle));
 }

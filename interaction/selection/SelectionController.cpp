@@ -5,6 +5,7 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "core/util/Gliding.h"
 #include "interaction/hands/WholeBody.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
@@ -257,11 +258,17 @@ void SelectionController::FollowRoom() {
     });
     FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
     FollowAction(*this, RoomActions::DragPart,
-                 [](const std::string& id, const Vector3& place, const Quaternion& turn, bool isHeld) {
+                 [](const std::string& id, const Vector3& place, const Quaternion& turn, bool isHeld,
+                    const std::optional<Vector3>& inSystem, const std::optional<Quaternion>& turnInSystem) {
                      constexpr float Duration = 0.3f;
                      const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(SpawnedPart(id));
                      if (!part)
                          return;
+                     const Engine::Transform& home = *part->Transform().Parent();
+                     if (inSystem && turnInSystem)
+                         return part->PartMoveListener(home.PointToWorld(*inSystem),
+                                                       home.Rotation() * *turnInSystem, Duration, isHeld);
+                     Gliding::End(home); // as its sender has it
                      const Pose here = WholeBody::Here(id, {place, turn});
                      part->PartMoveListener(here.position, here.rotation, Duration, isHeld);
                  });

@@ -73,9 +73,11 @@ inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; //
 inline constexpr RoomAction<std::int32_t> ViewFace{All::SetViewport, {"ViewFace"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 
-// A part that somebody pulls out by hand: where it is in the world, and whether it is still held.
-inline constexpr RoomAction<string, Vector3, Quaternion, bool> DragPart{
-    All::SetDrag, {"PartID", "PartPos", "PartRot", "isGrabbed"}};
+// A part that somebody pulls out by hand: where it is in the world, and whether it is still held; and its place
+// in its system, as the model may move meanwhile.
+inline constexpr RoomAction<string, Vector3, Quaternion, bool, std::optional<Vector3>,
+                            std::optional<Quaternion>>
+    DragPart{All::SetDrag, {"PartID", "PartPos", "PartRot", "isGrabbed", "LocalPos", "LocalRot"}};
 
 // The selected parts. With whether the part joins others.
 inline constexpr RoomAction<string, std::optional<bool>> Select{All::SetSelect, {"SelectItem", "Several"}};

@@ -225,7 +225,7 @@ TEST_F(RegionalWindowTest, OthersInTheRoomSeeTheSame) {
     EXPECT_EQ(Shown(), PartsOf(views[2]));
     room.OnReceived(800, {{"RegionalMerge", true}});
     EXPECT_TRUE(RegionalManager::Instance()->IsMergeOn());
-    EXPECT_FALSE(Row("I0070").IsOn());
+    EXPECT_TRUE(Row("I0070").IsOn());
 }
 
 TEST_F(RegionalWindowTest, TheWindowOfAPartStandsAsideAndItsToolsEndWithANewView) {

@@ -142,7 +142,7 @@ TEST_F(LateActionsTest, EndTheSameInAHeadset) {
     using namespace RoomActions;
     Begin(ProductType::vr_windows);
     const auto pull = [](const Vector3& place, bool isHeld) {
-        return Hear(DragPart, Femur, place, FromEuler({0, 0, 30}), isHeld);
+        return Hear(DragPart, Femur, place, FromEuler({0, 0, 30}), isHeld, {}, {});
     };
     ExpectSameAtOnce({
         {"a part pulled out of a turned model", {Turn({0, 90, 0}), pull({0.5f, 1, 0.2f}, false)}},

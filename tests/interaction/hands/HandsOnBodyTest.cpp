@@ -381,7 +381,7 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     const auto drag = [&](const Vector3& place, bool isHeld, const char* part = LeftFemur,
                           const char* by = "tom") {
         room.OnReceived(RoomActions::DragPart.Key(),
-                        RoomActions::DragPart.Named(part, place, Quaternion(1, 0, 0, 0), isHeld), by);
+                        RoomActions::DragPart.Named(part, place, Quaternion(1, 0, 0, 0), isHeld, {}, {}), by);
         RunFor(1);
     };
     const Vector3 home = Part(LeftFemur).Transform().Position();
@@ -505,6 +505,7 @@ TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
     FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
     NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
     room.Answer();
+    RunFor(11); // the host never tells what the room shows
     room.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Diagram", true));
     const std::string item = std::string(RightFemur).substr(1);
     room.OnReceived(RoomActions::DiagramSelect.Key(), RoomActions::DiagramSelect.Named("", item));
