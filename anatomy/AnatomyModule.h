@@ -29,6 +29,10 @@ public:
     bool _InitializationFinished = false;
 
     ModelModes ModelMode() const { return _modelMode; }
+    /// In place of the body.
+    bool ShowsAnotherModel() const {
+        return _modelMode != ModelModes::Model && _modelMode != ModelModes::None;
+    }
     void ChangeModelMode(ModelModes modelMode, Engine::Action<> onComplete = {});
     CheckModes CheckMode() const { return _checkMode; }
     void SetCheckMode(CheckModes checkMode);

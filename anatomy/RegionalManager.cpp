@@ -277,7 +277,7 @@ void RegionalManager::RegionalsListener(const std::string& xmlName, bool isMerge
     if (found == _regionalXmlFilesDictionary.end())
         return;
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    if (module && module->ModelMode() != ModelModes::Model) // somebody else was quicker to show another model
+    if (module && module->ShowsAnotherModel()) // somebody else was quicker to show another model
         module->FunctionsListener("Regional", true);
     // It goes by what the sender had chosen; somebody who joined later may not know of that.
     const bool ownMode = IsMergeOn();

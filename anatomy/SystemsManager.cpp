@@ -168,7 +168,9 @@ void SystemsManager::SwitchHolder(const std::string& system, bool status) {
 void SystemsManager::BringOrRemove(const SystemInfo& system, bool status, Action<> onComplete) {
     for (const std::string& id : system._PartListIds)
         _leftOut.erase(id);
-    if (!IsBodyShown()) { // somebody else was quicker to show a microscopic model or the like
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    if (module &&
+        module->ShowsAnotherModel()) { // somebody else was quicker to show a microscopic model or the like
         KeepForBody(system, status);
         OnSystemSwitched();
         return onComplete();

@@ -90,12 +90,23 @@ void ActionsUIManager::FollowModel() {
         ShowWhetherEmpty();
     });
     ActionsManager::Instance()->OnPartsChanged.Add(*this, [this] { ShowWhetherEmpty(); });
-    WorkSpaceSceneManager::Instance()->OnSceneLoadedNotifyUI.Add(*this, [this](const auto&) {
-        currentid = ActionsManager::Instance()->_CachedActionId();
-        MarkChosen();
-        if (!currentid.empty())
-            OfferControls(currentid);
-    });
+    WorkSpaceSceneManager::Instance()->OnSceneLoadedNotifyUI.Add(*this,
+                                                                 [this](const auto&) { FollowAction(); });
+    // Somebody else in the room may have chosen it.
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    const auto follow = [this, network] {
+        if (network->IsEntitled())
+            FollowAction();
+    };
+    ActionsManager::Instance()->OnActionSpawned.Add(*this, follow);
+    network->OnRoleChanged.Add(*this, follow);
+}
+
+void ActionsUIManager::FollowAction() {
+    currentid = ActionsManager::Instance()->_CachedActionId();
+    MarkChosen();
+    if (!currentid.empty())
+        OfferControls(currentid);
 }
 
 void ActionsUIManager::ShowWhetherEmpty() {

@@ -59,6 +59,8 @@ private:
     void DeleteActionButtons();
     void MarkChosen();
     void Choose(const std::string& action);
+    /// The one that is on show, whoever has chosen it.
+    void FollowAction();
     void OfferControls(const std::string& action);
     std::string NameOf(const Ids& names, std::int32_t number) const;
 

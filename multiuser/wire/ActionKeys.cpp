@@ -14,7 +14,7 @@ bool MaySend(Role role, std::int32_t key, std::string_view to) {
     case SetLoadingScreen:
         return role == Role::Host;
     case SetDicomModelLoaded:
-        return (to == MasterClient || role == Role::Host) && key % KeysPerReceiver == 0;
+        return key % KeysPerReceiver == 0 && (to == MasterClient || (role == Role::Host && !to.empty()));
     case SetSyncAvatarPart:
     case SetSpawnAvatarFromNet:
         return key % KeysPerReceiver == 0; // everybody's, and the others remember the last of each key

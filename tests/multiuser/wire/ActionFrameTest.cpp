@@ -137,7 +137,7 @@ TEST(ActionFrame, WhoMaySendWhat) {
         {9400, Wire::MasterClient, true, true, true},
         {9401, Wire::MasterClient, false, false, false},
         {9400, "", false, false, false},
-        {9400, "7", false, false, false},
+        {9400, "7", false, false, true}, // he has been away
         {7600, "", true, true, true},
         {7700, "", true, true, true},
         {7701, "", false, false, false},
