@@ -150,8 +150,8 @@ CASES = {  # the tools of both, what the teacher does, what the pupil does meanw
     "clicks-turn": ((None, None), systems(*MANY), turn(12), {"systems": ["S01", *(one[1:] for one in MANY)]}),
     "systems": ((None, None), systems("IS04", "IS07", "IS09"), ["sleep 0.1", *systems("IS05", "IS08", "IS11")],
                 {"systems": ["S01", "S04", "S05", "S07", "S08", "S09", "S11"]}),
-    "view-draw": ((None, "Draw"), ['click "Regional"', "sleep 1.2", 'click "Hip joint, left"'], draw(860, 4),
-                  {"lines": 4, "hidden": [RIGHT], "systems": None}),
+    "view-draw": ((None, "Draw"), ['click "Regional"', "sleep 1.2", 'click "Cervical spine"'], draw(860, 4),
+                  {"lines": 4, "hidden": [LEFT, RIGHT], "systems": None}),
     "action-turn": ((None, None), [*KNEE, *turn(6)], ["sleep 7", PAUSE, "sleep 1", PAUSE, "sleep 1", PAUSE],
                     {"systems": None, "hidden": None}),
 }

@@ -315,6 +315,30 @@ TEST_F(RoomsTest, WhoeverActsKnowsWhichOfHisActionsCameBeforeThoseOfOthers) {
     EXPECT_EQ(again->TakeOrder(), "(0) ");
 }
 
+TEST_F(RoomsTest, WhoeverTheHostAsksMayTellHimWhatTheRoomShows) {
+    constexpr int Question = Wire::SetDicomModelLoaded * Wire::KeysPerReceiver, Scene = 5300;
+    const auto host = Connect(), asked = Connect(), other = Connect();
+    Create(*host);
+    Join(*asked);
+    Join(*other);
+    const auto answers = [&](Program& program, const std::string& to) {
+        Act(program, Scene, to);
+        return host->TakeActions() + other->TakeActions();
+    };
+    EXPECT_EQ(answers(*asked, host->id), "");
+    Act(*other, Question, asked->id);
+    EXPECT_EQ(asked->TakeActions(), "") << "only the host asks members";
+    Act(*host, Question, asked->id);
+    EXPECT_EQ(asked->TakeActions(), "9400 " + host->id + ";");
+    EXPECT_TRUE(asked->maySendMuch);
+    EXPECT_EQ(answers(*asked, host->id), "5300 " + asked->id + ";");
+    EXPECT_EQ(answers(*asked, other->id), "");
+    EXPECT_EQ(answers(*asked, ""), "") << "nobody else hears it";
+    EXPECT_EQ(answers(*other, host->id), "");
+    Wait(31s);
+    EXPECT_EQ(answers(*asked, host->id), "") << "not for ever";
+}
+
 TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
     const auto host = Connect(), member = Connect(), outside = Connect();
     Create(*host);
