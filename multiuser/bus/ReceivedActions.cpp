@@ -219,11 +219,16 @@ void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant) {
         _program.replay(own.key, own.values, "");
 }
 
-/// What was done without a connection.
+/// What was done without a connection, unless the others have something later in its place.
 void ReceivedActions::SendRest() {
-    for (Own& own : _own) {
-        if (own.number == Unsent)
-            own.number = _program.send(own.key, own.values).value_or(Unsent);
+    for (auto own = _own.begin(); own != _own.end(); ++own) {
+        const auto replaces = [own](const Own& later) {
+            return later.number != Unsent && later.scope.Covers(own->scope);
+        };
+        if (own->number == Unsent)
+            own->number = std::any_of(std::next(own), _own.end(), replaces)
+                              ? 0
+                              : _program.send(own->key, own->values).value_or(Unsent);
     }
 }
 

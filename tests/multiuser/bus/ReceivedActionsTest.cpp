@@ -181,6 +181,23 @@ TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
     ASSERT_EQ(room.sent.size(), 2u) << "what the server may not have got, and what it hasn't";
 }
 
+TEST_F(ReceivedActionsTest, WhatWasDoneWithoutAConnectionReplacesNothingLater) {
+    using namespace RoomActions;
+    const auto act = [](const Named& action) { SendAction(action.first, action.second); };
+    room.isReturning = true;
+    act(Of(System, "S05", true, {}));
+    act(Of(System, "S08", true, {}));
+    room.isReturning = false;
+    room.sent.clear();
+    room.OnReturned();
+    act(Of(System, "S08", false, {}));
+    RunFor(11); // nobody sends the workspace
+    std::vector<std::string> systems;
+    for (const auto& [key, values] : room.sent)
+        systems.push_back(*All::Find<std::string>(values, "System"));
+    EXPECT_EQ(systems, (std::vector<std::string>{"S08", "S05"}));
+}
+
 TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
     int shared = 0;
     network->OnWorkspaceMissed.Add(*this->network, [&](const Player* player) { shared += !player; });
