@@ -15,6 +15,7 @@
 #include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
+#include "tools/ScreenNoteManager.h"
 
 #include <algorithm>
 #include <charconv>
@@ -275,6 +276,8 @@ void SceneSync::Send() {
     const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
     if (scenes->GetToolsForScene)
         scene._ToolsUISceneElements = scenes->GetToolsForScene();
+    if (const auto notes = Tools::ScreenNoteManager::Instance())
+        scene._ScreenNoteData = notes->NotesForRoom();
     std::vector<PartStateData>& parts = scene._PartStateData;
     const auto untouched = std::ranges::stable_partition(parts, IsChanged).begin();
     const std::size_t changed = std::size_t(untouched - parts.begin());
@@ -291,6 +294,7 @@ void SceneSync::Send() {
                      {"ConsParts", RunsOf(IdsOf(std::vector(untouched, parts.end())))},
                      {"isVR", scene._IsVR}};
     VisitMembers(scene, [&values](const char* name, const auto& member) { values[name] = member; });
+    values["NoteNames"] = Tools::NamesOf(scene._ScreenNoteData);
     values["FadedOthers"] = RunsOf(scene._FadedOthers);
     values["StandingOut"] = RunsOf(scene._StandingOut);
     AddPartTools(values);
@@ -359,6 +363,8 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
     if (!sound)
         return Error(sound.Why());
     arrival.scene = *sound;
+    if (const auto* names = AllStateactions::Find<std::string>(values, "NoteNames"))
+        Tools::SetNames(arrival.scene._ScreenNoteData, *names);
     arrival.scene._FadedOthers = readIds("FadedOthers").value_or(Ids());
     arrival.scene._StandingOut = readIds("StandingOut").value_or(Ids());
 

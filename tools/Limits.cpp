@@ -33,11 +33,13 @@ bool Shorten(std::string& text, std::size_t letters) {
 
 } // namespace
 
+bool Shorten(ScreenNoteData& note) { return Shorten(note._Text, LettersOfNote); }
+
 bool Shorten(std::vector<ScreenNoteData>& notes) {
     std::size_t left = Notes;
     bool wereMore = Shorten(notes, left);
     for (ScreenNoteData& note : notes)
-        wereMore |= Shorten(note._Text, LettersOfNote);
+        wereMore |= Shorten(note);
     return wereMore;
 }
 

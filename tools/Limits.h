@@ -17,6 +17,7 @@ constexpr std::size_t Marks = 5000;                       // of all marking tool
 constexpr std::size_t Lines = 2000, LinePoints = 100'000; // of all lines
 
 // They keep the first ones, and say whether there were more.
+bool Shorten(ScreenNoteData& note);
 bool Shorten(std::vector<ScreenNoteData>& notes);
 bool Shorten(std::vector<Anatomy::ToolArtifact>& marks, std::vector<Anatomy::ToolArtifactGroup>& strokes);
 bool Shorten(std::vector<LineData>& lines);

@@ -6,12 +6,13 @@
 #include "engine/Log.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
+#include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Limits.h"
-#include "tools/SharedNotes.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
+#include "tools/notes/NotesInRoom.h"
 #include "tools/notes/ScreenNote.h"
 #include "ui/windows/WindowOrder.h"
 
@@ -27,6 +28,34 @@ namespace {
 
 /// Whose object notes are tied to: subparts go with their part.
 std::string PartOf(const std::string& id) { return AnatomyDataManager::Instance()->WholePartOf(id); }
+
+/// Each of them may make one at the same moment, for which there has to be room everywhere.
+std::size_t OthersWhoAdd() {
+    const std::vector<Player> players = NetworkManager::Instance()->Connection().Players();
+    return std::size_t(std::ranges::count(players, true, &Player::mayAct)); // the host, but not oneself
+}
+
+/// As this program would have made it.
+void MakeSound(ScreenNoteData& note, std::size_t colors) {
+    if (!IsFinite(Vector3(note._LocalPosition, 0)))
+        note._LocalPosition = {};
+    if (!IsFinite(Vector3(note._SizeDelta, 0)))
+        note._SizeDelta = {};
+    if (!IsFinite(note._Hitpos))
+        note._NotesFromTools = false;
+    if (note._ColorIndex >= colors)
+        note._ColorIndex = 0;
+    if (note._PartId.empty())
+        note._Mode = ModelModes::None;
+}
+
+/// Only what travels.
+void Follow(ScreenNoteData& note, const ScreenNoteData& theirs, std::optional<NoteSide> changed) {
+    for (const auto& [name, side] : EnumeratorsOf(NoteSide())) {
+        if (!changed || side == *changed)
+            CopySide(side, theirs, note);
+    }
+}
 
 bool ShowsSavedNotes() { return Platform::Current()._IsDesktop() || Platform::Current()._IsTablet(); }
 
@@ -52,32 +81,12 @@ Routine ScreenNoteManager::Begin() {
     follow(ModelModes::Model, body->OnPartSpawned, body->OnPartDespawned);
     const Handle<MicroscopicManager> tissue = MicroscopicManager::Instance();
     follow(ModelModes::Micro, tissue->OnMicroPartSpawned, tissue->OnMicroPartDespawned);
-    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
-        CloseAllNotes();
-        SetActiveNodes(true);
-        TakeAsShared();
-    });
-    FollowAction(*this, SharedNotes,
-                 [this](const std::vector<ScreenNoteData>& notes) { FollowNotes(notes); });
-    FollowRights();
+    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] { Reset(); });
+    _room = std::make_unique<NotesInRoom>(*this);
     co_await NextFrame();
 }
 
-void ScreenNoteManager::FollowRights() {
-    const Handle<NetworkManager> network = NetworkManager::Instance();
-    network->OnRoleChanged.Add(*this, [this, network] {
-        if (!network->IsEntitled() && _sharedNotes)
-            FollowNotes(std::vector(*_sharedNotes)); // without what he was about to write
-        for (const Handle<ScreenNote>& note : _ScreenNotes())
-            note->SetLocked(IsLocked());
-    });
-    network->OnActingEnded.Add(*this, [this](const Player& player) {
-        if (NetworkManager::State().isTrueMaster && _sharedNotes) // he may have others
-            SendActionTo(&player, SharedNotes, *_sharedNotes);
-    });
-}
-
-bool ScreenNoteManager::IsLocked() { return NetworkManager::Instance()->Role() == Wire::Role::Member; }
+bool ScreenNoteManager::AreLocked() { return NetworkManager::Instance()->Role() == Wire::Role::Member; }
 
 Routine ScreenNoteManager::End() {
     CloseAllNotes();
@@ -86,7 +95,7 @@ Routine ScreenNoteManager::End() {
 
 Handle<ImageScreenNoteManager> ScreenNoteManager::_ImageScreenNoteManager() const { return _pictures.get(); }
 
-Handle<ScreenNote> ScreenNoteManager::AddNote() {
+Handle<ScreenNote> ScreenNoteManager::AddNote(const std::string& name) {
     const Handle<Engine::Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
     if (!holder)
         return nullptr;
@@ -96,18 +105,19 @@ Handle<ScreenNote> ScreenNoteManager::AddNote() {
     const Handle<ScreenNote> note = _screenNoteTemplate.Instantiate<ScreenNote>(Scene(), holder.Get());
     note->Transform().SetLocalPosition(Vector3(aside(random), aside(random), 0));
     note->Initialize(_Colors);
-    note->SetLocked(IsLocked());
+    note->SetName(name);
+    note->SetLocked(AreLocked());
     _screenNotes.push_back(note);
     GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::ScreenNotes);
     return note;
 }
 
 Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
-    if (_keptNotes.size() + _ScreenNotes().size() >= Limits::Notes) {
+    if (_keptNotes.size() + _ScreenNotes().size() + OthersWhoAdd() >= Limits::Notes) {
         Limits::Tell();
         return nullptr;
     }
-    const Handle<ScreenNote> note = AddNote();
+    const Handle<ScreenNote> note = AddNote(NetworkManager::NewName());
     if (note)
         WindowOrder::MoveAside(*AsRect(&note->Transform()));
     if (note && !_areShown)
@@ -124,22 +134,53 @@ void ScreenNoteManager::CreateNewNoteAndAttachToTransform(const Engine::Transfor
 
 std::vector<Handle<ScreenNote>> ScreenNoteManager::_ScreenNotes() const {
     std::vector<Handle<ScreenNote>> notes = _screenNotes;
-    std::erase_if(notes, [](const Handle<ScreenNote>& note) { return !note; });
+    std::erase_if(notes, [](const Handle<ScreenNote>& note) { return !note || note->LeftAt(); });
     return notes;
 }
 
+Handle<ScreenNote> ScreenNoteManager::Find(std::string_view name) const {
+    const auto found = std::ranges::find_if(
+        _screenNotes, [&](const Handle<ScreenNote>& note) { return note && note->Name() == name; });
+    return found == _screenNotes.end() ? nullptr : *found;
+}
+
 void ScreenNoteManager::CloseNote(ScreenNote& note) {
+    if (note.InRoom())
+        _room->Close(*note.InRoom());
+    Remove(note);
+}
+
+void ScreenNoteManager::Remove(ScreenNote& note) {
     note.Object().Destroy();
-    _screenNotes = _ScreenNotes();
-    if (_screenNotes.empty())
-        GenericToolsManager::s_Instance()->RemoveToolFromUse(ToolsIds::ScreenNotes);
+    std::erase_if(_screenNotes, [](const Handle<ScreenNote>& each) { return !each; });
+    TellInUse();
+}
+
+void ScreenNoteManager::TellInUse() {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (_ScreenNotes().empty())
+        tools->RemoveToolFromUse(ToolsIds::ScreenNotes);
+    else
+        tools->SetToolInUse(ToolsIds::ScreenNotes);
 }
 
 void ScreenNoteManager::CloseAllNotes() {
     for (const Handle<ScreenNote>& note : _ScreenNotes())
         CloseNote(*note);
-    _keptNotes.clear();
+    for (const ScreenNoteData& note : std::exchange(_keptNotes, {}))
+        _room->Close(note);
     _keptPictures.clear();
+}
+
+/// Everybody closes them with all else.
+void ScreenNoteManager::Reset() {
+    if (NetworkManager::SentFromNet()) {
+        FollowNotes({});
+    } else {
+        CloseAllNotes();
+        _room->ForgetClosed();
+    }
+    SetActiveNodes(true);
 }
 
 void ScreenNoteManager::ShowContent(ToolsIds tool, bool isShown) {
@@ -160,7 +201,7 @@ void ScreenNoteManager::FollowPart(ModelModes mode, const std::string& partId, b
         if (isThere)
             note->AttachTransformToId();
         else
-            note->Object().SetActive(false);
+            note->LosePart();
     }
 }
 
@@ -186,15 +227,10 @@ Handle<Engine::Transform> ScreenNoteManager::GetAttachmentTransform(const std::s
     return part ? Handle(part->Transform()) : nullptr;
 }
 
-std::vector<ScreenNoteData> ScreenNoteManager::NotesHere() const {
+std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
     std::vector<ScreenNoteData> notes = _keptNotes;
     for (const Handle<ScreenNote>& note : _ScreenNotes())
         notes.push_back(note->GetScreenNoteData());
-    return notes;
-}
-
-std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
-    std::vector<ScreenNoteData> notes = NotesHere();
     std::ranges::stable_sort(notes, {}, [](const ScreenNoteData& note) {
         return note._Mode == ModelModes::None ? -1 : int(note._Mode); // free ones first
     });
@@ -202,7 +238,10 @@ std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
 }
 
 std::vector<ImageNoteData> ScreenNoteManager::_ImageNoteData() const {
-    std::vector<ImageNoteData> pictures = _keptPictures;
+    std::vector<ImageNoteData> pictures;
+    std::ranges::copy_if(_keptPictures, std::back_inserter(pictures), [this](const ImageNoteData& picture) {
+        return std::ranges::count(_keptNotes, picture._ImageName, &ScreenNoteData::_ImageName) > 0;
+    });
     for (const Handle<ScreenNote>& note : _ScreenNotes()) {
         const ScreenNote::PictureData& picture = note->Picture();
         if (picture &&
@@ -212,108 +251,100 @@ std::vector<ImageNoteData> ScreenNoteManager::_ImageNoteData() const {
     return pictures;
 }
 
-void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
+void ScreenNoteManager::CreateNotesFromScene(std::vector<ScreenNoteData> notes,
                                              const std::vector<ImageNoteData>& pictures) {
-    TakeAsShared();
-    if (!ShowsSavedNotes()) {
-        _keptNotes = notes;
-        _keptPictures = pictures;
-        return;
+    for (ScreenNoteData& note : notes) {
+        if (note._Name.empty() && !NetworkManager::SentFromNet())
+            note._Name = NetworkManager::NewName();
     }
+    FollowNotes(notes);
+    if (!ShowsSavedNotes())
+        return void(std::ranges::copy(pictures, std::back_inserter(_keptPictures)));
     for (const ScreenNoteData& data : notes) {
-        const Handle<ScreenNote> note = AddNote();
-        if (!note)
-            return;
-        note->SetScreenNoteData(data);
-        if (!NetworkManager::Instance()->IsAloneOrMasterClient())
-            note->SetPlaceInRoom(data);
         const auto picture = std::ranges::find(pictures, data._ImageName, &ImageNoteData::_ImageName);
-        if (!data._ImageName.empty() && picture != pictures.end())
+        const Handle<ScreenNote> note = data._ImageName.empty() ? nullptr : Find(data._Name);
+        if (note && picture != pictures.end())
             _pictures->LoadSavedImage(*note, std::make_shared<const ImageNoteData>(*picture));
     }
 }
 
 void ScreenNoteManager::OnLateUpdate(float seconds) {
     constexpr float Interval = 0.5f; // a text needn't travel letter by letter
+    constexpr double Patience = 1;   // with those that something on its way may bring back
     _sinceShared += seconds;
     if (_sinceShared < Interval)
         return;
     _sinceShared = 0;
-    ShareNotes();
+    RemoveThoseThatLeft(Patience);
+    _room->Share();
 }
 
-void ScreenNoteManager::ShareNotes() {
-    const Handle<NetworkManager> network = NetworkManager::Instance();
-    std::vector<ScreenNoteData> notes = NotesInRoom();
-    const bool isNews =
-        network->CheckIfRoom() && network->IsEntitled() && _sharedNotes && *_sharedNotes != notes;
-    if (isNews && !network->CheckNet())
-        return; // the next time
-    if (isNews)
-        ShareAction(SharedNotes, notes);
-    std::size_t next = _keptNotes.size();
-    for (const Handle<ScreenNote>& note : _ScreenNotes())
-        note->SetPlaceInRoom(notes[next++]);
-    _sharedNotes = std::move(notes);
-}
-
-/// Where somebody who only watches has moved them is his own business, also when he has rights later.
-std::vector<ScreenNoteData> ScreenNoteManager::NotesInRoom() const {
-    const Handle<NetworkManager> network = NetworkManager::Instance();
-    if (!network->CheckIfRoom())
-        return NotesHere();
-    const bool isNews = network->IsEntitled() && _sharedNotes;
+std::vector<ScreenNoteData> ScreenNoteManager::NotesForRoom() const {
     std::vector<ScreenNoteData> notes = _keptNotes;
     for (const Handle<ScreenNote>& note : _ScreenNotes())
-        notes.push_back(note->DataInRoom(isNews));
+        notes.push_back(note->DataForRoom());
     return notes;
+}
+
+void ScreenNoteManager::FollowNote(ScreenNoteData theirs, std::optional<NoteSide> changed) {
+    if (_room->HasClosed(theirs._Name))
+        return; // which comes later
+    MakeSound(theirs, _Colors.size());
+    const auto kept = std::ranges::find(_keptNotes, theirs._Name, &ScreenNoteData::_Name);
+    if (kept != _keptNotes.end())
+        return Follow(*kept, theirs, changed);
+    if (const Handle<ScreenNote> note = Find(theirs._Name)) {
+        note->Follow(theirs, changed);
+        return TellInUse();
+    }
+    if (_keptNotes.size() + _ScreenNotes().size() >= Limits::Notes)
+        return Log::Warning("The room sent more notes than can be shown");
+    if (!ShowsSavedNotes()) {
+        const auto left = std::ranges::find(_leftNotes, theirs._Name, &ScreenNoteData::_Name);
+        return Follow(_keptNotes.emplace_back(left == _leftNotes.end() ? theirs : *left), theirs, {});
+    }
+    if (_screenNotes.size() >= 2 * Limits::Notes) // only somebody who means harm closes as many at once
+        RemoveThoseThatLeft(0);
+    if (const Handle<ScreenNote> note = AddNote(theirs._Name)) {
+        note->SetScreenNoteData(theirs);
+        note->SetInRoom(theirs);
+    }
 }
 
 void ScreenNoteManager::FollowNotes(std::vector<ScreenNoteData> notes) {
     if (Limits::Shorten(notes))
         Log::Warning("The room sent more notes than can be shown");
-    if (ShowsSavedNotes()) {
-        ChangeNotes(notes);
-    } else {
-        CloseAllNotes();
-        CreateNotesFromScene(notes, {});
-    }
-    TakeAsShared();
-}
-
-/// Those that are there stay, with their pictures, which don't travel. One that has another text now is the
-/// first that nothing else fits.
-void ScreenNoteManager::ChangeNotes(const std::vector<ScreenNoteData>& notes) {
-    std::vector<std::pair<Handle<ScreenNote>, ScreenNoteData>> left;
-    for (const Handle<ScreenNote>& note : _ScreenNotes())
-        left.emplace_back(note, note->GetScreenNoteData());
-    const auto follow = [&left](auto note, const ScreenNoteData& data) {
-        note->first->FollowNoteData(data);
-        left.erase(note);
+    GiveNames(notes, NotesForRoom());
+    const auto isThere = [&notes](const std::string& name) {
+        return std::ranges::count(notes, name, &ScreenNoteData::_Name) > 0;
     };
-    std::vector<ScreenNoteData> others;
-    for (const ScreenNoteData& data : notes) {
-        const auto same = std::ranges::find_if(left, [&data](const auto& note) {
-            return note.second._Text == data._Text && note.second._PartId == data._PartId;
-        });
-        if (same != left.end())
-            follow(same, data);
-        else
-            others.push_back(data);
+    for (const Handle<ScreenNote>& note : _ScreenNotes()) {
+        if (!isThere(note->Name()))
+            note->Leave();
     }
-    while (!left.empty() && !others.empty()) {
-        follow(left.begin(), others.front());
-        others.erase(others.begin());
-    }
-    for (const auto& [note, data] : left)
-        CloseNote(*note);
-    CreateNotesFromScene(others, {});
+    _leftNotes = std::exchange(_keptNotes, {});
+    for (const ScreenNoteData& note : notes)
+        FollowNote(note, {});
+    TellInUse();
 }
 
-/// Soon, as they may come to lie elsewhere on this screen.
-void ScreenNoteManager::TakeAsShared() {
-    _sharedNotes.reset();
-    _sinceShared = 0;
+void ScreenNoteManager::LetGo(std::string_view name) {
+    std::erase_if(_keptNotes, [name](const ScreenNoteData& note) { return note._Name == name; });
+    if (const Handle<ScreenNote> note = Find(name))
+        note->Leave();
+    TellInUse();
+}
+
+void ScreenNoteManager::RemoveThoseThatLeft(double patience) {
+    for (const Handle<ScreenNote>& note : std::vector(_screenNotes)) {
+        if (!note || !note->LeftAt())
+            continue;
+        if (!note->News().empty() || (Arriving::IsAnything() && patience > 0))
+            note->Leave(); // not at all, or from now on
+        else if (Runtime::Current().Time() >= *note->LeftAt() + patience)
+            Remove(*note);
+    }
+    TellInUse();
 }
 
 } // namespace Brantor::Tools

@@ -6,16 +6,18 @@
 #include "engine/Template.h"
 #include "engine/Transform.h"
 #include "tools/PointerTool.h"
-#include "tools/ScreenNoteData.h"
+#include "tools/SharedNotes.h"
 
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Brantor::Tools {
 
 class ImageScreenNoteManager;
+class NotesInRoom;
 class ScreenNote;
 
 /// What a note's line leads to.
@@ -51,10 +53,22 @@ public:
     // For saved scenes. Devices that show no saved notes keep them, so that they are saved again.
     std::vector<ScreenNoteData> GetAllNotesData() const;
     std::vector<ImageNoteData> _ImageNoteData() const;
-    void CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
-                              const std::vector<ImageNoteData>& pictures);
-    /// All that somebody else in the room has now. Those that he hasn't changed stay as they are.
+    /// In place of those that there are.
+    void CreateNotesFromScene(std::vector<ScreenNoteData> notes, const std::vector<ImageNoteData>& pictures);
+
+    // For rooms, whose notes have names.
+    /// As the others shall have them.
+    std::vector<ScreenNoteData> NotesForRoom() const;
+    /// Somebody has changed one side of a note, or has made it.
+    void FollowNote(ScreenNoteData theirs, std::optional<NoteSide> changed);
+    /// These are all that there are now. Those that are here already keep their pictures.
     void FollowNotes(std::vector<ScreenNoteData> notes);
+    /// Somebody has closed it.
+    void LetGo(std::string_view name);
+    /// For good, and nobody hears of it.
+    void Remove(ScreenNote& note);
+    /// For somebody who only watches.
+    static bool AreLocked();
 
     // For notes.
     /// The part that an object belongs to. No id for one that belongs to none.
@@ -82,31 +96,27 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    Engine::Handle<ScreenNote> AddNote();
-    std::vector<ScreenNoteData> NotesHere() const;
-    std::vector<ScreenNoteData> NotesInRoom() const;
-    void ChangeNotes(const std::vector<ScreenNoteData>& notes);
-    void ShareNotes();
-    /// What is here now came from the room, or reaches it on another way.
-    void TakeAsShared();
-    /// Whoever only watches in a room can't change its notes.
-    void FollowRights();
-    static bool IsLocked();
+    Engine::Handle<ScreenNote> AddNote(const std::string& name);
+    Engine::Handle<ScreenNote> Find(std::string_view name) const;
+    void Reset();
+    /// So many seconds after others have closed them.
+    void RemoveThoseThatLeft(double patience);
+    void TellInUse();
     /// Shows or hides the notes of a part that has come or is about to go.
     void FollowPart(Anatomy::ModelModes mode, const std::string& partId, bool isThere);
 
     Engine::Template _screenNoteTemplate;
-    std::vector<Engine::Color> _Colors;                   // that a note can have
-    std::vector<Engine::Handle<ScreenNote>> _screenNotes; // their canvas may go first
+    std::vector<Engine::Color> _Colors; // that a note can have
+    // With those that others have closed and may bring back. Their canvas may go first.
+    std::vector<Engine::Handle<ScreenNote>> _screenNotes;
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
 
-    // What everybody in the room has. While nothing is known of that, it is what is here.
-    std::optional<std::vector<ScreenNoteData>> _sharedNotes;
+    std::unique_ptr<NotesInRoom> _room;
     float _sinceShared = 0; // seconds
 
     // Of a scene that was loaded where it can't be shown.
-    std::vector<ScreenNoteData> _keptNotes;
+    std::vector<ScreenNoteData> _keptNotes, _leftNotes; // those that others have closed last
     std::vector<ImageNoteData> _keptPictures;
 };
 

@@ -114,6 +114,7 @@ constexpr Rule Rules[] = {
     {Wire::SetMapSelect, Region | Selection, Region | Selection},
     {Wire::SetMapDeSelect, Region, Region},
     {Wire::SetMapHighlight, Region | Selection, Region | Selection},
+    {Wire::SetSceneData, Notes, Notes, "Name"}, // without a whole workspace
     {Wire::SetDiagramExpand, Tree, 0},
     {Wire::SetDiagramSelect, TreeItem, TreeItem},
     {Wire::SetExplodeSlider, Spread, 0},

@@ -56,7 +56,7 @@ public:
               ColorActions::NodeSelected, ColorActions::NodeColored, ToolActions::Activate,
               ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
               ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
-              Ultrasound::SharedPicture, Tools::SharedNotes);
+              Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -360,8 +360,15 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
         return std::vector<ScreenNoteData>(count, note);
     };
     const auto shared = [](const std::vector<ScreenNoteData>& notes) {
-        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes)}};
+        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, {})}};
     };
+    const auto changed = [&notes](const std::string& names, std::size_t letters) {
+        const ScreenNoteData note = notes(1, letters).front();
+        return Messages{{Tools::ChangedNote.Key(), Tools::ChangedNote.Named(names, note)}};
+    };
+    std::string many;
+    for (int name = 0; name < 500'000; ++name)
+        many += std::to_string(name) + " ";
     const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
     const LineData dot{._LinePoints = {Vector3(1)}};
     const FeatureMapInfo map{"N01710190", "", FeatureMapModes::Landmarks};
@@ -378,6 +385,8 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
         {"parts", {{5400, parts}, scene("ChangedPartsCount", 50'000).front()}},
         {"notes", shared(notes(100'000, 0))},
         {"long notes", shared(notes(200, 30'000))},
+        {"one long note", changed("b1", 30'000)},
+        {"names of notes", changed(many, 4000)},
         {"notes of a scene", scene("ScreenNoteData", notes(100'000, 0))},
         {"long notes of a scene", scene("ScreenNoteData", notes(200, 30'000))},
         {"maps", scene("FeatureMapInfos", std::vector(50'000, map))},

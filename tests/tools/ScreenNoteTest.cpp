@@ -265,9 +265,10 @@ TEST_F(ScreenNoteTest, WhoOnlyWatchesChangesNothingAlsoLater) {
     FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Anatomy")});
     NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
     room.Answer();
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
     const ScreenNoteData theirs{._LocalPosition = {-300, 200}, ._SizeDelta = {340, 116}, ._Text = "Look"};
     const auto hear = [&](const ScreenNoteData& note) {
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, {}));
         RunFor(1.5f);
     };
     hear(theirs);
@@ -292,13 +293,14 @@ TEST_F(ScreenNoteTest, WhoOnlyWatchesChangesNothingAlsoLater) {
     EXPECT_TRUE(room.sent.empty());
     AddNote();
     RunFor(1);
-    ASSERT_EQ(room.sent.size(), 1u);
-    const auto all =
-        AllStateactions::Find<std::vector<ScreenNoteData>>(room.sent[0].second, "ScreenNoteData");
-    ASSERT_TRUE(all);
-    ASSERT_EQ(all->size(), 2u);
-    EXPECT_EQ((*all)[0]._Text, more._Text);
-    EXPECT_EQ((*all)[0]._LocalPosition, theirs._LocalPosition);
+    EXPECT_EQ(room.sent.size(), 1u) << "the new one";
+    In(*note, "Window/Text")->Get<InputField>()->SetText(more._Text += ", please");
+    RunFor(1);
+    ASSERT_EQ(room.sent.size(), 2u);
+    const auto sent = AllStateactions::Find<ScreenNoteData>(room.sent[1].second, "ScreenNoteData");
+    ASSERT_TRUE(sent);
+    EXPECT_EQ(sent->_Text, more._Text);
+    EXPECT_EQ(sent->_LocalPosition, theirs._LocalPosition);
 
     In(*note, "Window/Text")->Get<InputField>()->SetText("Half a wo");
     room.GiveRights(false);
@@ -320,7 +322,7 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
         std::vector<ScreenNoteData> theirs;
         for (const std::string& text : texts)
             theirs.push_back({._SizeDelta = {300, 100}, ._Text = text});
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, {}));
         RunFor(0.5f);
         std::vector<std::string> seen;
         for (const Handle<ScreenNote>& each : notes->_ScreenNotes())
@@ -357,6 +359,7 @@ TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
 TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
     GenericToolsManager& tools = *GenericToolsManager::s_Instance();
     const Handle<ScreenNote> old = AddNote();
+    runtime->Pointing().Focus(nullptr); // he clicks elsewhere
     tools.ShowTool(ToolsIds::ScreenNotes, false);
     EXPECT_FALSE(old->Object().IsActive());
     const Handle<ScreenNote> added = AddNote();
@@ -400,6 +403,19 @@ TEST_F(ScreenNotePhoneTest, APhoneKeepsTheNotesOfAScene) {
     Load(saved);
     EXPECT_TRUE(notes->_ScreenNotes().empty());
     EXPECT_FALSE(notes->CreateNewNote());
+    EXPECT_EQ(ToXml(Saved(), "Notes"), ToXml(saved, "Notes"));
+
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const std::string name = notes->NotesForRoom()[0]._Name;
+    const auto hear = [&](const std::string& names, const std::optional<ScreenNoteData>& theirs) {
+        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, theirs));
+    };
+    hear(name + ".Text", ScreenNoteData{._Text = "Now"});
+    hear("b1", ScreenNoteData{._SizeDelta = {300, 100}, ._Text = "Theirs"});
+    hear("b2", ScreenNoteData{._SizeDelta = {300, 100}, ._Text = "Closed"});
+    hear("b2", {});
+    saved._ScreenNoteData[0]._Text = "Now";
+    saved._ScreenNoteData.push_back({._SizeDelta = {300, 100}, ._Text = "Theirs"});
     EXPECT_EQ(ToXml(Saved(), "Notes"), ToXml(saved, "Notes"));
     GenericToolsManager::s_Instance()->ResetTools();
     EXPECT_TRUE(notes->GetAllNotesData().empty());
@@ -459,6 +475,22 @@ TEST_P(ScreenNoteTabletTest, AllButtonsStayInReach) {
     runtime->Screen().SetResolution({GetParam().y, GetParam().x}, false);
     RunFor(1);
     EXPECT_LE(AreaOnScreen(*In(*note, "Window/Header")).Right(), GetParam().y) << "the tablet was turned";
+}
+
+TEST_P(ScreenNoteTabletTest, WhereItFitsOnThisScreenNobodyElseHears) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const ScreenNoteData wide{._LocalPosition = {1500, -900}, ._SizeDelta = {900, 116}, ._Text = "Look"};
+    room.OnReceived(ChangedNote.Key(), ChangedNote.Named("b1", wide));
+    RunFor(1);
+    runtime->Screen().SetResolution({GetParam().y, GetParam().x}, false);
+    RunFor(2);
+    EXPECT_TRUE(room.sent.empty());
+    In(*notes->_ScreenNotes().at(0), "Window/Text")->Get<InputField>()->SetText("Look here");
+    RunFor(1);
+    ASSERT_EQ(room.sent.size(), 1u);
+    const auto sent = AllStateactions::Find<ScreenNoteData>(room.sent[0].second, "ScreenNoteData");
+    EXPECT_EQ(sent->_LocalPosition, wide._LocalPosition);
+    EXPECT_EQ(sent->_SizeDelta, wide._SizeDelta);
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ScreenNoteTabletTest,

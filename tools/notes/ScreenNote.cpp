@@ -23,6 +23,7 @@ namespace {
 constexpr float SmallHeight = 20;
 constexpr float HeightWithImage = 300;
 constexpr float fadeDuration = 0.2f;
+constexpr double TypingPause = 1; // seconds; whoever types on does it sooner
 
 std::optional<Sight> SightOfWindow(const Handle<PanelBase>& window) {
     return window ? SightOf(window->Object()) : std::nullopt;
@@ -52,7 +53,7 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
 
 void ScreenNote::ComeIntoReach() {
     const Handle<Canvas> canvas = Canvas::Of(Transform());
-    _screen = AsRect(&canvas->Transform())->Size();
+    _screen = CanvasSize();
     const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
     const float besideList = list ? list->area.width / canvas->Scale() : 0;
     const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
@@ -61,6 +62,8 @@ void ScreenNote::ComeIntoReach() {
     if (list)
         MoveAside(std::min(0.0f, list->area.x - AreaOnScreen(Object()).Right()));
 }
+
+Vector2 ScreenNote::CanvasSize() const { return AsRect(&Canvas::Of(Transform())->Transform())->Size(); }
 
 void ScreenNote::MoveAside(float pixels) {
     Area().SetAnchoredPosition(Area().AnchoredPosition() +
@@ -159,9 +162,22 @@ void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<
 void ScreenNote::AttachTransformToId() {
     const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
     _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
-    Object().SetActive(notes->AreShown() && (_attachedId.empty() || _attachedTrasform));
+    ShowOrHide();
     ShowPart();
     FollowPart();
+}
+
+void ScreenNote::LosePart() {
+    _attachedTrasform = nullptr;
+    _Line->ResetLinePosition();
+    ShowOrHide();
+}
+
+/// Whatever others do, the user sees what he types.
+void ScreenNote::ShowOrHide() {
+    const bool isWanted =
+        !_leftAt && ScreenNoteManager::Instance()->AreShown() && (_attachedId.empty() || _attachedTrasform);
+    Object().SetActive(isWanted || IsTyping());
 }
 
 void ScreenNote::DetachTransform() {
@@ -174,10 +190,16 @@ void ScreenNote::DetachTransform() {
 }
 
 void ScreenNote::OnLateUpdate(float seconds) {
-    if (AsRect(&Canvas::Of(Transform())->Transform())->Size() != _screen) // a tablet was turned
+    if (CanvasSize() != _screen) {
         ComeIntoReach();
+        if (_known && !_wasMoved)
+            _known->here = Place();
+    }
+    _wasMoved = IsMoved();
+    TakeWaitingText();
+    ShowOrHide();
     FollowPart();
-    FadeTo(!_attachedTrasform || IsPartInView() ? 1 : 0, seconds);
+    FadeTo(!_attachedTrasform || IsTyping() || IsPartInView() ? 1 : 0, seconds);
 }
 
 void ScreenNote::OnLaidOut() {
@@ -212,64 +234,139 @@ void ScreenNote::FadeTo(float alpha, float seconds) {
     group->SetBlocksRays(isUsable);
 }
 
+ScreenNoteData ScreenNote::Place() const {
+    return {._LocalPosition = Vector2(Transform().LocalPosition()),
+            ._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size()};
+}
+
+bool ScreenNote::IsMoved() const {
+    return CanvasSize() == _screen ? _known && !IsSame(NoteSide::Place, Place(), _known->here) : _wasMoved;
+}
+
 ScreenNoteData ScreenNote::GetScreenNoteData() const {
-    ScreenNoteData data;
-    data._LocalPosition = Vector2(Transform().LocalPosition());
-    data._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size();
-    data._Text = _notesInputField->Text();
+    ScreenNoteData data = Place();
+    data._Text = _waitingText && _waitingText->seen == _notesInputField->Text() ? _waitingText->text
+                                                                                : _notesInputField->Text();
     data._ColorIndex = _colorIndex;
     data._PartId = _attachedId;
     data._Mode = _noteModelMode;
     data._Hitpos = _hitpos.value_or(Vector3(0));
     data._NotesFromTools = _hitpos.has_value();
     data._ImageName = _picture ? _picture->_ImageName : "";
+    data._Name = _name;
     return data;
 }
 
 void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
-    if (IsFinite(Vector3(data._SizeDelta, 0))) {
+    for (const auto& [name, side] : EnumeratorsOf(NoteSide()))
+        Take(side, data);
+}
+
+void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
+    switch (side) {
+    case NoteSide::Place:
         _size = data._SizeDelta;
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
-    }
-    if (IsFinite(Vector3(data._LocalPosition, 0)))
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
-    ComeIntoReach(); // the screen may be another one
-    _notesInputField->SetText(data._Text);
-    if (data._ColorIndex < _colorButtons.size())
+        ComeIntoReach(); // the screen may be another one
+        break;
+    case NoteSide::Text:
+        TakeText(data._Text);
+        break;
+    case NoteSide::Color:
         _colorButtons[data._ColorIndex]->SetIsOn(true);
-    _attachedId = data._PartId;
-    _noteModelMode = data._PartId.empty() ? ModelModes::None : data._Mode;
-    _hitpos = data._NotesFromTools && IsFinite(data._Hitpos) ? std::optional(data._Hitpos) : std::nullopt;
-    AttachTransformToId();
-}
-
-void ScreenNote::FollowNoteData(ScreenNoteData data) {
-    const ScreenNoteData present = GetScreenNoteData(), there = data;
-    if (_placeInRoom && PlaceOf(data) == _placeInRoom->there) {
-        data._LocalPosition = present._LocalPosition;
-        data._SizeDelta = present._SizeDelta;
+        break;
+    case NoteSide::Part:
+        _attachedId = data._PartId;
+        _noteModelMode = data._Mode;
+        _hitpos = data._NotesFromTools ? std::optional(data._Hitpos) : std::nullopt;
+        AttachTransformToId();
+        break;
     }
-    if (data._PartId == present._PartId) {
-        data._Hitpos = present._Hitpos;
-        data._NotesFromTools = present._NotesFromTools;
+}
+
+void ScreenNote::TakeText(const std::string& text) {
+    const std::string& seen = _notesInputField->Text();
+    if (IsTyping() && text != seen) {
+        const double until = _waitingText ? _waitingText->until : Runtime::Current().Time() + TypingPause;
+        _waitingText = {text, seen, until};
+        return;
     }
-    data._ImageName = present._ImageName;
-    if (data != present)
-        SetScreenNoteData(data);
-    SetPlaceInRoom(there);
+    _waitingText.reset();
+    _notesInputField->SetText(text);
 }
 
-void ScreenNote::SetPlaceInRoom(const ScreenNoteData& data) {
-    _placeInRoom = {PlaceOf(data), PlaceOf(GetScreenNoteData())};
+void ScreenNote::TakeWaitingText() {
+    if (!_waitingText)
+        return;
+    const bool hasGoneOn = _notesInputField->Text() != _waitingText->seen;
+    if (!hasGoneOn && IsTyping() && Runtime::Current().Time() < _waitingText->until)
+        return;
+    const WaitingText theirs = *std::exchange(_waitingText, std::nullopt);
+    if (!hasGoneOn)
+        _notesInputField->SetText(theirs.text);
 }
 
-ScreenNoteData ScreenNote::DataInRoom(bool isNews) const {
+void ScreenNote::SetInRoom(const ScreenNoteData& data) {
+    _known = {data, Place()};
+    _wasMoved = false;
+}
+
+ScreenNoteData ScreenNote::DataForRoom() const {
     ScreenNoteData data = GetScreenNoteData();
-    if (!_placeInRoom || (isNews && PlaceOf(data) != _placeInRoom->here))
-        return data;
-    data._LocalPosition = _placeInRoom->there.position;
-    data._SizeDelta = _placeInRoom->there.size;
+    if (_known && (!NetworkManager::Instance()->IsEntitled() || !IsMoved()))
+        CopySide(NoteSide::Place, _known->there, data);
     return data;
+}
+
+std::vector<NoteSide> ScreenNote::News() const {
+    std::vector<NoteSide> news;
+    if (!NetworkManager::Instance()->IsEntitled())
+        return news;
+    const ScreenNoteData data = DataForRoom();
+    for (const auto& [name, side] : EnumeratorsOf(NoteSide())) {
+        if (!_known || !IsSame(side, data, _known->there))
+            news.push_back(side);
+    }
+    return news;
+}
+
+void ScreenNote::GiveUpNews() {
+    const ScreenNoteData present = GetScreenNoteData();
+    for (const NoteSide side : {NoteSide::Text, NoteSide::Color, NoteSide::Part}) {
+        if (!IsSame(side, present, _known->there))
+            Take(side, _known->there);
+    }
+}
+
+void ScreenNote::Follow(const ScreenNoteData& theirs, std::optional<NoteSide> changed) {
+    if (std::exchange(_leftAt, std::nullopt)) {
+        changed.reset(); // the others have all of it from there
+        AttachTransformToId();
+    }
+    if (!_known) {
+        _known = {theirs, theirs};
+        return;
+    }
+    const std::vector<NoteSide> news = News();
+    for (const auto& [name, side] : EnumeratorsOf(NoteSide())) {
+        if ((changed && side != *changed) || IsSame(side, theirs, _known->there))
+            continue;
+        CopySide(side, theirs, _known->there);
+        if (std::ranges::count(news, side) > 0)
+            continue;
+        Take(side, theirs);
+        if (side == NoteSide::Place)
+            _known->here = Place();
+    }
+}
+
+void ScreenNote::Leave() {
+    const bool isNews = !News().empty();
+    if (isNews)
+        _known.reset();
+    _leftAt = isNews ? std::nullopt : std::optional(Runtime::Current().Time());
+    AttachTransformToId();
 }
 
 void ScreenNote::SetLocked(bool isLocked) {

@@ -9,7 +9,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Toggle.h"
-#include "tools/ScreenNoteData.h"
+#include "tools/SharedNotes.h"
 #include "tools/notes/NotesInputField.h"
 #include "tools/notes/ScreenNoteLine.h"
 #include "ui/windows/WindowDragger.h"
@@ -36,6 +36,8 @@ public:
 
     /// What is typed next is its text.
     void BeginTyping();
+    /// Whatever happens meanwhile, it stays where it can be seen.
+    bool IsTyping() const { return _notesInputField->IsEditing(); }
 
     /// To the part that this object belongs to. The line ends at a point of the object's own space, or at the
     /// part's origin.
@@ -43,18 +45,35 @@ public:
     void DetachTransform();
     /// Shows it at its part, or not at all while that isn't in the scene.
     void AttachTransformToId();
+    /// Its part is about to leave the scene.
+    void LosePart();
     const std::string& _AttachedId() const { return _attachedId; }
     Anatomy::ModelModes _NoteModelMode() const { return _noteModelMode; }
 
     ScreenNoteData GetScreenNoteData() const;
+    /// As some user had it: all figures are sound.
     void SetScreenNoteData(const ScreenNoteData& data);
-    /// The same for one that came from the room, where less of it travels. It stays where the user has put it
-    /// until somebody moves it there.
-    void FollowNoteData(ScreenNoteData data);
-    /// As the others have it. With `isNews`, what the user has moved since `SetPlaceInRoom` counts for them.
-    ScreenNoteData DataInRoom(bool isNews) const;
-    /// The others have it there, in place of where it lies here now.
-    void SetPlaceInRoom(const ScreenNoteData& data);
+
+    // In a room.
+    const std::string& Name() const { return _name; }
+    void SetName(const std::string& name) { _name = name; }
+    /// What the others have of it; null for one that is new to them.
+    const ScreenNoteData* InRoom() const { return _known ? &_known->there : nullptr; }
+    /// They have it like this, and it lies here as it does now.
+    void SetInRoom(const ScreenNoteData& data);
+    /// As they shall have it. Where somebody who only watches has put it is his own business.
+    ScreenNoteData DataForRoom() const;
+    /// What the user has changed since they got it; all that it has while it is new to them.
+    std::vector<NoteSide> News() const;
+    /// Nobody gets them.
+    void GiveUpNews();
+    /// Somebody has changed one side of it, or all. What the user has changed himself comes later, so it
+    /// stays. A text waits while he types: if he goes on, his own holds.
+    void Follow(const ScreenNoteData& theirs, std::optional<NoteSide> changed);
+    /// Others have closed it. While he types in it he still sees it, and if he goes on, it is new to them.
+    void Leave();
+    /// When that was; none for one that is there.
+    std::optional<double> LeftAt() const { return _leftAt; }
     /// It can be moved and minimised, but not changed.
     void SetLocked(bool isLocked);
 
@@ -91,8 +110,16 @@ private:
     void FollowPart();
     bool IsPartInView() const;
     void FadeTo(float alpha, float seconds);
+    void Take(NoteSide side, const ScreenNoteData& data);
+    void TakeText(const std::string& text);
+    void TakeWaitingText();
+    void ShowOrHide();
     /// All of it on the screen, beside the list of systems. The user may put it elsewhere.
     void ComeIntoReach();
+    Engine::Vector2 CanvasSize() const;
+    ScreenNoteData Place() const; // and nothing else
+    /// By the user, since the others had it there. When a tablet is turned, its notes move by themselves.
+    bool IsMoved() const;
     void MoveAside(float pixels);
 
     Engine::Handle<Engine::Label> _title;
@@ -117,15 +144,18 @@ private:
     bool _isImageShown = false;
     float _heightWithoutImage = 0;
 
-    struct Place {
-        Engine::Vector2 position, size;
-        friend bool operator==(const Place&, const Place&) = default;
+    std::string _name;
+    struct Known {
+        ScreenNoteData there, here; // the room's, and where it lay here then
     };
-    static Place PlaceOf(const ScreenNoteData& data) { return {data._LocalPosition, data._SizeDelta}; }
-    struct KnownPlace {
-        Place there, here; // the room's, and where it lay here then
+    std::optional<Known> _known;
+    bool _wasMoved = false; // when it was last in reach
+    struct WaitingText {
+        std::string text, seen; // that of others, and the one that it shall replace
+        double until;
     };
-    std::optional<KnownPlace> _placeInRoom; // none: wherever it lies
+    std::optional<WaitingText> _waitingText;
+    std::optional<double> _leftAt;
 
     std::string _attachedId;
     Anatomy::ModelModes _noteModelMode = Anatomy::ModelModes::None;
