@@ -167,15 +167,12 @@ void AddTools(Steps& steps, const SceneXML& scene) {
     }
     if (!tools->IsToolShown(ToolsIds::Paint))
         steps.Add(RoomActions::PaintShown, false);
-    if (tools->CurrentTool == ToolsIds::Dissolve && tools->ToolHand())
-        steps.Add(RoomActions::DissolveOpen, true);
     if (const auto web = WebViewManager::Instance(); web && web->IsOpen()) {
         steps.Add(RoomActions::WebOpen, true);
         if (!web->Address().empty())
             steps.Add(RoomActions::WebAddress, web->Address());
     }
-    std::ranges::copy(tools->MarkingTool(), std::back_inserter(steps.all));
-    std::ranges::copy(tools->BegunWork(), std::back_inserter(steps.all));
+    std::ranges::move(tools->BesideScene(), std::back_inserter(steps.all));
 }
 
 } // namespace

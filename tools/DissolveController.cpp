@@ -156,14 +156,17 @@ void DissolveController::Cut(const Vector3& position, const Vector3& normal) {
     const Engine::Transform& space = Space();
     Gliding::End(space);
     const Vector3 up = glm::inverse(space.Rotation()) * normal;
-    ShowAgain();
-    CutAt({space.PointToLocal(position), ToEuler(WithUpAlong(up))});
+    Cut({space.PointToLocal(position), ToEuler(WithUpAlong(up))});
 }
 
 void DissolveController::Cut(const Vector3& position, const Quaternion& rotation) {
     const Engine::Transform& space = Space();
+    Cut({space.PointToLocal(position), ToEuler(glm::inverse(space.Rotation()) * rotation)});
+}
+
+void DissolveController::Cut(const Plane& inSpace) {
     ShowAgain();
-    CutAt({space.PointToLocal(position), ToEuler(glm::inverse(space.Rotation()) * rotation)});
+    CutAt(inSpace);
 }
 
 void DissolveController::CutAt(const Plane& inSpace) {

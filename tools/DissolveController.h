@@ -30,6 +30,12 @@ public:
     void Cut(const Engine::Vector3& position, const Engine::Vector3& normal);
     /// The same; its up axis is the normal.
     void Cut(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    /// Where the plane is in the space that it moves with, and how it is turned there.
+    struct Plane {
+        Engine::Vector3 position{0}, degrees{0}; // its up axis leads to what stays
+    };
+    void Cut(const Plane& inSpace);
+    const Plane& PresentPlane() const { return _plane; }
     /// Another one each time; null without.
     const Engine::CutRef& Present() const { return _cut; }
     void ResetTransform();
@@ -57,9 +63,6 @@ protected:
     void OnDestroyed() override;
 
 private:
-    struct Plane {
-        Engine::Vector3 position{0}, degrees{0}; // its up axis leads to what stays
-    };
     /// That for the whole body, where the user's choice is.
     const DissolveController& Body() const;
     Engine::Transform& Space() const;

@@ -81,7 +81,12 @@ Routine Explode::Begin() {
         if (mode != ModelModes::Model)
             ResetExplosion();
     });
-    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] { SetLevel(ExplodeSettings().MinValue); });
+    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
+        _glide.Stop();
+        MoveParts(0);
+        ResetExplosion();
+        OnSwitched(false);
+    });
     FollowAction(*this, RoomActions::Explode, [this](bool status) { UpdateExplosionStatus(status); });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });
@@ -96,6 +101,7 @@ Routine Explode::End() {
 
 void Explode::UpdateExplosionStatus(bool status) {
     Spread(status);
+    OnSwitched(status);
     ShareAction(RoomActions::Explode, status);
 }
 

@@ -27,7 +27,9 @@ public:
     /// Of a saved scene, whose parts stand at their places.
     void UpdateExplosionFromSave(float level);
 
-    Engine::Event<float> OnLevelChanged; // whoever has changed it
+    // Whoever has done it.
+    Engine::Event<bool> OnSwitched;
+    Engine::Event<float> OnLevelChanged;
 
 private:
     Engine::Routine Begin() override;

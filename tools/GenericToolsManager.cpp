@@ -14,6 +14,8 @@
 #include "tools/Video360CaptureController.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -28,11 +30,7 @@ namespace {
 
 Handle<GenericToolsManager> s_instance;
 
-float Within(const ArtifactToolSettingsValues& range, float value) {
-    return std::clamp(value, range.MinValue, range.MaxValue);
-}
-
-/// Taken back, or done again.
+const std::string Anybody; // whoever has told it last
 
 } // namespace
 
@@ -86,10 +84,9 @@ void GenericToolsManager::TakePointer() {
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::Hold));
     InputManager::SetLeftMousePressUpAction(CallOn(*this, &Self::Release));
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) {
-        const bool isBack = event.key == Key::Z, isWanted = isBack || event.key == Key::Y;
-        if (isWanted && _hasPointer && Runtime::Current().Input().IsDown(Key::Control) &&
-            TakeStep(CurrentTool, isBack))
-            ShareAction(RoomActions::ToolStep, int(CurrentTool), isBack);
+        const bool isBack = event.key == Key::Z;
+        if ((isBack || event.key == Key::Y) && Runtime::Current().Input().IsDown(Key::Control))
+            TakeStep(isBack);
     });
 }
 
@@ -132,25 +129,27 @@ void GenericToolsManager::OnUpdate(float) {
         Move(HandsPointer());
 }
 
-bool GenericToolsManager::TakeStep(ToolsIds id, bool isBack) {
-    const Handle<PointerTool> tool = ToolFor(id);
-    if (tool)
-        isBack ? tool->Undo(id) : tool->Redo(id);
-    return bool(tool);
+/// Of this user's own ones.
+void GenericToolsManager::TakeStep(bool isBack) {
+    const Handle<PointerTool> tool = ToolFor(CurrentTool);
+    if (!tool || _pressed || !NetworkManager::Instance()->CheckNet())
+        return;
+    const std::string name =
+        isBack ? tool->Undo(CurrentTool, TraceNames::IsOwn) : tool->Redo(CurrentTool, TraceNames::IsOwn);
+    if (!name.empty())
+        ShareAction(RoomActions::ToolStep, int(CurrentTool), isBack, name);
 }
 
 void GenericToolsManager::Press(const ModelPointer& pointer) {
     const Handle<PointerTool> tool = ToolFor(CurrentTool);
-    if (!tool || !_hasPointer || ModelLock::IsLocked(ModelControl::Interact) ||
-        (tool->IsAimed() && pointer.IsOnWindow()))
+    if (!tool || ModelLock::IsLocked(ModelControl::Interact) || (tool->IsAimed() && pointer.IsOnWindow()))
         return;
     _pressed = tool;
     Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);
-    _begunByOthers.erase(CurrentTool);
     _hasBegun = tool->HasBegun();
     if (_hasBegun)
-        TellBegun(CurrentTool);
+        TellBegun(CurrentTool, tool->Begun());
 }
 
 void GenericToolsManager::Move(const ModelPointer& pointer) {
@@ -173,25 +172,28 @@ void GenericToolsManager::Release() {
     else
         tool->ContinueTool(false);
     if (std::exchange(_hasBegun, false))
-        TellBegun(ToolsIds::none);
+        TellBegun(ToolsIds::none, "");
 }
 
-void GenericToolsManager::TellBegun(ToolsIds tool) const {
+void GenericToolsManager::TellBegun(ToolsIds tool, const std::string& name) const {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     if (network->CheckIfRoom() && network->IsEntitled())
-        SendActionTo(nullptr, RoomActions::ToolInHand, network->Connection().UserId(), int(tool));
+        SendActionTo(nullptr, RoomActions::ToolInHand, network->Connection().UserId(), int(tool), name);
 }
 
-std::vector<std::pair<int, NetValues>> GenericToolsManager::BegunWork() const {
-    std::vector<std::pair<int, NetValues>> begun;
-    const auto add = [&begun](const std::string& userId, ToolsIds tool) {
-        begun.emplace_back(RoomActions::ToolInHand.Key(), RoomActions::ToolInHand.Named(userId, int(tool)));
+std::vector<std::pair<int, NetValues>> GenericToolsManager::BesideScene() const {
+    std::vector<std::pair<int, NetValues>> steps = MarkingTool();
+    for (const Handle<PointerTool>& tool : _pointerTools)
+        std::ranges::move(tool->BesideScene(), std::back_inserter(steps));
+    const auto add = [&steps](const std::string& userId, const Begun& begun) {
+        steps.emplace_back(RoomActions::ToolInHand.Key(),
+                           RoomActions::ToolInHand.Named(userId, int(begun.tool), begun.name));
     };
-    for (const auto& [tool, userId] : _begunByOthers)
-        add(userId, tool);
+    for (const auto& [userId, begun] : _begunByOthers)
+        add(userId, begun);
     if (_hasBegun)
-        add(NetworkManager::Instance()->Connection().UserId(), CurrentTool);
-    return begun;
+        add(NetworkManager::Instance()->Connection().UserId(), {CurrentTool, _pressed->Begun()});
+    return steps;
 }
 
 Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
@@ -203,7 +205,6 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 void GenericToolsManager::OpenTool(ToolsIds tool) {
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
-    _hasPointer = true;
     for (const auto& [key, values] : MarkingTool())
         ShareValues(key, values);
 }
@@ -229,7 +230,6 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
         WriteBack(tool);
     CurrentTool = ToolsIds::none;
     _pointerLock = {};
-    _hasPointer = false;
 }
 
 bool GenericToolsManager::HasContent(ToolsIds tool) const {
@@ -308,50 +308,66 @@ void GenericToolsManager::FollowRights() {
     network->OnRoleChanged.Add(*this, [this, network] {
         if (!network->IsEntitled())
             Release();
+        if (!network->Role())
+            _told.clear();
     });
-    FollowAction(*this, RoomActions::ToolInHand,
-                 [this, network](const std::string& userId, std::int32_t tool) {
-                     std::erase_if(_begunByOthers, [&](const auto& begun) { return begun.second == userId; });
-                     const std::vector<Player> players = network->Connection().Players();
-                     if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
-                         _begunByOthers[ToolsIds(tool)] = userId;
-                 });
-    network->OnActingEnded.Add(*this, [this](const Player& player) {
-        std::erase_if(_begunByOthers, [&](const auto& begun) {
-            if (begun.second != player.userId)
-                return false;
-            ToolFor(begun.first)->GiveUp();
-            return true;
+    FollowAction(
+        *this, RoomActions::ToolInHand,
+        [this, network](const std::string& userId, int tool, const std::optional<std::string>& name) {
+            _begunByOthers.erase(userId);
+            const std::vector<Player> players = network->Connection().Players();
+            if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
+                _begunByOthers[userId] = {ToolsIds(tool), name};
         });
+    network->OnActingEnded.Add(*this, [this](const Player& player) {
+        const auto begun = _begunByOthers.extract(player.userId);
+        if (!begun)
+            return;
+        const auto& [tool, name] = begun.mapped();
+        ToolFor(tool)->GiveUpOf(player.userId, TraceNames::Meant(name, player.userId));
     });
 }
 
 void GenericToolsManager::FollowRoom() {
     FollowRights();
-    FollowAction(*this, RoomActions::ToolStep, [this](std::int32_t tool, bool isBack) {
-        if (tool >= 0)
-            TakeStep(ToolsIds(tool), isBack);
-    });
-    // The tool works as the sender's does, but leaves the pointer to whoever sits here.
-    FollowAction(*this, RoomActions::OpenTool, [this](std::int32_t tool) {
-        if (IsMarking(ToolsIds(tool)))
-            Adopt(ToolsIds(tool));
-    });
-    FollowAction(*this, RoomActions::ToolShown, [this](bool status, std::int32_t tool) {
+    FollowTools();
+    FollowAction(*this, RoomActions::ToolStep,
+                 [this](int id, bool isBack, const std::optional<std::string>& name) {
+                     const Handle<PointerTool> tool = ToolFor(ToolsIds(id));
+                     if (!tool)
+                         return;
+                     const auto isMeant = TraceNames::Meant(name, NetworkManager::Instance()->Actor());
+                     isBack ? tool->Undo(ToolsIds(id), isMeant) : tool->Redo(ToolsIds(id), isMeant);
+                 });
+    FollowAction(*this, RoomActions::ToolShown, [this](bool status, int tool) {
         if (tool >= 0)
             ShowTool(ToolsIds(tool), status);
     });
+}
+
+/// Nobody's hand changes by that, and the marks of present programs tell it themselves.
+void GenericToolsManager::FollowTools() {
+    const auto keep = [this](const std::function<void(ToldTool&)>& change) {
+        for (const std::string& userId : {NetworkManager::Instance()->Actor(), Anybody})
+            change(_told[userId]);
+    };
+    FollowAction(*this, RoomActions::OpenTool, [this, keep](int id) {
+        const ToolProfile& profile = Profile(ToolsIds(id));
+        const Color& color = profile.ToolColorVal;
+        if (IsMarking(ToolsIds(id)))
+            keep([&](ToldTool& tool) {
+                tool = {ToolsIds(id), profile.ToolObjectSizeVal, Vector3(color.r, color.g, color.b)};
+            });
+    });
     FollowAction(*this, RoomActions::ToolObjectSize,
-                 [this](float size) { CurrentToolObjectSize = Within(Profile(CurrentTool).Size(), size); });
-    FollowAction(*this, RoomActions::ToolDensity, [this](float apart) {
-        CurrentToolObjectDensity = Within(Profile(CurrentTool).Density(), apart);
-    });
-    FollowAction(*this, RoomActions::ToolBrushSize,
-                 [this](float size) { CurrentToolBrushSize = Within(Profile(CurrentTool).Brush(), size); });
-    FollowAction(*this, RoomActions::ToolColor, [this](const Vector3& color) {
-        const Vector3 shown = glm::clamp(color, 0.0f, 1.0f);
-        SetCurrentToolColor(Color{shown.x, shown.y, shown.z, 1});
-    });
+                 [keep](float size) { keep([size](ToldTool& tool) { tool.size = size; }); });
+    FollowAction(*this, RoomActions::ToolColor,
+                 [keep](const Vector3& color) { keep([&](ToldTool& tool) { tool.color = color; }); });
+}
+
+GenericToolsManager::ToldTool GenericToolsManager::ToldBy(const std::string& userId) const {
+    const auto own = _told.find(userId), last = _told.find(Anybody);
+    return own != _told.end() ? own->second : last != _told.end() ? last->second : ToldTool();
 }
 
 } // namespace Brantor::Tools

@@ -18,8 +18,9 @@
 
 namespace Brantor::Tools {
 
-/// The tools for the body: which of them has the pointer, how it works at the moment, and which have left
-/// something on the model. Each tool is a component of `_toolsTemplate` and looks here.
+/// The tools for the body: which of them has this user's pointer, how it works at the moment, and which have
+/// left something on the model. Each tool is a component of `_toolsTemplate` and looks here. What the others
+/// in a room have in hand changes nothing of that.
 class GenericToolsManager : public Engine::Component, public Manager {
 public:
     RECORD(GenericToolsManager, _toolsTemplate, _vrToolsTemplate)
@@ -37,11 +38,17 @@ public:
     /// Whoever opens one closes the one before.
     void OpenTool(ToolsIds tool);
     void CloseTool(ToolsIds tool);
-    /// For the others in a room: which one the user marks parts with, and how its next marks look. Nothing
-    /// while it is none of these.
-    std::vector<std::pair<int, NetValues>> MarkingTool() const;
-    /// For somebody who comes late: what is begun and not finished yet, and by whom.
-    std::vector<std::pair<int, NetValues>> BegunWork() const;
+    /// For somebody who comes late: what no scene tells of the tools, as actions behind the scene.
+    std::vector<std::pair<int, NetValues>> BesideScene() const;
+
+    /// What somebody in the room has told of the tool with which he marks parts. His marks tell it
+    /// themselves, but for those of older programs.
+    struct ToldTool {
+        ToolsIds tool = ToolsIds::none;
+        float size = 0;
+        Engine::Vector3 color{1};
+    };
+    ToldTool ToldBy(const std::string& userId) const;
     /// A tool on the template, whether it is open or not.
     template <class T> Engine::Handle<T> Find() const {
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
@@ -101,10 +108,12 @@ private:
     void TakePointer();
     void TakeHand(Engine::HandSide side);
     ModelPointer HandsPointer() const;
-    bool TakeStep(ToolsIds id, bool isBack);
+    void TakeStep(bool isBack);
+    std::vector<std::pair<int, NetValues>> MarkingTool() const;
     void FollowRoom();
+    void FollowTools();
     void FollowRights();
-    void TellBegun(ToolsIds tool) const;
+    void TellBegun(ToolsIds tool, const std::string& name) const;
     void Adopt(ToolsIds tool);
     void WriteBack(ToolsIds tool);
     Engine::Handle<PointerTool> ToolFor(ToolsIds tool) const;
@@ -112,11 +121,15 @@ private:
     Engine::Template _toolsTemplate, _vrToolsTemplate;
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
-    Engine::Handle<PointerTool> _pressed;           // hears of the release, whatever happens meanwhile
-    bool _hasBegun = false;                         // what counts only when that is let go
-    std::map<ToolsIds, std::string> _begunByOthers; // the same in a room: who was the last, by his id
-    ModelLock _pointerLock;                         // while this user has a tool open
-    bool _hasPointer = false; // then; a tool that somebody else in the room has opened leaves it
+    Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
+    bool _hasBegun = false;               // what counts only when that is let go
+    struct Begun {
+        ToolsIds tool = ToolsIds::none;
+        std::optional<std::string> name; // older programs tell none
+    };
+    std::map<std::string, Begun> _begunByOthers; // the same in a room, by their ids
+    std::map<std::string, ToldTool> _told;
+    ModelLock _pointerLock; // while a tool is open
     Engine::HandSide _currentHand = Engine::HandSide::Right;
     std::vector<Input::ActionHolder> _handActions; // of that one
     ToolsSettings _startSettings;

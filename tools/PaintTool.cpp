@@ -7,9 +7,11 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Limits.h"
+#include "tools/TraceActions.h"
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 
 using namespace Engine;
@@ -44,6 +46,12 @@ Vector2 ShareOf(const Vector3& point) {
     return Vector2(seen) * (Depth / seen.z / ViewHeight()) + Vector2(0.5f);
 }
 
+/// They meet in one point.
+void Join(LineData& line, const LineData& rest) {
+    if (!rest._LinePoints.empty())
+        line._LinePoints.insert(line._LinePoints.end(), rest._LinePoints.begin() + 1, rest._LinePoints.end());
+}
+
 } // namespace
 
 void PaintTool::OnStarted() {
@@ -63,35 +71,51 @@ void PaintTool::PlaceTool(const ModelPointer& pointer) {
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
         tools->SetToolInUse(ToolsIds::Paint);
     const LineData line = NewLine();
-    CreateLine(line);
     const Color& color = line._LineColor;
-    ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, line._LineWidth);
-    _isDrawing = true;
+    _drawn = TraceNames::New(ToolsIds::Paint);
+    ForgetUndone(_drawn);
+    CreateLine(_drawn, line);
+    _strokes.back().isUntold =
+        !ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, line._LineWidth, _drawn);
     MoveTool(pointer);
 }
 
-void PaintTool::ContinueTool(bool isHeld) { _isDrawing = _isDrawing && isHeld; }
+void PaintTool::ContinueTool(bool isHeld) {
+    if (!isHeld)
+        _drawn.clear();
+}
 
-void PaintTool::GiveUp() {
-    _isDrawing = false;
-    if (_strokes.empty())
-        return;
-    _strokes.back().object->Destroy();
-    _strokes.pop_back();
-    if (_strokes.empty())
-        RemoveLines();
+void PaintTool::GiveUp() { Remove(std::exchange(_drawn, "")); }
+
+void PaintTool::GiveUpOf(const std::string&, const TraceNames::Choice& isMeant) {
+    if (const Stroke* line = Latest([&](const Stroke& stroke) { return isMeant(stroke.name); }))
+        Remove(std::string(line->name));
 }
 
 void PaintTool::MoveTool(const ModelPointer& pointer) {
-    if (!_isDrawing)
+    const Stroke* line = Find(_drawn);
+    if (!line)
         return;
     const Vector3 point = PointAt(pointer);
-    const std::vector<Vector3>& before = _strokes.back().data._LinePoints;
+    const std::vector<Vector3>& before = line->data._LinePoints;
     if ((!before.empty() && glm::distance(before.back(), point) < Nearest()) ||
         CountPoints() >= Limits::LinePoints)
         return;
-    AddPoint(point);
-    ShareAction(RoomActions::PaintPoint, point);
+    const int index = int(before.size());
+    AddPoint(_drawn, point);
+    if (!ShareAction(RoomActions::PaintPoint, point, _drawn, index))
+        Find(_drawn)->isUntold = true;
+}
+
+/// What couldn't be told at its time, or what somebody else has taken away in the middle of it. Who has no
+/// rights draws for himself.
+void PaintTool::OnUpdate(float) {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    for (Stroke& stroke : _strokes) {
+        if (stroke.isUntold && (!network->IsEntitled() || ShareAction(TraceActions::WholeLine, stroke.name,
+                                                                      std::vector{Present(stroke)})))
+            stroke.isUntold = false;
+    }
 }
 
 LineData PaintTool::NewLine() const {
@@ -110,18 +134,42 @@ float PaintTool::Nearest() const { return ViewHeight() / 1000; }
 
 Vector3 PaintTool::Origin() const { return View().Transform().Position(); }
 
-void PaintTool::CreateLine(LineData data) {
-    for (const Stroke& stroke : _strokes) {
-        if (!stroke.object->IsSwitchedOn())
-            stroke.object->Destroy(); // no way leads back to it any more
-    }
-    std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
+PaintTool::Stroke* PaintTool::Find(const std::string& name) {
+    const auto found = std::ranges::find(_strokes, name, &Stroke::name);
+    return name.empty() || found == _strokes.end() ? nullptr : &*found;
+}
+
+PaintTool::Stroke* PaintTool::Latest(const std::function<bool(const Stroke&)>& isMeant) {
+    const auto found = std::find_if(_strokes.rbegin(), _strokes.rend(), isMeant);
+    return found == _strokes.rend() ? nullptr : &*found;
+}
+
+/// No way leads back to them any more, once their maker has begun this line.
+void PaintTool::ForgetUndone(const std::string& name) {
+    std::erase_if(_strokes, [&name](const Stroke& stroke) {
+        const bool isForgotten = !stroke.object->IsSwitchedOn() && stroke.name != name &&
+                                 TraceNames::HaveSameMaker(stroke.name, name);
+        if (isForgotten)
+            stroke.object->Destroy();
+        return isForgotten;
+    });
+}
+
+void PaintTool::CreateLine(const std::string& name, LineData data) {
     while (_strokes.size() >= Limits::Lines)
         RemoveFirst();
     SceneObject& object = CreateLineObject();
-    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), Origin());
-    for (std::size_t begin = 0; begin < stroke.data._LinePoints.size(); begin += PiecePoints)
-        ShowPiece(stroke, begin);
+    ShowAll(_strokes.emplace_back(name, std::move(data), Handle(object), Origin()));
+}
+
+void PaintTool::Remove(const std::string& name) {
+    const Stroke* stroke = Find(name);
+    if (!stroke)
+        return;
+    stroke->object->Destroy();
+    _strokes.erase(_strokes.begin() + (stroke - _strokes.data()));
+    if (_strokes.empty())
+        RemoveLines();
 }
 
 void PaintTool::RemoveFirst() {
@@ -136,15 +184,20 @@ std::size_t PaintTool::CountPoints() const {
     return points;
 }
 
-/// To the last line. For what others draw, the oldest ones make room.
-void PaintTool::AddPoint(const Vector3& point) {
+/// For what others draw, the oldest ones make room.
+void PaintTool::AddPoint(const std::string& name, const Vector3& point) {
     while (CountPoints() >= Limits::LinePoints && _strokes.size() > 1)
         RemoveFirst();
-    if (CountPoints() >= Limits::LinePoints)
+    Stroke* stroke = Find(name);
+    if (!stroke || CountPoints() >= Limits::LinePoints)
         return;
-    Stroke& stroke = _strokes.back();
-    stroke.data._LinePoints.push_back(point);
-    ShowPiece(stroke, (stroke.data._LinePoints.size() - 1) / PiecePoints * PiecePoints);
+    stroke->data._LinePoints.push_back(point);
+    ShowPiece(*stroke, (stroke->data._LinePoints.size() - 1) / PiecePoints * PiecePoints);
+}
+
+void PaintTool::ShowAll(const Stroke& stroke) {
+    for (std::size_t begin = 0; begin < stroke.data._LinePoints.size(); begin += PiecePoints)
+        ShowPiece(stroke, begin);
 }
 
 void PaintTool::ShowPiece(const Stroke& stroke, std::size_t begin) {
@@ -171,18 +224,23 @@ void PaintTool::PaintPiece(Engine::Transform& pieces, std::size_t index, const L
     piece.SetPoints(std::move(shares));
 }
 
-void PaintTool::UndoPaint() {
-    const auto last = std::find_if(_strokes.rbegin(), _strokes.rend(),
-                                   [](const Stroke& stroke) { return stroke.object->IsSwitchedOn(); });
-    if (last != _strokes.rend() && !_isDrawing)
-        last->object->SetActive(false);
+std::string PaintTool::UndoPaint(const TraceNames::Choice& isMeant) {
+    const Stroke* last =
+        Latest([&](const Stroke& stroke) { return stroke.object->IsSwitchedOn() && isMeant(stroke.name); });
+    if (!last)
+        return {};
+    last->object->SetActive(false);
+    return last->name;
 }
 
-void PaintTool::RedoPaint() {
-    const auto first =
-        std::ranges::find_if(_strokes, [](const Stroke& stroke) { return !stroke.object->IsSwitchedOn(); });
-    if (first != _strokes.end())
-        first->object->SetActive(true);
+std::string PaintTool::RedoPaint(const TraceNames::Choice& isMeant) {
+    const auto first = std::ranges::find_if(_strokes, [&](const Stroke& stroke) {
+        return !stroke.object->IsSwitchedOn() && isMeant(stroke.name);
+    });
+    if (first == _strokes.end())
+        return {};
+    first->object->SetActive(true);
+    return first->name;
 }
 
 void PaintTool::ClearPaint() {
@@ -191,9 +249,18 @@ void PaintTool::ClearPaint() {
 }
 
 void PaintTool::RemoveLines() {
-    _isDrawing = false;
-    for (const Stroke& stroke : std::exchange(_strokes, {}))
-        stroke.object->Destroy();
+    const std::string inHand = NetworkManager::SentFromNet() ? _drawn : "";
+    for (Stroke& stroke : std::exchange(_strokes, {})) {
+        if (inHand.empty() || stroke.name != inHand) {
+            stroke.object->Destroy();
+            continue;
+        }
+        stroke.isUntold = true;
+        _strokes.push_back(std::move(stroke));
+    }
+    if (!_strokes.empty())
+        return;
+    _drawn.clear();
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
         tools->RemoveToolFromUse(ToolsIds::Paint);
 }
@@ -207,24 +274,48 @@ void PaintTool::SetPaintActive(bool status) {
     ShareAction(RoomActions::PaintShown, status);
 }
 
+LineData PaintTool::Present(const Stroke& stroke) const {
+    const Vector3 way = Origin() - stroke.origin;
+    LineData line = stroke.data;
+    for (Vector3& point : line._LinePoints)
+        point += way;
+    return line;
+}
+
 std::vector<LineData> PaintTool::GetLines() const {
     std::vector<LineData> lines;
     for (const Stroke& stroke : _strokes) {
-        if (!stroke.object->IsSwitchedOn())
-            continue;
-        const Vector3 way = Origin() - stroke.origin;
-        LineData& line = lines.emplace_back(stroke.data);
-        for (Vector3& point : line._LinePoints)
-            point += way;
+        if (stroke.object->IsSwitchedOn())
+            lines.push_back(Present(stroke));
     }
     return lines;
+}
+
+std::vector<std::pair<int, NetValues>> PaintTool::BesideScene() const {
+    std::vector<std::pair<int, NetValues>> steps, undone;
+    std::vector<TraceNames::Counted> names;
+    for (const Stroke& stroke : _strokes) {
+        if (stroke.object->IsSwitchedOn()) {
+            names.push_back({stroke.name, stroke.data._LinePoints.size()});
+            continue;
+        }
+        steps.emplace_back(TraceActions::WholeLine.Key(),
+                           TraceActions::WholeLine.Named(stroke.name, {Present(stroke)}));
+        undone.emplace_back(RoomActions::ToolStep.Key(),
+                            RoomActions::ToolStep.Named(int(ToolsIds::Paint), true, stroke.name));
+    }
+    if (!names.empty())
+        steps.emplace_back(TraceActions::LineNames.Key(),
+                           TraceActions::LineNames.Named(TraceNames::ToText(names)));
+    std::ranges::move(undone, std::back_inserter(steps));
+    return steps;
 }
 
 void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
     const float widest = Allowed(std::numeric_limits<float>::max());
     for (LineData line : lines) {
         line._LineWidth = std::min(line._LineWidth, widest);
-        CreateLine(std::move(line));
+        CreateLine(NetworkManager::SentFromNet() ? "" : TraceNames::New(ToolsIds::Paint), std::move(line));
     }
     if (!lines.empty())
         GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
@@ -235,19 +326,80 @@ void PaintTool::FollowLines(std::vector<LineData> lines) {
     if (Limits::Shorten(lines))
         Log::Warning("The room sent more lines than can be shown");
     for (const LineData& line : lines)
-        CreateLine({line._LineColor, Allowed(line._LineWidth), line._LinePoints});
+        CreateLine("", {line._LineColor, Allowed(line._LineWidth), line._LinePoints});
+}
+
+void PaintTool::FollowWhole(const std::string& told, const std::vector<LineData>& pieces) {
+    if (pieces.empty())
+        return;
+    const std::string name = TraceNames::Of(ToolsIds::Paint, told);
+    LineData line = pieces.front();
+    std::for_each(pieces.begin() + 1, pieces.end(), [&](const LineData& piece) { Join(line, piece); });
+    line._LineWidth = Allowed(line._LineWidth);
+    if (line._LinePoints.size() > Limits::LinePoints)
+        line._LinePoints.resize(Limits::LinePoints);
+    PrepareForOthers();
+    if (const Stroke* known = Find(name)) {
+        if (known->data._LinePoints.size() >= line._LinePoints.size())
+            return;
+        known->object->Destroy();
+        _strokes.erase(_strokes.begin() + (known - _strokes.data()));
+    }
+    while (!_strokes.empty() && CountPoints() + line._LinePoints.size() > Limits::LinePoints)
+        RemoveFirst();
+    CreateLine(name, std::move(line));
+}
+
+void PaintTool::SetNames(const std::vector<TraceNames::Counted>& names) {
+    std::vector<Stroke> nameless;
+    std::ranges::copy_if(_strokes, std::back_inserter(nameless), &std::string::empty, &Stroke::name);
+    std::erase_if(_strokes, [](const Stroke& stroke) { return stroke.name.empty(); });
+    auto next = nameless.begin();
+    for (const auto& [name, points] : names) {
+        if (next == nameless.end())
+            return;
+        Stroke line = std::move(*next++);
+        const std::size_t first = line.data._LinePoints.size();
+        for (; next != nameless.end() && line.data._LinePoints.size() < points; ++next) {
+            Join(line.data, next->data); // long ones come in pieces
+            next->object->Destroy();
+        }
+        const bool isOneObject = line.data._LinePoints.size() == first;
+        if (Find(name) || !isOneObject)
+            line.object->Destroy();
+        if (Find(name))
+            continue;
+        if (!isOneObject)
+            line.object = CreateLineObject();
+        line.name = name;
+        _strokes.push_back(line);
+        if (!isOneObject)
+            ShowAll(line);
+    }
+    std::move(next, nameless.end(), std::back_inserter(_strokes));
 }
 
 void PaintTool::FollowRoom() {
-    FollowAction(*this, RoomActions::PaintLine, [this](const Vector3& color, float brush) {
-        PrepareForOthers();
-        _isDrawing = false; // both would draw at the same line
-        CreateLine({Color{color.x, color.y, color.z, 1}, Allowed(brush), {}});
-    });
-    FollowAction(*this, RoomActions::PaintPoint, [this](const Vector3& point) {
-        if (!_strokes.empty())
-            AddPoint(point);
-    });
+    using std::optional, std::string;
+    FollowAction(*this, RoomActions::PaintLine,
+                 [this](const Vector3& color, float brush, const optional<string>& told) {
+                     const string name = TraceNames::Of(ToolsIds::Paint, told);
+                     PrepareForOthers();
+                     ForgetUndone(name);
+                     if (!Find(name))
+                         CreateLine(name, {Color{color.x, color.y, color.z, 1}, Allowed(brush), {}});
+                 });
+    FollowAction(*this, RoomActions::PaintPoint,
+                 [this](const Vector3& point, const optional<string>& name, const optional<int>& index) {
+                     const auto isMeant = TraceNames::Meant(name, NetworkManager::Instance()->Actor());
+                     const Stroke* line = Latest([&](const Stroke& stroke) { return isMeant(stroke.name); });
+                     if (line && (!index || *index >= int(line->data._LinePoints.size())))
+                         AddPoint(std::string(line->name), point);
+                 });
+    FollowAction(*this, TraceActions::WholeLine,
+                 [this](const string& name, const std::vector<LineData>& line) { FollowWhole(name, line); });
+    FollowAction(*this, TraceActions::LineNames,
+                 [this](const string& names) { SetNames(TraceNames::Read(names)); });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
     FollowAction(*this, RoomActions::PaintShown, [](bool status) {
         if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())

@@ -6,11 +6,15 @@
 #include "tools/LineData.h"
 #include "tools/PointerTool.h"
 
+#include <functional>
+#include <string>
+#include <utility>
 #include <vector>
 
 namespace Brantor::Tools {
 
 /// Draws lines over the view with the pointer. They stay where they are on the screen while the model turns.
+/// In a room, several may draw at once.
 class PaintTool : public Engine::Component, public PointerTool {
 public:
     RECORD(PaintTool, LineTemplate, LineHolder)
@@ -22,9 +26,10 @@ public:
     /// Drawn before the camera as it stands now.
     void CreateLinesFromScene(const std::vector<LineData>& lines);
 
-    // The latest of those that are there; the first of those that were taken back. A new line ends that.
-    void UndoPaint();
-    void RedoPaint();
+    // Of those that are meant, the latest that is there; the first that was taken back. A new line of the
+    // same maker ends that.
+    std::string UndoPaint(const TraceNames::Choice& isMeant);
+    std::string RedoPaint(const TraceNames::Choice& isMeant);
     void ClearPaint();
     /// Showing them brings back what was taken back, too. Nothing is drawn while they are hidden.
     void SetPaintActive(bool status);
@@ -34,17 +39,25 @@ public:
     void PlaceTool(const ModelPointer& pointer) override;
     void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
-    bool HasBegun() const override { return _isDrawing; }
+    bool HasBegun() const override { return !_drawn.empty(); }
+    std::string Begun() const override { return _drawn; }
     void GiveUp() override;
+    void GiveUpOf(const std::string& userId, const TraceNames::Choice& isMeant) override;
     bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
     bool IsContentShown(Anatomy::ToolsIds) const override { return IsPaintActive(); }
     void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
     void ClearContent(Anatomy::ToolsIds) override { ClearPaint(); }
-    void Undo(Anatomy::ToolsIds) override { UndoPaint(); }
-    void Redo(Anatomy::ToolsIds) override { RedoPaint(); }
+    std::string Undo(Anatomy::ToolsIds, const TraceNames::Choice& isMeant) override {
+        return UndoPaint(isMeant);
+    }
+    std::string Redo(Anatomy::ToolsIds, const TraceNames::Choice& isMeant) override {
+        return RedoPaint(isMeant);
+    }
+    std::vector<std::pair<int, NetValues>> BesideScene() const override;
 
 protected:
     void OnStarted() override;
+    void OnUpdate(float seconds) override;
 
     /// One that begins now, without points.
     virtual LineData NewLine() const;
@@ -65,27 +78,40 @@ protected:
     virtual void PrepareForOthers() {}
     /// All that somebody else has drawn, in place of what is here.
     void FollowLines(std::vector<LineData> lines);
+    /// Others take nothing out of this user's hand: the line that he is drawing stays.
     void RemoveLines();
 
 private:
     struct Stroke {
+        std::string name; // empty as long as a room hasn't told it
         LineData data;
-        Engine::Handle<Engine::SceneObject> object;
-        Engine::Vector3 origin{0}; // as it was then
+        Engine::Handle<Engine::SceneObject> object; // switched off while it is taken back
+        Engine::Vector3 origin{0};                  // as it was then
+        bool isUntold = false;                      // the others in the room lack some of it
     };
 
-    void CreateLine(LineData data);
-    void AddPoint(const Engine::Vector3& point);
+    Stroke* Find(const std::string& name);
+    Stroke* Latest(const std::function<bool(const Stroke&)>& isMeant);
+    void ForgetUndone(const std::string& name);
+    void CreateLine(const std::string& name, LineData data);
+    void Remove(const std::string& name);
     void RemoveFirst();
+    /// To the line of this name.
+    void AddPoint(const std::string& name, const Engine::Vector3& point);
     std::size_t CountPoints() const;
+    /// As it lies before the camera now.
+    LineData Present(const Stroke& stroke) const;
+    void ShowAll(const Stroke& stroke);
     /// That which begins with this point.
     void ShowPiece(const Stroke& stroke, std::size_t begin);
     void FollowRoom();
+    void FollowWhole(const std::string& name, const std::vector<LineData>& pieces);
+    void SetNames(const std::vector<TraceNames::Counted>& names);
 
     Engine::Template LineTemplate; // a piece of a line; covers the holder's square
     Engine::Handle<Engine::Transform> LineHolder;
     std::vector<Stroke> _strokes;
-    bool _isDrawing = false;
+    std::string _drawn; // that which the pointer is drawing
 };
 
 } // namespace Brantor::Tools

@@ -1,7 +1,13 @@
 #pragma once
 
 #include "interaction/pointer/ModelPointer.h"
+#include "multiuser/wire/NetValues.h"
 #include "tools/ToolsIds.h"
+#include "tools/TraceNames.h"
+
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace Brantor::Tools {
 
@@ -20,17 +26,27 @@ public:
     virtual void ContinueTool(bool isHeld) = 0;
     /// Whether the pointer has begun something that counts only when it is let go.
     virtual bool HasBegun() const { return false; }
-    /// What this user or another one has begun ends as if it hadn't been.
+    /// Its name in a room, if it has one.
+    virtual std::string Begun() const { return {}; }
+    /// It ends as if it hadn't been.
     virtual void GiveUp() { ContinueTool(false); }
+    /// The same with what somebody else has begun. Of what has names, `isMeant` tells what that is.
+    virtual void GiveUpOf(const std::string& userId, const TraceNames::Choice& isMeant) {
+        (void)userId, (void)isMeant;
+    }
 
     // What a tool has left on the model, whether it is open or not.
     virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;
     virtual bool IsContentShown(Anatomy::ToolsIds tool) const = 0;
     virtual void ShowContent(Anatomy::ToolsIds tool, bool isShown) = 0;
     virtual void ClearContent(Anatomy::ToolsIds tool) = 0;
-    // By strokes.
-    virtual void Undo(Anatomy::ToolsIds) {}
-    virtual void Redo(Anatomy::ToolsIds) {}
+    // Of the strokes that are meant, the latest one, or that which was taken back last. They answer with its
+    // name; empty where there was none.
+    virtual std::string Undo(Anatomy::ToolsIds, const TraceNames::Choice&) { return {}; }
+    virtual std::string Redo(Anatomy::ToolsIds, const TraceNames::Choice&) { return {}; }
+
+    /// For somebody who comes late: what no scene tells of all that, as actions behind the scene.
+    virtual std::vector<std::pair<int, NetValues>> BesideScene() const { return {}; }
 
 protected:
     virtual ~PointerTool() = default;

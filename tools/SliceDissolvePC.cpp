@@ -6,6 +6,8 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/DissolveController.h"
 
+#include <optional>
+
 using namespace Engine;
 
 namespace Brantor::Anatomy {
@@ -54,14 +56,28 @@ void SliceDissolvePC::ContinueTool(bool isHeld) {
     // Through the line and the eye, so that the cut runs as it was drawn.
     const Vector3 middle = (_mouseWorldStartPos + _thisFrameWorldMousePos) / 2.0f,
                   across = glm::cross(line, toEye);
-    Object().Get<DissolveController>()->Cut(middle, -glm::normalize(across));
-    ShareAction(RoomActions::DissolveCut, middle + across, middle);
+    const Handle<DissolveController> cuts = Object().Get<DissolveController>();
+    cuts->Cut(middle, -glm::normalize(across));
+    const auto& [place, degrees] = cuts->PresentPlane();
+    ShareAction(RoomActions::DissolveCut, middle + across, middle, place, degrees);
 }
 
 void SliceDissolvePC::GiveUp() {
     _isPainting = false;
     HideLine();
     Object().Get<DissolveController>()->BringBack();
+}
+
+void SliceDissolvePC::GiveUpOf(const std::string& userId, const Tools::TraceNames::Choice&) {
+    EndLineOf(userId);
+    if (!_isPainting && _startsOfOthers.empty())
+        Object().Get<DissolveController>()->BringBack();
+}
+
+/// This user's own one stays before his eyes.
+void SliceDissolvePC::EndLineOf(const std::string& userId) {
+    if (_startsOfOthers.erase(userId) > 0 && !_isPainting)
+        HideLine();
 }
 
 void SliceDissolvePC::ShowLine(const Vector3& from, const Vector3& to) {
@@ -92,19 +108,37 @@ void SliceDissolvePC::ClearContent(ToolsIds) {
 }
 
 void SliceDissolvePC::FollowRoom() {
-    FollowAction(*this, RoomActions::DissolveStart, [this](const Vector3& start) {
-        _mouseWorldStartPos = start;
-        Object().Get<DissolveController>()->PutAside();
+    const auto actor = [] { return NetworkManager::Instance()->Actor(); };
+    const auto isOther = [actor] { return actor() != NetworkManager::Instance()->Connection().UserId(); };
+    FollowAction(*this, RoomActions::DissolveStart, [this, actor, isOther](const Vector3& start) {
+        if (isOther())
+            _startsOfOthers[actor()] = start;
+        if (isOther() || _isPainting) // else he has ended it since
+            Object().Get<DissolveController>()->PutAside();
     });
-    FollowAction(*this, RoomActions::DissolveLine,
-                 [this](const Vector3& end, float) { ShowLine(_mouseWorldStartPos, end); });
-    FollowAction(*this, RoomActions::DissolveCut, [this](const Vector3& direction, const Vector3& position) {
-        HideLine();
-        if (direction == position)
-            return Object().Get<DissolveController>()->BringBack();
-        Object().Get<DissolveController>()->Cut(position, -glm::normalize(direction - position));
+    FollowAction(*this, RoomActions::DissolveLine, [this, actor](const Vector3& end, float) {
+        const auto start = _startsOfOthers.find(actor());
+        if (start != _startsOfOthers.end() && !_isPainting)
+            ShowLine(start->second, end);
     });
-    FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
+    FollowAction(*this, RoomActions::DissolveCut,
+                 [this, actor](const Vector3& direction, const Vector3& position,
+                               const std::optional<Vector3>& place, const std::optional<Vector3>& degrees) {
+                     const Handle<DissolveController> cuts = Object().Get<DissolveController>();
+                     EndLineOf(actor());
+                     if (direction == position)
+                         return cuts->BringBack();
+                     if (place && degrees)
+                         cuts->Cut({*place, *degrees});
+                     else
+                         cuts->Cut(position, -glm::normalize(direction - position));
+                     if (_isPainting)
+                         cuts->PutAside();
+                 });
+    FollowAction(*this, RoomActions::DissolveReset, [this, actor] {
+        EndLineOf(actor());
+        Object().Get<DissolveController>()->ResetTransform();
+    });
 }
 
 } // namespace Brantor::Anatomy

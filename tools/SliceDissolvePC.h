@@ -6,6 +6,9 @@
 #include "engine/ui/Line.h"
 #include "tools/PointerTool.h"
 
+#include <map>
+#include <string>
+
 namespace Brantor::Anatomy {
 
 /// Draws a straight line over the view, along which the body is cut when the pointer is let go.
@@ -19,6 +22,7 @@ public:
     void ContinueTool(bool isHeld) override;
     bool HasBegun() const override { return _isPainting; }
     void GiveUp() override;
+    void GiveUpOf(const std::string& userId, const Tools::TraceNames::Choice&) override;
     bool HasContent(ToolsIds) const override;
     bool IsContentShown(ToolsIds) const override;
     void ShowContent(ToolsIds, bool isShown) override;
@@ -31,13 +35,16 @@ protected:
 private:
     void ShowLine(const Engine::Vector3& from, const Engine::Vector3& to);
     void HideLine();
+    /// He has cut, or won't.
+    void EndLineOf(const std::string& userId);
     void FollowRoom();
 
     Engine::Handle<Engine::Canvas> _Canvas;
     Engine::Handle<Engine::Line> _Line; // a square of 1000 units in the canvas's middle
     bool _isPainting = false;
     Engine::Vector3 _mouseWorldStartPos{0}, _thisFrameWorldMousePos{0};
-    Engine::Vector3 _eye{0}; // or the hand, from which the pointer's ray comes
+    Engine::Vector3 _eye{0};                                // or the hand, from which the pointer's ray comes
+    std::map<std::string, Engine::Vector3> _startsOfOthers; // who draw one now, by their ids
 };
 
 } // namespace Brantor::Anatomy

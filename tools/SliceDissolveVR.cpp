@@ -10,6 +10,9 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/marks/TubeMesh.h"
 
+#include <algorithm>
+#include <optional>
+
 using namespace Engine;
 using Brantor::Tools::GenericToolsManager;
 
@@ -98,9 +101,9 @@ bool SliceDissolveVR::IsForBody() const {
 
 void SliceDissolveVR::ShowWhileOpen(bool isOpen) {
     if (std::exchange(_wasOpen, isOpen) != isOpen && IsForBody())
-        ShareAction(RoomActions::DissolveOpen, isOpen);
+        ShareAction(RoomActions::DissolveOpen, isOpen, {});
     const bool isShown = GenericToolsManager::s_Instance()->IsToolShown(ToolsIds::Dissolve);
-    EnableGraphic(isShown && (isOpen || _isOpenElsewhere));
+    EnableGraphic(isShown && (isOpen || !_openElsewhere.empty()));
 }
 
 void SliceDissolveVR::EnableGraphic(bool isShown) {
@@ -199,35 +202,68 @@ void SliceDissolveVR::ClearContent(ToolsIds) {
     ShareAction(RoomActions::DissolveReset);
 }
 
+NetValues SliceDissolveVR::Placed() const {
+    const auto& [place, degrees] = _Cuts->PresentPlane();
+    return RoomActions::DissolvePlane.Named(_Cuts->_IsActive(), Transform().Position(),
+                                            Transform().Rotation(), place, degrees);
+}
+
 void SliceDissolveVR::Share() const {
     if (IsForBody())
-        ShareAction(RoomActions::DissolvePlane, _Cuts->_IsActive(), Transform().Position(),
-                    Transform().Rotation());
+        ShareValues(RoomActions::DissolvePlane.Key(), Placed());
+}
+
+std::vector<std::pair<int, NetValues>> SliceDissolveVR::BesideScene() const {
+    std::set<std::string> open = _openElsewhere;
+    if (_wasOpen)
+        open.insert(NetworkManager::Instance()->Connection().UserId());
+    std::vector<std::pair<int, NetValues>> steps;
+    for (const std::string& userId : open)
+        steps.emplace_back(RoomActions::DissolveOpen.Key(), RoomActions::DissolveOpen.Named(true, userId));
+    return steps;
 }
 
 void SliceDissolveVR::FollowRoom() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
     FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
     // Whoever was just moving it has it elsewhere than all others.
-    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
+    network->OnActingEnded.Add(*this, [this](const Player& player) {
+        _openElsewhere.erase(player.userId);
         if (NetworkManager::State().isTrueMaster)
-            SendActionTo(&player, RoomActions::DissolvePlane, _Cuts->_IsActive(), Transform().Position(),
-                         Transform().Rotation());
+            SendAction(RoomActions::DissolvePlane.Key(), Placed(), &player);
     });
-    FollowAction(*this, RoomActions::DissolveOpen, [this](bool isOpen) { _isOpenElsewhere = isOpen; });
+    FollowAction(*this, RoomActions::DissolveOpen,
+                 [this, network](bool isOpen, const std::optional<std::string>& told) {
+                     const std::string userId = told.value_or(network->Actor());
+                     const std::vector<Player> players = network->Connection().Players();
+                     if (isOpen && std::ranges::count(players, userId, &Player::userId) > 0)
+                         _openElsewhere.insert(userId);
+                     else
+                         _openElsewhere.erase(userId);
+                 });
     FollowAction(*this, RoomActions::DissolvePlane,
-                 [this](bool isActive, const Vector3& position, const Quaternion& rotation) {
-                     constexpr float Duration = 0.3f;
+                 [this](bool isActive, const Vector3& position, const Quaternion& rotation,
+                        const std::optional<Vector3>& place, const std::optional<Vector3>& degrees) {
                      const std::optional<Quaternion> turn = Normalized(rotation);
                      if (_IsGrabed() || !IsFinite(position) || !turn)
                          return;
                      _othersMove.Stop();
                      if (!isActive)
                          return _Cuts->ResetTransform();
-                     const float seconds = _followed ? Duration : 0;
-                     Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, seconds));
-                     _othersMove = Start(
-                         LerpFunctions::LerpWorldPosition(Transform(), position, seconds, [this] { Cut(); }));
+                     if (place && degrees)
+                         return GlideTo(*place, FromEuler(*degrees));
+                     const Engine::Transform& model = *_parentTransform;
+                     Gliding::End(model);
+                     GlideTo(model.PointToLocal(position), glm::inverse(model.Rotation()) * *turn);
                  });
+}
+
+/// In the model's space, which others may move meanwhile.
+void SliceDissolveVR::GlideTo(const Vector3& place, const Quaternion& turn) {
+    constexpr float Duration = 0.3f;
+    const float seconds = _followed ? Duration : 0;
+    Start(LerpFunctions::LerpLocalRotation(Transform(), turn, seconds));
+    _othersMove = Start(LerpFunctions::LerpLocalPosition(Transform(), place, seconds, [this] { Cut(); }));
 }
 
 } // namespace Brantor::Anatomy

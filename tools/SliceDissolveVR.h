@@ -8,6 +8,9 @@
 #include "tools/DissolveController.h"
 #include "tools/PointerTool.h"
 
+#include <set>
+#include <string>
+#include <utility>
 #include <vector>
 
 namespace Brantor::Anatomy {
@@ -37,6 +40,7 @@ public:
     bool IsContentShown(ToolsIds) const override { return _Cuts->_IsVisible(); }
     void ShowContent(ToolsIds tool, bool isShown) override;
     void ClearContent(ToolsIds) override;
+    std::vector<std::pair<int, NetValues>> BesideScene() const override;
 
 protected:
     void OnCreated() override;
@@ -53,7 +57,9 @@ private:
     /// Somebody else has moved the cut, or taken it away.
     void FollowCut();
     void GoHome();
+    NetValues Placed() const; // for the others
     void Share() const;
+    void GlideTo(const Engine::Vector3& place, const Engine::Quaternion& turn);
     void FollowRoom();
 
     Engine::Handle<DissolveController> _Cuts;
@@ -61,7 +67,8 @@ private:
     Engine::Handle<Engine::Transform> _parentTransform, _grabbingController;
     Engine::CutRef _followed; // that which it stands at
     float _sinceShared = 0;
-    bool _wasOpen = false, _isOpenElsewhere = false;
+    bool _wasOpen = false;
+    std::set<std::string> _openElsewhere; // who in the room works with it, by their ids
     Engine::Running _othersMove;
 };
 

@@ -7,10 +7,13 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Limits.h"
+#include "tools/TraceActions.h"
 
 #include <glm/gtc/constants.hpp>
 
 #include <algorithm>
+#include <iterator>
+#include <limits>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -53,7 +56,7 @@ PoolController& Spawner::PoolOf(ToolsIds tool) const {
 
 void Spawner::PlaceTool(const ModelPointer& pointer) {
     MoveTool(pointer);
-    NeedsNewGroup = true;
+    _next = {TraceNames::New(Hub().CurrentTool)};
     SpawnTool();
 }
 
@@ -73,28 +76,38 @@ void Spawner::OnUpdate(float seconds) {
     SpawnTool();
 }
 
-bool Spawner::IsFull() const {
+std::size_t Spawner::CountMarks() const {
     std::size_t marks = 0;
     for (const Handle<PoolController>& pool : _pools) {
         for (const SpawnGroup& group : pool->SpawnedGroups())
             marks += group.Group.size();
     }
-    return marks >= Limits::Marks;
+    return marks;
 }
 
 void Spawner::SpawnTool() {
     Gliding::EndAll(); // others may move the model meanwhile
+    const GenericToolsManager& hub = Hub();
     const std::optional<Spot> spot = GetValidHit();
-    if (!spot || PoolOf(Hub().CurrentTool).IsHidden())
+    if (!spot || PoolOf(hub.CurrentTool).IsHidden())
         return;
-    if (IsFull())
+    if (CountMarks() >= Limits::Marks)
         return Limits::Tell();
-    const bool opensGroup = NeedsNewGroup || !Hub().CurrentContinuous;
+    if (!hub.CurrentContinuous)
+        _next = {TraceNames::New(hub.CurrentTool)};
     const Look look = AnyLook(*spot);
-    Spawn(*spot, look, opensGroup);
-    NeedsNewGroup = false;
-    ShareAction(RoomActions::SpawnMark, spot->point, spot->partId, opensGroup && Hub().CurrentContinuous,
-                look.rotation, look.share);
+    const Color color = hub.ToolColor(hub.CurrentTool);
+    const ToolArtifact mark{._PoolType = int(hub.CurrentTool),
+                            ._PartId = spot->partId,
+                            ._LocalPosition = PlaceOn(spot->partId, spot->point),
+                            ._LocalRotation = look.rotation,
+                            ._LocalScale = Vector3(hub.CurrentToolObjectSize * look.share),
+                            ._Color = color};
+    Spawn(mark, _next);
+    ShareAction(RoomActions::SpawnMark, spot->point, spot->partId, _next.number == 0 && hub.CurrentContinuous,
+                look.rotation, look.share, _next.name, _next.number, mark._PoolType, mark._LocalPosition,
+                hub.CurrentToolObjectSize, Vector3(color.r, color.g, color.b));
+    ++_next.number;
 }
 
 std::optional<Spawner::Spot> Spawner::GetValidHit() {
@@ -139,28 +152,41 @@ Spawner::Look Spawner::AnyLook(const Spot& spot) {
     const auto between = [&](float low, float high) {
         return std::uniform_real_distribution<float>(low, high)(_random);
     };
+    const Vector3 away = glm::length(spot.outward) > 0 ? spot.outward : Vector3(0, 0, 1);
     const Quaternion outward =
-        LookAlong(spot.outward) * glm::angleAxis(between(0, 2 * glm::pi<float>()), Vector3(0, 0, 1));
+        LookAlong(away) * glm::angleAxis(between(0, 2 * glm::pi<float>()), Vector3(0, 0, 1));
     const Quaternion part =
         AnatomyDataManager::Instance()->SpawnedObject(spot.partId)->Transform().Rotation();
     return {ToEuler(glm::inverse(part) * outward), between(1 - Hub().CurrentScaleRange, 1)};
 }
 
-void Spawner::Spawn(const Spot& spot, const Look& look, bool opensGroup) {
-    const GenericToolsManager& hub = Hub();
-    const Engine::Transform& holder = AnatomyDataManager::Instance()->SpawnedObject(spot.partId)->Transform();
-    ToolArtifact mark;
-    mark._PoolType = int(hub.CurrentTool);
-    mark._PartId = spot.partId;
-    mark._LocalPosition = holder.PointToLocal(spot.point);
-    mark._LocalRotation = look.rotation;
-    mark._LocalScale = Vector3(hub.CurrentToolObjectSize * look.share);
-    mark._Color = hub.ToolColor(hub.CurrentTool);
-    PoolController& pool = PoolOf(hub.CurrentTool);
-    if (opensGroup || !pool.HasArtifacts())
-        pool.Open(hub.CurrentContinuous);
-    pool.Place(std::move(mark));
-    Hub().SetToolInUse(hub.CurrentTool);
+Vector3 Spawner::PlaceOn(const std::string& partId, const Vector3& point) {
+    return AnatomyDataManager::Instance()->SpawnedObject(partId)->Transform().PointToLocal(point);
+}
+
+void Spawner::Spawn(ToolArtifact mark, const Stroke& stroke) {
+    const auto tool = ToolsIds(mark._PoolType);
+    PoolOf(tool).Place(std::move(mark), stroke.name, stroke.number, Hub().Profile(tool).Continuous);
+    Hub().SetToolInUse(tool);
+}
+
+Spawner::Stroke Spawner::NextOf(ToolsIds tool, bool opensStroke) const {
+    const Stroke next{TraceNames::New(tool)};
+    const std::vector<SpawnGroup>& groups = PoolOf(tool).SpawnedGroups();
+    const auto last = std::find_if(groups.rbegin(), groups.rend(), [&next](const SpawnGroup& group) {
+        return TraceNames::HaveSameMaker(group.name, next.name);
+    });
+    const bool goesOn = !opensStroke && Hub().Profile(tool).Continuous && last != groups.rend();
+    return goesOn ? Stroke{last->name, last->Group.back().index + 1} : next;
+}
+
+/// Of all tools.
+void Spawner::RemoveOldest() {
+    const auto begun = [](const Handle<PoolController>& pool) {
+        constexpr double Never = std::numeric_limits<double>::max();
+        return pool->HasArtifacts() ? pool->SpawnedGroups().front().begun : Never;
+    };
+    (*std::ranges::min_element(_pools, {}, begun))->RemoveFirst();
 }
 
 void Spawner::ShowContent(ToolsIds tool, bool isShown) {
@@ -171,7 +197,7 @@ void Spawner::ShowContent(ToolsIds tool, bool isShown) {
 void Spawner::ClearContent(ToolsIds tool) {
     PoolOf(tool).Clear();
     Hub().RemoveToolFromUse(tool);
-    ShareAction(RoomActions::ClearMarks);
+    ShareAction(RoomActions::ClearMarks, int(tool));
 }
 
 void Spawner::ClearAll() {
@@ -214,7 +240,8 @@ void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
             return; // nothing that we could show
         for (ToolArtifact& mark : marks)
             mark._LocalScale = glm::clamp(mark._LocalScale, -Largest, Largest);
-        PoolOf(tool).Restore(std::move(marks), isStroke);
+        PoolOf(tool).Restore(std::move(marks), NetworkManager::SentFromNet() ? "" : TraceNames::New(tool),
+                             isStroke);
         Hub().SetToolInUse(tool);
     };
     for (const ToolArtifact& artifact : artifacts)
@@ -223,26 +250,87 @@ void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
         restore(group.Group, true);
 }
 
+std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
+    std::vector<std::pair<int, NetValues>> steps;
+    std::vector<TraceNames::Counted> names;
+    const auto addUndone = [&steps](const SpawnGroup& group, ToolsIds tool) {
+        for (const Poolable& mark : group.Group) {
+            const ToolArtifact& record = mark.record;
+            const float largest = Hub().Profile(tool).Size().MaxValue;
+            const Color& color = record._Color;
+            steps.emplace_back(RoomActions::SpawnMark.Key(),
+                               RoomActions::SpawnMark.Named(
+                                   mark.object ? mark.object->Transform().Position() : Vector3(0),
+                                   record._PartId, mark.index == 0 && group.isStroke, record._LocalRotation,
+                                   record._LocalScale.x / largest, group.name, mark.index, int(tool),
+                                   record._LocalPosition, largest, Vector3(color.r, color.g, color.b)));
+        }
+        steps.emplace_back(RoomActions::ToolStep.Key(),
+                           RoomActions::ToolStep.Named(int(tool), true, group.name));
+    };
+    for (const ToolsIds tool : MarkingTools) {
+        for (const bool isStroke : {false, true}) { // as in scenes
+            for (const SpawnGroup& group : PoolOf(tool).SpawnedGroups()) {
+                if (group.isUndone && !isStroke)
+                    addUndone(group, tool);
+                else if (!group.isUndone && group.isStroke == isStroke)
+                    names.push_back({group.name, group.Group.size()});
+            }
+        }
+    }
+    if (!names.empty())
+        steps.emplace_back(TraceActions::MarkNames.Key(),
+                           TraceActions::MarkNames.Named(TraceNames::ToText(names)));
+    return steps;
+}
+
+void Spawner::SetNames(const std::vector<TraceNames::Counted>& names) {
+    for (const ToolsIds tool : MarkingTools) {
+        std::vector<TraceNames::Counted> ofTool;
+        std::ranges::copy_if(names, std::back_inserter(ofTool),
+                             [tool](const auto& group) { return TraceNames::ToolOf(group.name) == tool; });
+        PoolOf(tool).SetNames(ofTool);
+    }
+}
+
 void Spawner::FollowRoom() {
+    using std::optional, std::string;
+    const auto told = [] { return Hub().ToldBy(NetworkManager::Instance()->Actor()); };
     FollowAction(
         *this, RoomActions::SpawnMark,
-        [this](const Vector3& point, const std::string& partName, bool opensGroup,
-               const std::optional<Vector3>& rotation, const std::optional<float>& share) {
-            const std::string partId = partName.substr(0, IdLength);
-            const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(partId);
-            if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden() || IsFull())
+        [this, told](const Vector3& point, const string& partName, bool opensStroke,
+                     const optional<Vector3>& rotation, const optional<float>& share,
+                     const optional<string>& name, const optional<int>& number, const optional<int>& toolsId,
+                     const optional<Vector3>& place, const optional<float>& size,
+                     const optional<Vector3>& color) {
+            const auto tool = ToolsIds(toolsId.value_or(int(told().tool)));
+            const string partId = partName.substr(0, IdLength);
+            const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+            const Handle<SceneObject> part = data->SpawnedObject(partId);
+            if (!IsMarking(tool) || !data->_partInfos.contains(partId) || !(part || place))
                 return;
-            Gliding::End(part->Transform());
-            const Vector3 outward = point - part->Transform().Position(); // nearly
-            const Spot spot{partId, point, glm::length(outward) > 0 ? outward : Vector3(0, 0, 1)};
-            const Look look = AnyLook(spot);
-            Spawn(spot,
-                  {rotation.value_or(look.rotation), std::clamp(share.value_or(look.share), 0.0f, 1.0f)},
-                  opensGroup || !Hub().CurrentContinuous);
+            if (!place)
+                Gliding::End(part->Transform());
+            const Look any = part ? AnyLook({partId, point, point - part->Transform().Position()}) : Look();
+            const ArtifactToolSettingsValues sizes = Hub().Profile(tool).Size();
+            const Vector3 shown = glm::clamp(color.value_or(told().color), 0.0f, 1.0f);
+            while (CountMarks() >= Limits::Marks)
+                RemoveOldest();
+            Spawn({._PoolType = int(tool),
+                   ._PartId = partId,
+                   ._LocalPosition = place ? *place : PlaceOn(partId, point),
+                   ._LocalRotation = rotation.value_or(any.rotation),
+                   ._LocalScale =
+                       Vector3(std::clamp(size.value_or(told().size), sizes.MinValue, sizes.MaxValue) *
+                               std::clamp(share.value_or(any.share), 0.0f, 1.0f)),
+                   ._Color = {shown.x, shown.y, shown.z, 1}},
+                  name ? Stroke{TraceNames::Of(tool, name), number.value_or(0)} : NextOf(tool, opensStroke));
         });
-    FollowAction(*this, RoomActions::ClearMarks, [this] {
-        if (Serves(Hub().CurrentTool))
-            ClearContent(Hub().CurrentTool);
+    FollowAction(*this, TraceActions::MarkNames,
+                 [this](const string& names) { SetNames(TraceNames::Read(names)); });
+    FollowAction(*this, RoomActions::ClearMarks, [this, told](const optional<int>& toolsId) {
+        if (const auto tool = ToolsIds(toolsId.value_or(int(told().tool))); Serves(tool))
+            ClearContent(tool);
     });
 }
 

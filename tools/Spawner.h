@@ -41,8 +41,13 @@ public:
     /// None are set while a tool's marks are hidden.
     void ShowContent(ToolsIds tool, bool isShown) override;
     void ClearContent(ToolsIds tool) override;
-    void Undo(ToolsIds tool) override { PoolOf(tool).Undo(); }
-    void Redo(ToolsIds tool) override { PoolOf(tool).Redo(); }
+    std::string Undo(ToolsIds tool, const TraceNames::Choice& isMeant) override {
+        return PoolOf(tool).Undo(isMeant);
+    }
+    std::string Redo(ToolsIds tool, const TraceNames::Choice& isMeant) override {
+        return PoolOf(tool).Redo(isMeant);
+    }
+    std::vector<std::pair<int, NetValues>> BesideScene() const override;
 
 protected:
     void OnCreated() override;
@@ -59,16 +64,26 @@ private:
     };
     /// How a mark lies in its part's space, and its share of the size that is set.
     struct Look {
-        Engine::Vector3 rotation;
-        float share;
+        Engine::Vector3 rotation{0};
+        float share = 1;
     };
     Look AnyLook(const Spot& spot);
+    /// Its place in what one press of the pointer leaves.
+    struct Stroke {
+        std::string name; // of all that
+        int number = 0;   // of this mark
+    };
     std::optional<Spot> GetValidHit();
     std::optional<Spot> SpotOf(const Engine::PickHit& hit) const;
-    bool IsFull() const;
+    std::size_t CountMarks() const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
     void SpawnTool();
-    void Spawn(const Spot& spot, const Look& look, bool opensGroup);
+    static Engine::Vector3 PlaceOn(const std::string& partId, const Engine::Vector3& point);
+    void Spawn(Anatomy::ToolArtifact mark, const Stroke& stroke);
+    /// For somebody who doesn't tell it, as older programs.
+    Stroke NextOf(ToolsIds tool, bool opensStroke) const;
+    void RemoveOldest();
+    void SetNames(const std::vector<TraceNames::Counted>& names);
     void FollowRoom();
 
     std::vector<Anatomy::ToolArtifactGroup> Saved(bool areStrokes) const;
@@ -76,7 +91,7 @@ private:
 
     std::vector<Engine::Handle<Poolables::PoolController>> _pools; // one for each marking tool
     std::mt19937 _random{std::random_device{}()};
-    bool NeedsNewGroup = true;
+    Stroke _next;
     Engine::Ray _ray; // that the pointer has now
     bool _isHeld = false;
     float _sinceLast = 0; // seconds

@@ -52,8 +52,9 @@ struct ToolsUIManager::Tool {
         Alone = 1,   // one of these at a time
         ForBody = 2, // not there while the model shows something else
         Marks = Alone | ForBody,
-        Press = 4, // is used once, instead of being on or off
-        Beside = 8 // has a window that stays while another tool is open
+        Press = 4,  // is used once, instead of being on or off
+        Beside = 8, // has a window that stays while another tool is open
+        Shared = 16 // whoever resets the model ends it for all in the room
     };
     ToolsIds id = ToolsIds::none;
     const char *name = nullptr, *icon = nullptr, *label = nullptr; // none for a divider
@@ -73,12 +74,7 @@ void TakePointer(ToolsIds tool, bool status) { status ? Hub()->OpenTool(tool) : 
 
 void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->SwitchMultiSelection(status); }
 
-/// Who may not change it for the others in a room gets no window for it.
-void SpreadParts(ToolsIds, bool status) {
-    Hub()->Find<Explode>()->UpdateExplosionStatus(status);
-    if (!status || NetworkManager::Instance()->IsEntitled())
-        ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
-}
+void SpreadParts(ToolsIds, bool status) { Hub()->Find<Explode>()->UpdateExplosionStatus(status); }
 
 void TakePicture(ToolsIds, bool) {
     const Handle<SceneObject> light = ToolWindows::Instance()->ScreenShotFlashPanel;
@@ -104,7 +100,7 @@ bool HasValues(const ToolProfile& tool) {
 } // namespace
 
 const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
-    {ToolsIds::Multiselect, "Multiselect", "I0044", "QX0003", SelectSeveral, Tool::Marks},
+    {ToolsIds::Multiselect, "Multiselect", "I0044", "QX0003", SelectSeveral, Tool::Marks | Tool::Shared},
     {ToolsIds::Growth, "Growth", "I0025", "QX198", TakePointer, Tool::Marks, "I0116",
      &Data::_GrowthToolsStep},
     {ToolsIds::Spur, "Spur", "I0071", "QX199", TakePointer, Tool::Marks, "I0116", &Data::_SpurToolsStep},
@@ -113,7 +109,7 @@ const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
     {ToolsIds::Paint, "Draw", "I0014", "QX214", TakePointer, Tool::Alone, "I0116", &Data::_PaintToolsStep},
     {.builds = Desktop | Phone | Web},
     {ToolsIds::Screenshot, "Screenshot", "I0060", "QX0010", TakePicture, Tool::Press, {}, {}, Desktop | Vr},
-    {ToolsIds::Explode, "Explode", "I0016", "QX0402", SpreadParts, Tool::ForBody},
+    {ToolsIds::Explode, "Explode", "I0016", "QX0402", SpreadParts, Tool::ForBody | Tool::Shared},
     {ToolsIds::ScreenNotes,
      "Notes",
      "I0045",
@@ -350,6 +346,19 @@ void ToolsUIManager::FollowTools() {
         room->OnArEnabled.Add(*this, [this] { LockPaint(true); });
         room->OnArDisabled.Add(*this, [this] { LockPaint(false); });
     }
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    // Who has spread the parts gets a window for that, if he may change it for the others in the room.
+    Hub()->Find<Explode>()->OnSwitched.Add(*this, [this, network](bool areSpread) {
+        if (areSpread && network->Actor() != network->Connection().UserId())
+            return;
+        GetUITool(ToolsIds::Explode)->_mainToggle->SetOnWithoutNotify(areSpread);
+        _explodeToolPanel->SetPanelActive(areSpread && network->IsEntitled(), true);
+    });
+    network->OnRoleChanged.Add(*this, [this, network] {
+        UITool* tool = network->IsEntitled() ? nullptr : GetUITool(Hub()->CurrentTool);
+        if (tool) // its list closes, too
+            tool->ToggleTool(false);
+    });
     Hub()->OnToolsInUse.Add(*this, [this] { ShowOptions(); });
     Hub()->OnToolShown.Add(*this, [this](ToolsIds id, bool isShown) {
         if (const UITool* tool = GetUITool(id); tool && tool->_hideToggle)
@@ -459,9 +468,11 @@ void ToolsUIManager::OnModeChanged(ModelModes mode) {
     }
 }
 
+/// What somebody else does takes nothing out of this user's hand.
 void ToolsUIManager::ResetToolsUI() {
     for (UITool& tool : _uiTools) {
-        CloseTool(tool);
+        if (!NetworkManager::SentFromNet() || EntryOf(tool).traits & Tool::Shared)
+            CloseTool(tool);
         if (tool._hideToggle)
             tool._hideToggle->SetIsOnWithoutNotify(true);
     }

@@ -97,7 +97,10 @@ void PicturePaint::ShareWith(const Player* player) {
             *text = ToBase64(ToPng(*picture));
     };
     const auto send = [this, text, to = player ? std::optional(*player) : std::nullopt](std::exception_ptr) {
-        SendActionTo(to ? &*to : nullptr, SharedPicture, true, *text, GetLines());
+        const Player* receiver = to ? &*to : nullptr;
+        SendActionTo(receiver, SharedPicture, true, *text, GetLines());
+        for (const auto& [key, values] : BesideScene())
+            SendAction(key, values, receiver);
     };
     Runtime::Current().Tasks().Run(encode, _sharing.Answer(send));
 }
@@ -106,6 +109,7 @@ void PicturePaint::ShareWith(const Player* player) {
 void PicturePaint::PrepareForOthers() {
     if (IsShared())
         return;
+    GiveUp();
     RemoveLines();
     _picture = nullptr;
     _sharing = Errand(*this);
@@ -130,6 +134,7 @@ void PicturePaint::Follow(const std::string& picture) {
 void PicturePaint::StopFollowing() {
     if (!IsShared())
         return;
+    GiveUp();
     RemoveLines();
     _sharing.End();
     OnFollowed();

@@ -71,8 +71,9 @@ void LeaveRoomForTools(bool areOpen) {
     Windows().MakeRoom("Tools", ModelUIManager::Left, needThem);
 }
 
+/// Others take them out of nobody's hand: the list that they open comes when the tools are closed.
 void TakeRoomOfTools() {
-    if (!HasRoomBesideTools())
+    if (!HasRoomBesideTools() && !NetworkManager::SentFromNet())
         Windows().Switch("Tools", false);
 }
 
@@ -298,7 +299,10 @@ void MainMenuUIManager::FollowModel() {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     module->OnFunctionSwitched.Add(
         *this, [this](const std::string& function, bool status) { ShowFunction(function, status); });
-    module->_ResetToolsUI.Add(*this, [] { Windows().Switch("Tools", false); });
+    module->_ResetToolsUI.Add(*this, [] {
+        if (!NetworkManager::SentFromNet()) // else he goes on with what he has in hand
+            Windows().Switch("Tools", false);
+    });
     Windows().OnWindowsSlideIn.Add(*this, [this] {
         if (_menuArrow)
             _menuArrow->ShowWindow();

@@ -57,16 +57,19 @@ enum Side : std::uint64_t {
     Box = std::uint64_t(1) << 41,
     Rendering = std::uint64_t(1) << 42,
     Colors = std::uint64_t(1) << 43,
-    VolumeMarks = std::uint64_t(1) << 44
+    VolumeMarks = std::uint64_t(1) << 44,
+    SpreadLevel = std::uint64_t(1) << 45
 };
 
 constexpr std::uint64_t View = Position | Rotation | Nearness | Size;
 constexpr std::uint64_t Everything = ~std::uint64_t(0);
 
+constexpr const char* OfCut = "4."; // by its tool's number, as what is hidden and shown
+
 struct Rule {
     Wire::Receiver receiver;
     std::uint64_t changes, replaces;
-    const char* things = ""; // the value that names them; "": all
+    const char* things = ""; // the value that names them, or `OfCut`; "": all
 };
 
 /// Whoever adds an action says here what it is about.
@@ -90,8 +93,7 @@ constexpr Rule Rules[] = {
     {Wire::SetTopographicSubSystem, Parts | Maps, 0},
     {Wire::SetTopographicReset, Parts | Muscles | Maps, Parts | Muscles | Maps},
     {Wire::SetTopographicLines, Names, Names},
-    {Wire::SetPaintActive, Shown | Picture, Shown | Picture},
-    {Wire::SetDissolve, Cut, Cut},
+    {Wire::SetPaintActive, Shown | Picture | Lines, Shown | Picture}, // those that were taken back come, too
     {Wire::SetExplode, Spread | PulledOut, Spread},
     {Wire::SetWebViewer, Web, Web},
     {Wire::SetToolSpawn, Marks, 0, "Name"},
@@ -101,9 +103,9 @@ constexpr Rule Rules[] = {
     {Wire::SetPaintCreateLine, Lines, 0, "Name"},
     {Wire::SetPaintAddPoint, Lines, 0, "Name"},
     {Wire::SetPaintClear, Lines, Lines},
-    {Wire::SetStartDissolve, Cut, 0},
-    {Wire::SetStopDissolve, Cut, Cut},
-    {Wire::SetWhileDissolve, Cut, 0},
+    {Wire::SetStartDissolve, Cut, 0, OfCut},
+    {Wire::SetStopDissolve, Cut | Shown, Cut | Shown, OfCut},
+    {Wire::SetWhileDissolve, Cut, 0, OfCut},
     {Wire::SetSystemDissolve, CutSystems, CutSystems, "System"},
     {Wire::SetChangeURL, Web, Web},
     {Wire::SetHideSelected, Parts, Parts, "Parts"},
@@ -117,8 +119,8 @@ constexpr Rule Rules[] = {
     {Wire::SetSceneData, Notes, Notes, "Name"}, // without a whole workspace
     {Wire::SetDiagramExpand, Tree, 0},
     {Wire::SetDiagramSelect, TreeItem, TreeItem},
-    {Wire::SetExplodeSlider, Spread, 0},
-    {Wire::SetResetDissolve, Cut | CutSystems, Cut | CutSystems},
+    {Wire::SetExplodeSlider, SpreadLevel, SpreadLevel},
+    {Wire::SetResetDissolve, Cut | Shown, Cut | Shown, OfCut},
     {Wire::SetViewport, View, View},
     {Wire::SetMultiselectPart, PointedOut, 0, "PartId"},
     {Wire::SetMultiSelectSelection, PointedOut, PointedOut, "PartId"},
@@ -133,7 +135,7 @@ constexpr Rule Rules[] = {
     {Wire::SetDrag, PulledOut, PulledOut, "PartID"},
     {Wire::SetResetPartTool, PulledOut | Maps | Selection | Region | View, PulledOut | Maps | Region | View},
     {Wire::SetResetMicroscopic, PulledOut, PulledOut},
-    {Wire::SetDragDissolveVR, Cut, Cut},
+    {Wire::SetDragDissolveVR, Cut | Shown, Cut | Shown, OfCut},
     {Wire::SetToggleClinicalList, Reading, Reading},
     {Wire::SetToggleClinical, Unfolded, 0},
     {Wire::SetToggleCadaverList, Reading, Reading},
@@ -193,7 +195,9 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         things = "PartID";
     if (std::ranges::count(Toggles, receiver) > 0)
         scope.toggled = receiver;
-    if (const auto named = values.find(things); named != values.end())
+    if (things == OfCut)
+        scope.things = {OfCut};
+    else if (const auto named = values.find(things); named != values.end())
         scope.things = ThingsIn(named->second);
     return scope;
 }

@@ -114,32 +114,47 @@ inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Statu
 inline constexpr RoomAction<bool, string, std::optional<std::int32_t>> CadaverImage{
     All::SetToggleCadaver, {"Status", "CadaverImageID", "CadaverIndex"}};
 
-// The tools for the model. Tools go by their numbers.
+// The tools for the model. Tools go by their numbers. Everybody has his own in hand: what he tells of it, as
+// its size and colour, counts where his marks don't tell it.
 inline constexpr RoomAction<std::int32_t> OpenTool{All::SetGrowth, {"ToolsId"}};
-// Somebody, by his id, has begun something that counts only when he has finished it; then he has none in
-// hand.
-inline constexpr RoomAction<string, std::int32_t> ToolInHand{All::SetSpur, {"UserID", "ToolsId"}};
+// Somebody, by his id, has begun something that counts only when he has finished it, and its name; then he
+// has none in hand.
+inline constexpr RoomAction<string, std::int32_t, std::optional<string>> ToolInHand{
+    All::SetSpur, {"UserID", "ToolsId", "Name"}};
 inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"value"}};
 inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
 inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};
 inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // red, green and blue
-// With how the sender's lies on its part, and which share of the set size it has.
-inline constexpr RoomAction<Vector3, string, bool, std::optional<Vector3>, std::optional<float>> SpawnMark{
-    All::SetToolSpawn, {"SpawnPos", "PartName", "NewGroup", "Rotation", "Share"}};
-inline constexpr RoomAction<std::int32_t, bool> ToolStep{All::SetToolsRedo, {"ToolsId", "Undo"}};
+// With how the sender's lies on its part, and which share of the set size it has; the name of its group and
+// its number there; the tool, its place on the part, the set size and the colour.
+inline constexpr RoomAction<Vector3, string, bool, std::optional<Vector3>, std::optional<float>,
+                            std::optional<string>, std::optional<std::int32_t>, std::optional<std::int32_t>,
+                            std::optional<Vector3>, std::optional<float>, std::optional<Vector3>>
+    SpawnMark{All::SetToolSpawn,
+              {"SpawnPos", "PartName", "NewGroup", "Rotation", "Share", "Name", "Number", "ToolsId", "Place",
+               "Size", "Color"}};
+// A step that is taken back or done again, and its name.
+inline constexpr RoomAction<std::int32_t, bool, std::optional<string>> ToolStep{All::SetToolsRedo,
+                                                                                {"ToolsId", "Undo", "Name"}};
 inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
-inline constexpr RoomAction<> ClearMarks{All::SetToolsClear, {}};
+inline constexpr RoomAction<std::optional<std::int32_t>> ClearMarks{All::SetToolsClear, {"ToolsId"}};
 inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
-inline constexpr RoomAction<Vector3, float> PaintLine{All::SetPaintCreateLine, {"Cvalue", "Bvalue"}};
-inline constexpr RoomAction<Vector3> PaintPoint{All::SetPaintAddPoint, {"PaintPoint"}};
+// A line and its points, by its name and their numbers.
+inline constexpr RoomAction<Vector3, float, std::optional<string>> PaintLine{All::SetPaintCreateLine,
+                                                                             {"Cvalue", "Bvalue", "Name"}};
+inline constexpr RoomAction<Vector3, std::optional<string>, std::optional<std::int32_t>> PaintPoint{
+    All::SetPaintAddPoint, {"PaintPoint", "Name", "Number"}};
 inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
 inline constexpr RoomAction<Vector3> DissolveStart{All::SetStartDissolve, {"DissPos"}};
 inline constexpr RoomAction<Vector3, float> DissolveLine{All::SetWhileDissolve, {"DissPos", "DissWidth"}};
-inline constexpr RoomAction<Vector3, Vector3> DissolveCut{All::SetStopDissolve, {"DissDir", "Pos"}};
-// Among headsets, whose hands carry the plane: whether it is there, and where.
-inline constexpr RoomAction<bool> DissolveOpen{All::SetDissolve, {"Status"}};
-inline constexpr RoomAction<bool, Vector3, Quaternion> DissolvePlane{
-    All::SetDragDissolveVR, {"PlaneActive", "DisPlanePos", "DisPlaneRot"}};
+// Both with where the plane is in the model's own space, and how it is turned there, in degrees.
+inline constexpr RoomAction<Vector3, Vector3, std::optional<Vector3>, std::optional<Vector3>> DissolveCut{
+    All::SetStopDissolve, {"DissDir", "Pos", "Place", "Turn"}};
+// Among headsets, whose hands carry it. `DissolveOpen` tells whether somebody works with it; without an id,
+// the sender.
+inline constexpr RoomAction<bool, Vector3, Quaternion, std::optional<Vector3>, std::optional<Vector3>>
+    DissolvePlane{All::SetDragDissolveVR, {"PlaneActive", "DisPlanePos", "DisPlaneRot", "Place", "Turn"}};
+inline constexpr RoomAction<bool, std::optional<string>> DissolveOpen{All::SetDissolve, {"Status", "UserID"}};
 inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve, {"System", "Status"}};
 inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
 inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};

@@ -36,7 +36,7 @@ Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side
 Received FlyTo(const char* part) { return Hear(RoomActions::FocusItem, part, true); }
 Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way); }
 Received Grow(const Vector3& place, const char* part) {
-    return Hear(RoomActions::SpawnMark, place, part, true, Vector3(0), 1.0f);
+    return Hear(RoomActions::SpawnMark, place, part, true, Vector3(0), 1.0f, {}, {}, {}, {}, {}, {});
 }
 
 struct Case {
@@ -120,8 +120,10 @@ TEST_F(LateActionsTest, EndAsIfTheyHadComeInTime) {
          {growths, Move({0.3f, 0, 0}), Turn({0, 90, 0}), Hear(ResetPartTool), Grow(thigh, Femur)}},
         {"a mark on a part that moves away",
          {growths, Hear(ExplodeLevel, 3.0f), Hear(Explode, true), Grow({-0.2f, -0.5f, 0}, Femur)}},
-        {"a cut", {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), Hear(DissolveCut, {0, 1, 0}, {0, 0.3f, 0})}},
-        {"a line", {FlyTo(Femur), Hear(PaintLine, {1, 0, 0}, 0.1f), Hear(PaintPoint, {10, 20, 900})}},
+        {"a cut",
+         {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), Hear(DissolveCut, {0, 1, 0}, {0, 0.3f, 0}, {}, {})}},
+        {"a line",
+         {FlyTo(Femur), Hear(PaintLine, {1, 0, 0}, 0.1f, {}), Hear(PaintPoint, {10, 20, 900}, {}, {})}},
         {"a flight to a part", {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), FlyTo(Femur)}},
         {"a view after a reset", {Turn({0, 45, 0}), Hear(ResetPartTool), View(ViewObjectFace::Back)}},
         {"a turn after a reset",
@@ -149,7 +151,7 @@ TEST_F(LateActionsTest, EndTheSameInAHeadset) {
         {"a part that turns with the model",
          {pull({0.5f, 1, 0}, true), pull({0.5f, 1, 0.2f}, false), Turn({0, 90, 0}), Move({0, 1.2f, 0})}},
         {"a part that has gone home", {pull({0.5f, 1, 0.2f}, false), Hear(ResetPartTool), Turn({0, 90, 0})}},
-        {"a plane", {Turn({0, 90, 0}), Hear(DissolvePlane, true, {0, 1, 0}, FromEuler({0, 0, 30}))}},
+        {"a plane", {Turn({0, 90, 0}), Hear(DissolvePlane, true, {0, 1, 0}, FromEuler({0, 0, 30}), {}, {})}},
     });
 }
 

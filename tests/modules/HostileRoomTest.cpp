@@ -18,6 +18,7 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/SharedNotes.h"
 #include "tools/Spawner.h"
+#include "tools/TraceActions.h"
 #include "ultrasound/SharedPicture.h"
 #include "ultrasound/UltrasoundManager.h"
 
@@ -56,7 +57,8 @@ public:
               ColorActions::NodeSelected, ColorActions::NodeColored, ToolActions::Activate,
               ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
               ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
-              Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote);
+              Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
+              Tools::TraceActions::WholeLine, Tools::TraceActions::LineNames, Tools::TraceActions::MarkNames);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -311,10 +313,10 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     say(OpenTool, 0);
     say(ToolObjectSize, 1e6f);
     for (int i = 0; i < 6000; ++i) {
-        say(SpawnMark, Vector3(0, 1, 0), "N01710190", false, std::optional<Vector3>(),
-            std::optional<float>());
-        say(PaintLine, Vector3(1), 1e6f);
-        say(PaintPoint, Vector3(1));
+        room.OnReceived(SpawnMark.Key(),
+                        {{"SpawnPos", Vector3(0, 1, 0)}, {"PartName", "N01710190"}, {"NewGroup", false}});
+        room.OnReceived(PaintLine.Key(), {{"Cvalue", Vector3(1)}, {"Bvalue", 1e6f}});
+        room.OnReceived(PaintPoint.Key(), {{"PaintPoint", Vector3(1)}});
     }
     std::vector<Anatomy::ToolArtifact> marks;
     ASSERT_TRUE(WaitUntil([&] { // they wait for the tool
@@ -324,7 +326,7 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     EXPECT_LT(marks[0]._LocalScale.x, 0.1f);
     EXPECT_EQ(paint->GetLines().size(), 2000u);
     EXPECT_LT(paint->GetLines()[0]._LineWidth, 1);
-    say(ClearMarks);
+    say(ClearMarks, 0);
     say(PaintClear);
 
     many["LineData"] = std::vector<Tools::LineData>(3000, {._LinePoints = {Vector3(1)}});

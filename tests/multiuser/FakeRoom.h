@@ -114,7 +114,7 @@ struct FakeRoom : RoomConnection {
         OnEnded(Wire::Refusal::Unreachable);
     }
     /// What the others do comes as bytes, too.
-    void OnReceived(int key, const NetValues& values, const std::string& sender = "") {
+    void OnReceived(int key, const NetValues& values, const std::string& sender = "somebody") {
         Receive(*Wire::ToMessage({.key = key, .values = values, .sender = sender}));
     }
     /// Whatever it is.

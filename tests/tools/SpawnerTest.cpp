@@ -45,7 +45,7 @@ TEST_F(SpawnerTest, MarksAreSavedUnderNamesOfTheirOwn) {
     for (int i = 0; i < 6; ++i)
         MarkPart(femur);
     for (int i = 0; i < 3; ++i)
-        spawner->Undo(ToolsIds::Growth);
+        spawner->Undo(ToolsIds::Growth, TraceNames::IsOwn);
     EXPECT_EQ(SavedMarks(), 3u);
     for (int i = 0; i < 3; ++i)
         MarkPart(femur);
@@ -84,7 +84,7 @@ TEST_F(SpawnerTest, AStrokeComesBackWithItsParts) {
     }
     EXPECT_EQ(MarksIn(femur), onFemur);
     EXPECT_EQ(MarksIn(skull), onSkull);
-    spawner->Undo(ToolsIds::Spur);
+    spawner->Undo(ToolsIds::Spur, TraceNames::IsOwn);
     EXPECT_EQ(SavedMarks(), 0u);
 }
 

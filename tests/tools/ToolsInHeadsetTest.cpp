@@ -318,7 +318,7 @@ TEST_F(ToolsInHeadsetTest, TheOthersSeeThePaneMove) {
 
     const auto receive = [&](bool isActive, const Vector3& place) {
         room.OnReceived(RoomActions::DissolvePlane.Key(),
-                        RoomActions::DissolvePlane.Named(isActive, place, FromEuler({0, 0, -180})));
+                        RoomActions::DissolvePlane.Named(isActive, place, FromEuler({0, 0, -180}), {}, {}));
         RunFor(1);
     };
     receive(true, {0, 5, 0});

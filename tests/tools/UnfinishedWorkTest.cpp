@@ -32,12 +32,13 @@ protected:
     std::size_t Lines() const { return tools->Find<PaintTool>()->GetLines().size(); }
     template <class... Values>
     void Hear(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
-        room->OnReceived(action.Key(), action.Named(values...));
+        room->OnReceived(action.Key(), action.Named(values...), peter);
     }
 
     Handle<GenericToolsManager> tools;
     Vector2 head{0};
     FakeRoom* room = nullptr;
+    const std::string peter = "peter";
 };
 
 TEST_F(UnfinishedWorkTest, EndsWithoutEffectWithTheUsersRights) {
@@ -62,12 +63,11 @@ TEST_F(UnfinishedWorkTest, EndsWithoutEffectWithTheUsersRights) {
 
 TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
     using namespace RoomActions;
-    const std::string peter = "peter";
-    const auto hold = [&](ToolsIds tool) { Hear(ToolInHand, peter, int(tool)); };
+    const auto hold = [&](ToolsIds tool) { Hear(ToolInHand, peter, int(tool), {}); };
     const auto draw = [&] {
-        Hear(PaintLine, Vector3(1), 1.0f);
+        Hear(PaintLine, Vector3(1), 1.0f, {});
         hold(ToolsIds::Paint);
-        Hear(PaintPoint, Vector3(0, 0, -900));
+        Hear(PaintPoint, Vector3(0, 0, -900), {}, {});
     };
     const auto loseRights = [&] {
         room->players.back().mayAct = false;

@@ -8,6 +8,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
 #include "tools/Spawner.h"
+#include "tools/ToolWindows.h"
 #include "tools_ui/ToolsUIManager.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ using Keys = std::vector<int>;
 
 namespace {
 
-/// What the tools have left on the model, but for what each device chooses at random.
+/// What the tools have left on the model, but for what each device chooses at random, and in whichever order.
 struct Traces {
     std::vector<ToolArtifact> marks;
     std::vector<LineData> lines;
@@ -59,7 +60,9 @@ protected:
                                     ._PartId = mark._PartId,
                                     ._LocalPosition = Rounded(mark._LocalPosition),
                                     ._Color = mark._Color});
+        std::ranges::sort(traces.marks, {}, &ToolArtifact::_PartId);
         traces.lines = Hub().Find<PaintTool>()->GetLines();
+        std::ranges::sort(traces.lines, {}, [](const LineData& line) { return line._LinePoints.at(0).x; });
         traces.cut = Hub().Find<DissolveController>()->GetStateForScene();
         traces.cut._StartPos = Rounded(traces.cut._StartPos);
         traces.cut._EndPos = Rounded(traces.cut._EndPos);
@@ -125,22 +128,199 @@ TEST_F(ToolsInRoomTest, EachUseIsSharedOnceAndDoesTheSameElsewhere) {
     EXPECT_EQ(Sent(), Keys()) << "nothing is sent back";
 }
 
-TEST_F(ToolsInRoomTest, MarksLookAsTheirSenderHasSetThem) {
-    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+TEST_F(ToolsInRoomTest, EverybodyHasHisOwnToolInHand) {
+    const Color red{1, 0, 0, 1};
+    const auto hear = [this](const auto& action, const auto&... values) {
+        room->OnReceived(action.Key(), action.Named(values...), "maria");
+    };
     Tool(ToolsIds::Growth).ToggleTool(true);
     Hub().SetCurrentToolColor(red);
-    Hub().CurrentToolObjectSize *= 1.5f;
-    const float size = Hub().CurrentToolObjectSize;
-    Tool(ToolsIds::Paint).ToggleTool(true);
-    Sent();
-    Tool(ToolsIds::Growth).ToggleTool(true);
-    const std::vector<std::pair<int, NetValues>> again = std::exchange(room->sent, {});
-    Hub().SetCurrentToolColor(blue); // as a member may have set his own
-    Hub().CurrentToolObjectSize /= 1.5f;
-    Tool(ToolsIds::Growth).ToggleTool(false);
-    for (const auto& [key, values] : again)
-        room->OnReceived(key, values);
-    RunFor(0.2f);
+    const float size = Hub().CurrentToolObjectSize, largest = Hub().Profile(ToolsIds::Spur).Size().MaxValue;
+    hear(RoomActions::OpenTool, int(ToolsIds::Spur));
+    hear(RoomActions::ToolObjectSize, largest);
+    hear(RoomActions::ToolColor, Vector3(0, 0, 1));
+    EXPECT_EQ(Hub().CurrentTool, ToolsIds::Growth);
+    EXPECT_EQ(Hub().CurrentToolObjectSize, size);
     EXPECT_EQ(Hub().ToolColor(ToolsIds::Growth), red);
-    EXPECT_FLOAT_EQ(Hub().CurrentToolObjectSize, size);
+
+    const Vector3 onFemur = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(femur)).Center();
+    room->OnReceived(RoomActions::SpawnMark.Key(), // of an older program
+                     {{"SpawnPos", onFemur}, {"PartName", femur}, {"NewGroup", true}}, "maria");
+    ASSERT_EQ(Hub().Find<Spawner>()->GetToolArtifactsGroups().size(), 1u);
+    const ToolArtifact spur = Hub().Find<Spawner>()->GetToolArtifactsGroups()[0].Group[0];
+    EXPECT_EQ(spur._PoolType, int(ToolsIds::Spur));
+    EXPECT_EQ(spur._Color, (Color{0, 0, 1, 1}));
+    EXPECT_LE(spur._LocalScale.x, largest);
+    ClickAt(PartOnScreen(skull).value());
+    ASSERT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
+    EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts()[0]._Color, red);
+
+    hear(RoomActions::ClearMarks, int(ToolsIds::Spur));
+    EXPECT_TRUE(Hub().Find<Spawner>()->GetToolArtifactsGroups().empty());
+    EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
+}
+
+TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
+    using namespace RoomActions;
+    const Handle<Brantor::Tools::Explode> explode = Hub().Find<Brantor::Tools::Explode>();
+    const Vector2 onFemur = PartOnScreen(femur).value();
+    const auto of = [](const auto& action, const auto&... values) {
+        return std::pair(action.Key(), action.Named(values...));
+    };
+    const auto mark = [&](ToolsIds tool) {
+        return of(SpawnMark, Vector3(0), skull, false, Vector3(10), 1.0f,
+                  std::to_string(int(tool)) + ".maria.a", 0, int(tool), Vector3(0.01f),
+                  Hub().Profile(tool).Size().MinValue, Vector3(1, 0, 0));
+    };
+    const std::string line = "3.maria.b";
+    const std::vector<std::pair<int, NetValues>> drawing = {
+        of(PaintLine, Vector3(0, 1, 0), 1.0f, line), of(PaintPoint, Vector3(0, 0, 900), line, 0),
+        of(PaintPoint, Vector3(90, 0, 900), line, 1), of(PaintPoint, Vector3(90, 0, 900), line, 1)};
+    const auto cut = of(DissolveCut, Vector3(0, 1, 0), Vector3(0), Vector3(0, 0.4f, 0), Vector3(180, 0, 0));
+    const auto growth = [&] {
+        Tool(ToolsIds::Growth).ToggleTool(true);
+        ClickAt(onFemur);
+    };
+    const auto draw = [&] {
+        Tool(ToolsIds::Paint).ToggleTool(true);
+        Drag({{600, 300}, {650, 330}, {700, 300}});
+    };
+    const auto slice = [&] {
+        Tool(ToolsIds::Dissolve).ToggleTool(true);
+        Drag({{500, 400}, {780, 420}}, 0.1f);
+    };
+    const auto undo = [&] { PressKeys({Key::Control, Key::Z}); };
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        std::vector<std::pair<int, NetValues>> heard;
+    } cases[] = {
+        {"two marks", growth, {mark(ToolsIds::Growth)}},
+        {"growth and spur", growth, {mark(ToolsIds::Spur)}},
+        {"two lines", draw, drawing},
+        {"a line and a mark", draw, {mark(ToolsIds::Pain)}},
+        {"a step taken back", [&] { growth(), undo(); }, {mark(ToolsIds::Growth)}},
+        {"a line taken back", [&] { draw(), draw(), undo(); }, drawing},
+        {"one marks, one empties the bin", growth, {of(ClearMarks, int(ToolsIds::Growth))}},
+        {"one empties the bin, one marks",
+         [&] { Hub().ClearTool(ToolsIds::Growth); },
+         {mark(ToolsIds::Growth), mark(ToolsIds::Spur)}},
+        {"one draws, one removes all lines", draw, {of(PaintClear)}},
+        {"one removes all lines, one draws", [&] { Hub().ClearTool(ToolsIds::Paint); }, drawing},
+        {"one marks, one hides", growth, {of(ToolShown, false, int(ToolsIds::Growth))}},
+        {"one turns the model, one marks",
+         [&] {
+             const Quaternion turn = FromEuler({0, 90, 0});
+             AnatomyModule::Instance()->_ModelHolder->Transform().SetRotation(turn);
+             ShareAction(BodyRotation, turn);
+         },
+         {mark(ToolsIds::Growth), cut}},
+        {"two cuts", slice, {cut}},
+        {"one cuts, one makes it whole", slice, {of(DissolveReset)}},
+        {"one cuts, one hides the cut", slice, {cut, of(ToolShown, false, int(ToolsIds::Dissolve))}},
+        {"one spreads the parts, one sets how far",
+         [&] { explode->UpdateExplosionStatus(true); },
+         {of(ExplodeLevel, 0.5f)}},
+        {"one sets how far, one gathers them",
+         [&] { explode->UpdateExplosionLevelFromUI(0.3f); },
+         {of(RoomActions::Explode, true), of(ExplodeLevel, 0.5f), of(RoomActions::Explode, false)}},
+    };
+    const auto begin = [&] {
+        for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Paint, ToolsIds::Dissolve})
+            Tool(tool).ToggleTool(false);
+        Hub().ResetTools();
+        AnatomyModule::Instance()->_ModelHolder->Transform().SetRotation(FromEuler({0, 0, 0}));
+        RunFor(20); // nobody remembers the last one
+        room->sent.clear();
+    };
+    const auto hear = [&](const std::vector<std::pair<int, NetValues>>& actions, const char* sender) {
+        for (const auto& [key, values] : actions)
+            room->OnReceived(key, values, sender);
+    };
+    for (const auto& [what, act, heard] : cases) {
+        for (const bool isOwnFirst : {true, false}) { // for the server
+            begin();
+            room->OnTaken(room->actionsSent);
+            act();
+            const auto sent = std::exchange(room->sent, {});
+            if (isOwnFirst)
+                room->OnTaken(room->actionsSent);
+            hear(heard, "maria");
+            room->OnTaken(room->actionsSent);
+            RunFor(2);
+            const std::string here = Left();
+
+            begin(); // as somebody who watches both
+            if (isOwnFirst)
+                hear(sent, "peter");
+            hear(heard, "maria");
+            if (!isOwnFirst)
+                hear(sent, "peter");
+            RunFor(2);
+            EXPECT_EQ(Left(), here) << what << (isOwnFirst ? "" : ", in the other order");
+        }
+    }
+}
+
+TEST_F(ToolsInRoomTest, WhatIsInHandStaysThere) {
+    using Kind = InputEvent::Kind;
+    using namespace RoomActions;
+    const Handle<PaintTool> paint = Hub().Find<PaintTool>();
+    const auto point = [&](float x) { Feed({.kind = Kind::PointerMoved, .position = {x, 300}}); };
+    const std::string other = "3.maria.a";
+    const struct {
+        const char* what;
+        std::vector<std::pair<int, NetValues>> heard;
+    } cases[] = {
+        {"draws, too",
+         {{PaintLine.Key(), PaintLine.Named(Vector3(1), 1, other)},
+          {PaintPoint.Key(), PaintPoint.Named(Vector3(0, 0, 900), other, 0)}}},
+        {"removes all lines", {{PaintClear.Key(), {}}}},
+        {"turns the model", {{BodyRotation.Key(), BodyRotation.Named(FromEuler({0, 30, 0}))}}},
+        {"opens a view",
+         {{Mode.Key(), Mode.Named("Regional", true)},
+          {Regional.Key(), Regional.Named("01Elbow", "S01", false)}}},
+        {"resets all", {{Reset.Key(), Reset.Named(true)}}},
+    };
+    for (const auto& [what, heard] : cases) {
+        Switch("Tools", true);
+        Tool(ToolsIds::Paint).ToggleTool(true);
+        Hub().ClearTool(ToolsIds::Paint);
+        room->Come({.userId = "maria", .name = "Maria", .mayAct = true});
+        room->sent.clear();
+        point(500);
+        Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
+        point(540);
+        auto before = std::exchange(room->sent, {});
+        room->OnTaken(room->actionsSent);
+        for (const auto& [key, values] : heard)
+            room->OnReceived(key, values, "maria");
+        point(580);
+        room->Go("maria");
+        RunFor(4);
+        point(620);
+        Feed({.kind = Kind::ButtonUp, .position = {620, 300}});
+        RunFor(0.1f);
+        const auto behind = std::exchange(room->sent, {});
+        EXPECT_EQ(Hub().CurrentTool, ToolsIds::Paint) << what;
+        EXPECT_TRUE(ToolWindows::Instance()->_ToolsPanel->IsPanelActive()) << what;
+        const std::vector<LineData> here = paint->GetLines();
+        const auto own = [](const LineData& line) { return line._LinePoints.size() == 4; };
+        EXPECT_EQ(std::ranges::count_if(here, own), 1) << "while another one " << what;
+
+        Tool(ToolsIds::Paint).ToggleTool(false); // as somebody who watches both
+        Hub().ResetTools();
+        room->OnTaken(room->actionsSent);
+        RunFor(20);
+        for (const auto& [key, values] : before)
+            room->OnReceived(key, values, "peter");
+        for (const auto& [key, values] : heard)
+            room->OnReceived(key, values, "maria");
+        RunFor(4);
+        for (const auto& [key, values] : behind)
+            room->OnReceived(key, values, "peter");
+        RunFor(0.1f);
+        EXPECT_EQ(paint->GetLines().size(), here.size()) << "while another one " << what;
+        EXPECT_EQ(std::ranges::count_if(paint->GetLines(), own), 1) << "while another one " << what;
+    }
 }

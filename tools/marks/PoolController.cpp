@@ -1,11 +1,13 @@
 #include "tools/marks/PoolController.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Text.h"
 #include "engine/drawing/MeshRenderer.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
@@ -24,20 +26,50 @@ void PoolController::OnCreated() {
     _material = std::make_shared<const Material>(std::move(material));
 }
 
-void PoolController::Place(ToolArtifact artifact) {
-    artifact._ArtId = Object().Name() + std::to_string(++_lastNumber);
-    SpawnGroup& group = _groups.back();
-    Show(group, group.Group.emplace_back(Poolable{std::move(artifact), nullptr}));
+SpawnGroup& PoolController::Open(const std::string& name, bool isStroke) {
+    return _groups.emplace_back(
+        SpawnGroup{name, {}, isStroke, false, ++_lastStep, Runtime::Current().Time()});
 }
 
-void PoolController::Restore(std::vector<ToolArtifact> artifacts, bool isStroke) {
-    Open(isStroke);
-    SpawnGroup& group = _groups.back();
+void PoolController::Place(ToolArtifact artifact, const std::string& name, int index, bool isStroke) {
+    const auto known = std::ranges::find(_groups, name, &SpawnGroup::name);
+    SpawnGroup& group = known == _groups.end() ? Open(name, isStroke) : *known;
+    if (std::ranges::count(group.Group, index, &Poolable::index) > 0)
+        return;
+    artifact._ArtId = Object().Name() + std::to_string(++_lastNumber);
+    Show(group, group.Group.emplace_back(Poolable{std::move(artifact), nullptr, index}));
+}
+
+void PoolController::Restore(std::vector<ToolArtifact> artifacts, const std::string& name, bool isStroke) {
+    SpawnGroup& group = Open(name, isStroke);
     for (ToolArtifact& artifact : artifacts) {
         const std::size_t number = artifact._ArtId.find_last_not_of("0123456789") + 1;
         _lastNumber = std::max(_lastNumber, int(ParseInt(artifact._ArtId.substr(number)).value_or(0)));
-        Show(group, group.Group.emplace_back(Poolable{std::move(artifact), nullptr}));
+        const int index = int(group.Group.size());
+        Show(group, group.Group.emplace_back(Poolable{std::move(artifact), nullptr, index}));
     }
+}
+
+void PoolController::SetNames(const std::vector<TraceNames::Counted>& names) {
+    std::vector<SpawnGroup> nameless;
+    std::ranges::copy_if(_groups, std::back_inserter(nameless), &std::string::empty, &SpawnGroup::name);
+    std::erase_if(_groups, [](const SpawnGroup& group) { return group.name.empty(); });
+    auto next = nameless.begin();
+    for (const auto& [name, count] : names) {
+        if (next == nameless.end())
+            return;
+        SpawnGroup group = std::move(*next++);
+        group.name = name;
+        for (; next != nameless.end() && group.Group.size() < count; ++next) // long ones come in pieces
+            std::ranges::move(next->Group, std::back_inserter(group.Group));
+        for (std::size_t i = 0; i < group.Group.size(); ++i)
+            group.Group[i].index = int(i);
+        if (std::ranges::count(_groups, name, &SpawnGroup::name) == 0)
+            _groups.push_back(std::move(group));
+        else
+            std::ranges::for_each(group.Group, [this](Poolable& mark) { Release(mark); });
+    }
+    std::move(next, nameless.end(), std::back_inserter(_groups));
 }
 
 void PoolController::ShowOn(const std::string& partId) {
@@ -100,20 +132,28 @@ void PoolController::Clear() {
     _groups.clear();
 }
 
-void PoolController::Undo() {
-    if (_groups.empty() || _groups.back().isUndone)
+void PoolController::RemoveFirst() {
+    if (_groups.empty())
         return;
-    _groups.back().isUndone = true;
-    std::ranges::rotate(_groups, _groups.end() - 1);
-    UpdateActive();
+    std::vector<Poolable>& marks = _groups.front().Group;
+    Release(marks.front());
+    marks.erase(marks.begin());
+    if (marks.empty())
+        _groups.erase(_groups.begin());
 }
 
-void PoolController::Redo() {
-    if (_groups.empty() || !_groups.front().isUndone)
-        return;
-    _groups.front().isUndone = false;
-    std::ranges::rotate(_groups, _groups.begin() + 1);
+std::string PoolController::Switch(bool isBack, const TraceNames::Choice& isMeant) {
+    SpawnGroup* latest = nullptr;
+    for (SpawnGroup& group : _groups) {
+        if (group.isUndone != isBack && isMeant(group.name) && (!latest || group.step > latest->step))
+            latest = &group;
+    }
+    if (!latest)
+        return {};
+    latest->isUndone = isBack;
+    latest->step = ++_lastStep;
     UpdateActive();
+    return latest->name;
 }
 
 void PoolController::SetArtifactsActive(bool status) {

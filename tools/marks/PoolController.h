@@ -6,6 +6,7 @@
 #include "engine/SceneObject.h"
 #include "engine/drawing/Material.h"
 #include "tools/ToolsIds.h"
+#include "tools/TraceNames.h"
 #include "tools/marks/MarkShape.h"
 
 #include <memory>
@@ -18,13 +19,17 @@ namespace Brantor::Tools::Poolables {
 struct Poolable {
     Anatomy::ToolArtifact record;
     Engine::Handle<Engine::SceneObject> object;
+    int index = 0; // in its group
 };
 
 /// What one press of the pointer has left, until it was let go.
 struct SpawnGroup {
+    std::string name; // empty as long as a room hasn't told it
     std::vector<Poolable> Group;
     bool isStroke = false; // else one that stands alone
     bool isUndone = false;
+    int step = 0;     // of this tool, by which it was made, taken back or done again
+    double begun = 0; // seconds
 };
 
 /// The marks of one tool, and ready objects for the next ones.
@@ -38,15 +43,20 @@ public:
     bool HasArtifacts() const { return !_groups.empty(); }
     bool IsHidden() const { return _isHidden; }
 
-    void Open(bool isStroke) { _groups.push_back({{}, isStroke, false}); }
-    /// Gives it a name of its own, and a place in the last group.
-    void Place(Anatomy::ToolArtifact artifact);
-    void Restore(std::vector<Anatomy::ToolArtifact> artifacts, bool isStroke);
+    /// Gives it a name of its own, and a place in this group, which may begin with it. Whatever has that
+    /// place already stays.
+    void Place(Anatomy::ToolArtifact artifact, const std::string& group, int index, bool isStroke);
+    /// A new group.
+    void Restore(std::vector<Anatomy::ToolArtifact> artifacts, const std::string& name, bool isStroke);
+    /// Of the groups that a workspace has brought, in their order.
+    void SetNames(const std::vector<TraceNames::Counted>& names);
     void Clear();
+    void RemoveFirst();
 
-    // What was taken back waits before all others, the latest first.
-    void Undo();
-    void Redo();
+    // Of the groups that are meant the latest one, or that which was taken back last. They answer with its
+    // name, if there is one.
+    std::string Undo(const TraceNames::Choice& isMeant) { return Switch(true, isMeant); }
+    std::string Redo(const TraceNames::Choice& isMeant) { return Switch(false, isMeant); }
     void SetArtifactsActive(bool status);
 
     /// Gives objects to those marks whose parts have come into the scene.
@@ -58,6 +68,8 @@ protected:
     void OnCreated() override;
 
 private:
+    SpawnGroup& Open(const std::string& name, bool isStroke);
+    std::string Switch(bool isBack, const TraceNames::Choice& isMeant);
     void Show(const SpawnGroup& group, Poolable& mark);
     Engine::SceneObject& Take();
     void Release(Poolable& mark);
@@ -68,10 +80,11 @@ private:
     float _Roughness = 0.5f;
     Engine::MeshRef _mesh;
     std::shared_ptr<const Engine::Material> _material;
-    std::vector<SpawnGroup> _groups;
+    std::vector<SpawnGroup> _groups;                         // in the order in which they were begun
     std::vector<Engine::Handle<Engine::SceneObject>> _ready; // switched off, below this object
     bool _isHidden = false;
     int _lastNumber = 0; // in the marks' names
+    int _lastStep = 0;
 };
 
 } // namespace Brantor::Tools::Poolables
