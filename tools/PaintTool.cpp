@@ -296,7 +296,8 @@ std::vector<std::pair<int, NetValues>> PaintTool::BesideScene() const {
     std::vector<TraceNames::Counted> names;
     for (const Stroke& stroke : _strokes) {
         if (stroke.object->IsSwitchedOn()) {
-            names.push_back({stroke.name, stroke.data._LinePoints.size()});
+            names.push_back({stroke.name.empty() ? TraceNames::New(ToolsIds::Paint) : stroke.name,
+                             stroke.data._LinePoints.size()});
             continue;
         }
         steps.emplace_back(TraceActions::WholeLine.Key(),

@@ -30,10 +30,8 @@ public:
     virtual std::string Begun() const { return {}; }
     /// It ends as if it hadn't been.
     virtual void GiveUp() { ContinueTool(false); }
-    /// The same with what somebody else has begun. Of what has names, `isMeant` tells what that is.
-    virtual void GiveUpOf(const std::string& userId, const TraceNames::Choice& isMeant) {
-        (void)userId, (void)isMeant;
-    }
+    /// The same with what somebody else has begun, by his id and, where it has a name, by that.
+    virtual void GiveUpOf(const std::string&, const TraceNames::Choice&) {}
 
     // What a tool has left on the model, whether it is open or not.
     virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;

@@ -225,7 +225,10 @@ std::vector<std::pair<int, NetValues>> SliceDissolveVR::BesideScene() const {
 
 void SliceDissolveVR::FollowRoom() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
-    FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
+    FollowAction(*this, RoomActions::DissolveReset, [this] { // who holds it goes on
+        _othersMove.Stop();
+        _Cuts->ResetTransform();
+    });
     // Whoever was just moving it has it elsewhere than all others.
     network->OnActingEnded.Add(*this, [this](const Player& player) {
         _openElsewhere.erase(player.userId);

@@ -26,6 +26,7 @@ namespace Brantor::Tools {
 namespace {
 
 constexpr std::size_t IdLength = 9; // of a part, before its name
+constexpr int Highest = 1'000'000;  // number of a mark that any hand reaches
 
 GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
 
@@ -274,7 +275,8 @@ std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
                 if (group.isUndone && !isStroke)
                     addUndone(group, tool);
                 else if (!group.isUndone && group.isStroke == isStroke)
-                    names.push_back({group.name, group.Group.size()});
+                    names.push_back(
+                        {group.name.empty() ? TraceNames::New(tool) : group.name, group.Group.size()});
             }
         }
     }
@@ -324,7 +326,8 @@ void Spawner::FollowRoom() {
                        Vector3(std::clamp(size.value_or(told().size), sizes.MinValue, sizes.MaxValue) *
                                std::clamp(share.value_or(any.share), 0.0f, 1.0f)),
                    ._Color = {shown.x, shown.y, shown.z, 1}},
-                  name ? Stroke{TraceNames::Of(tool, name), number.value_or(0)} : NextOf(tool, opensStroke));
+                  name ? Stroke{TraceNames::Of(tool, name), std::clamp(number.value_or(0), 0, Highest)}
+                       : NextOf(tool, opensStroke));
         });
     FollowAction(*this, TraceActions::MarkNames,
                  [this](const string& names) { SetNames(TraceNames::Read(names)); });

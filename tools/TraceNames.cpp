@@ -67,8 +67,8 @@ std::vector<Counted> Read(std::string_view text) {
     std::vector<Counted> names;
     for (const std::string_view entry : Split(text, ' ')) {
         const auto [name, count] = SplitOnce(entry, ':');
-        if (const int much = ParseInt(count).value_or(0); much > 0 && IsSound(name))
-            names.push_back({std::string(name), std::size_t(much)});
+        names.push_back(
+            {std::string(IsSound(name) ? name : ""), std::size_t(std::max(ParseInt(count).value_or(0), 0))});
     }
     return names;
 }

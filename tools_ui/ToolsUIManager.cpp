@@ -355,7 +355,7 @@ void ToolsUIManager::FollowTools() {
         _explodeToolPanel->SetPanelActive(areSpread && network->IsEntitled(), true);
     });
     network->OnRoleChanged.Add(*this, [this, network] {
-        UITool* tool = network->IsEntitled() ? nullptr : GetUITool(Hub()->CurrentTool);
+        UITool* tool = Hub() && !network->IsEntitled() ? GetUITool(Hub()->CurrentTool) : nullptr;
         if (tool) // its list closes, too
             tool->ToggleTool(false);
     });

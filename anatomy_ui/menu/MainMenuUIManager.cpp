@@ -71,7 +71,7 @@ void LeaveRoomForTools(bool areOpen) {
     Windows().MakeRoom("Tools", ModelUIManager::Left, needThem);
 }
 
-/// Others take them out of nobody's hand: the list that they open comes when the tools are closed.
+/// Others take them out of nobody's hand.
 void TakeRoomOfTools() {
     if (!HasRoomBesideTools() && !NetworkManager::SentFromNet())
         Windows().Switch("Tools", false);
@@ -324,6 +324,9 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
         TakePlaceBesideMenu();
     if (window)
         window->SetPanelActive(status, false);
+    if (status && NetworkManager::SentFromNet() && Panels()._ToolsPanel &&
+        Panels()._ToolsPanel->IsPanelActive()) // he may be drawing where it would come
+        Windows().MakeRoom("Tools", ModelUIManager::Left, true);
     if (_menu && _menu->_Header)
         ShowInMenusPlace(function, status);
     // Several parts can be selected where the whole body is shown and not only read about.

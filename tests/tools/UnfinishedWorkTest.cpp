@@ -7,6 +7,7 @@
 #include "tools/DissolveController.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
+#include "tools_ui/ToolsUIManager.h"
 
 using namespace Brantor::Anatomy;
 using namespace Brantor::Tools;
@@ -22,6 +23,7 @@ protected:
         room = &FakeRoom::Reach({FakeRoom::Described("Anatomy")});
         NetworkManager::Instance()->JoinRoom(room->rooms.front(), "");
         room->Answer();
+        RunFor(11); // no workspace comes
         tools->Find<DissolveController>()->Cut({0, 0.3f, 0}, {0, -1, 0});
         ASSERT_TRUE(IsHeadCutOff());
     }
@@ -59,6 +61,29 @@ TEST_F(UnfinishedWorkTest, EndsWithoutEffectWithTheUsersRights) {
         EXPECT_EQ(Lines(), 0u);
         tools->CloseTool(tool);
     }
+}
+
+TEST_F(UnfinishedWorkTest, TheToolItselfEndsWithThemAndNoKeyTakesAnythingBack) {
+    room->GiveRights();
+    Switch("Tools", true);
+    const UITool* paint = runtime->Single<ToolsUIManager>()->GetUITool(ToolsIds::Paint);
+    paint->_mainToggle->_Toggle->SetIsOn(true);
+    Drag({{500, 300}, {700, 400}});
+    EXPECT_EQ(Lines(), 1u);
+    room->sent.clear();
+    room->GiveRights(false);
+    RunFor(1);
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(Lines(), 1u);
+    tools->OpenTool(ToolsIds::Paint); // whatever may have opened it
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(Lines(), 1u);
+    EXPECT_TRUE(room->sent.empty());
+    tools->CloseTool(ToolsIds::Paint);
+    room->GiveRights();
+    EXPECT_FALSE(paint->_IsActive());
+    Drag({{500, 300}, {700, 400}});
+    EXPECT_EQ(Lines(), 1u) << "his hand is free";
 }
 
 TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {

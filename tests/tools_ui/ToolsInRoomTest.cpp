@@ -62,7 +62,9 @@ protected:
                                     ._Color = mark._Color});
         std::ranges::sort(traces.marks, {}, &ToolArtifact::_PartId);
         traces.lines = Hub().Find<PaintTool>()->GetLines();
-        std::ranges::sort(traces.lines, {}, [](const LineData& line) { return line._LinePoints.at(0).x; });
+        std::ranges::sort(traces.lines, {}, [](const LineData& line) {
+            return line._LinePoints.empty() ? 0 : line._LinePoints[0].x;
+        });
         traces.cut = Hub().Find<DissolveController>()->GetStateForScene();
         traces.cut._StartPos = Rounded(traces.cut._StartPos);
         traces.cut._EndPos = Rounded(traces.cut._EndPos);
@@ -208,6 +210,13 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
         {"one draws, one removes all lines", draw, {of(PaintClear)}},
         {"one removes all lines, one draws", [&] { Hub().ClearTool(ToolsIds::Paint); }, drawing},
         {"one marks, one hides", growth, {of(ToolShown, false, int(ToolsIds::Growth))}},
+        {"one hides marks, one makes more",
+         [&] { Hub().ShowTool(ToolsIds::Growth, false); },
+         {mark(ToolsIds::Growth)}},
+        {"one hides lines, one draws", [&] { Hub().ShowTool(ToolsIds::Paint, false); }, drawing},
+        {"one marks, one resets all", growth, {of(Reset, true)}},
+        {"one draws, one resets all", draw, {of(Reset, true)}},
+        {"one cuts, one resets all", slice, {of(Reset, true)}},
         {"one turns the model, one marks",
          [&] {
              const Quaternion turn = FromEuler({0, 90, 0});
@@ -247,7 +256,7 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
                 room->OnTaken(room->actionsSent);
             hear(heard, "maria");
             room->OnTaken(room->actionsSent);
-            RunFor(2);
+            RunFor(4);
             const std::string here = Left();
 
             begin(); // as somebody who watches both
@@ -256,7 +265,7 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
             hear(heard, "maria");
             if (!isOwnFirst)
                 hear(sent, "peter");
-            RunFor(2);
+            RunFor(4);
             EXPECT_EQ(Left(), here) << what << (isOwnFirst ? "" : ", in the other order");
         }
     }
@@ -288,18 +297,18 @@ TEST_F(ToolsInRoomTest, WhatIsInHandStaysThere) {
         Hub().ClearTool(ToolsIds::Paint);
         room->Come({.userId = "maria", .name = "Maria", .mayAct = true});
         room->sent.clear();
-        point(500);
-        Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
-        point(540);
+        point(640);
+        Feed({.kind = Kind::ButtonDown, .position = {640, 300}});
+        point(680);
         auto before = std::exchange(room->sent, {});
         room->OnTaken(room->actionsSent);
         for (const auto& [key, values] : heard)
             room->OnReceived(key, values, "maria");
-        point(580);
+        point(720);
         room->Go("maria");
         RunFor(4);
-        point(620);
-        Feed({.kind = Kind::ButtonUp, .position = {620, 300}});
+        point(760);
+        Feed({.kind = Kind::ButtonUp, .position = {760, 300}});
         RunFor(0.1f);
         const auto behind = std::exchange(room->sent, {});
         EXPECT_EQ(Hub().CurrentTool, ToolsIds::Paint) << what;
@@ -323,4 +332,67 @@ TEST_F(ToolsInRoomTest, WhatIsInHandStaysThere) {
         EXPECT_EQ(paint->GetLines().size(), here.size()) << "while another one " << what;
         EXPECT_EQ(std::ranges::count_if(paint->GetLines(), own), 1) << "while another one " << what;
     }
+}
+
+TEST_F(ToolsInRoomTest, WhoComesLateGoesOnWithAllOfThat) {
+    using namespace RoomActions;
+    using Actions = std::vector<std::pair<int, NetValues>>;
+    const std::string line = "3.maria.a", spurs = "1.maria.b";
+    const auto hear = [&](const Actions& actions, const std::string& sender) {
+        for (const auto& [key, values] : actions)
+            room->OnReceived(key, values, sender);
+        RunFor(1);
+    };
+    const auto point = [&](int number) {
+        return std::pair(PaintPoint.Key(), PaintPoint.Named(Vector3(number, 0, 900), line, number));
+    };
+    const auto spur = [&](int number) {
+        return std::pair(SpawnMark.Key(),
+                         SpawnMark.Named(Vector3(0), skull, number == 0, Vector3(0), 1, spurs, number,
+                                         int(ToolsIds::Spur), Vector3(0.01f * float(number)), 0.002f,
+                                         Vector3(1)));
+    };
+    const auto leave = [] { NetworkManager::Instance()->OnActingEnded({.userId = "maria"}); };
+    room->Come({.userId = "maria", .name = "Maria", .mayAct = true});
+    hear({{PaintLine.Key(), PaintLine.Named(Vector3(1), 1, line)}, // her pen is down
+          {ToolInHand.Key(), ToolInHand.Named("maria", int(ToolsIds::Paint), line)}},
+         "maria");
+    for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Paint}) {
+        Tool(tool).ToggleTool(true);
+        for (int i = 0; i < 2; ++i)
+            tool == ToolsIds::Paint ? Drag({{600, 300}, {650, 330}, {700, 300}})
+                                    : ClickAt(PartOnScreen(femur).value());
+        PressKeys({Key::Control, Key::Z});
+    }
+    hear({spur(0), spur(1)}, "maria");
+    room->sent.clear();
+    room->Come({.userId = "late"});
+    RunFor(2);
+    const Actions workspace = std::exchange(room->sent, {});
+    const std::string before = Left();
+    PressKeys({Key::Control, Key::Y});
+    Tool(ToolsIds::Growth).ToggleTool(true);
+    PressKeys({Key::Control, Key::Y});
+    PressKeys({Key::Control, Key::Z});
+    PressKeys({Key::Control, Key::Z});
+    const Actions later = std::exchange(room->sent, {});
+    const Actions others = {
+        point(2), spur(2), {ToolStep.Key(), ToolStep.Named(int(ToolsIds::Spur), true, spurs)}};
+    hear(others, "maria");
+    const std::string behind = Left();
+    leave();
+    const std::string atLast = Left();
+    EXPECT_NE(atLast, behind) << "she hasn't finished her line";
+
+    room->BecomeMember();
+    room->OnTaken(room->actionsSent);
+    RunFor(20);
+    hear(workspace, "host");
+    RunFor(2);
+    EXPECT_EQ(Left(), before);
+    hear(later, "host");
+    hear(others, "maria");
+    EXPECT_EQ(Left(), behind);
+    leave();
+    EXPECT_EQ(Left(), atLast);
 }

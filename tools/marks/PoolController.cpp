@@ -64,7 +64,7 @@ void PoolController::SetNames(const std::vector<TraceNames::Counted>& names) {
             std::ranges::move(next->Group, std::back_inserter(group.Group));
         for (std::size_t i = 0; i < group.Group.size(); ++i)
             group.Group[i].index = int(i);
-        if (std::ranges::count(_groups, name, &SpawnGroup::name) == 0)
+        if (name.empty() || std::ranges::count(_groups, name, &SpawnGroup::name) == 0)
             _groups.push_back(std::move(group));
         else
             std::ranges::for_each(group.Group, [this](Poolable& mark) { Release(mark); });
