@@ -132,6 +132,7 @@ SKELETON = ["S01"]
 MANY = [f"IS{number:02}" for number in (2, 4, 5, 6, 7, 8, 9, 10, 11, 12)]
 HIDE = [f"click part {LEFT}", "sleep 0.7", 'click "Hide"', "sleep 0.5", f"click part {RIGHT}", "sleep 0.7", 'click "Hide"']
 KNEE = ['click "Actions"', "sleep 0.7", 'click "Knee"', "sleep 0.7", 'click "Knee, flexion"', "sleep 3"]
+CLOSE_NOTE, LONG = "click ScreenNote/Window/Header/Tools/Close", "the_longest_bone_of_the_body"
 PAUSE = "click ActionControls/Window/I0049 within 5"
 CASES = {  # the tools of both, what the teacher does, what the pupil does meanwhile, and what there is then
     "alone": ((None, "Draw"), [], draw(860, 5), {"lines": 5}),
@@ -143,6 +144,8 @@ CASES = {  # the tools of both, what the teacher does, what the pupil does meanw
     "draw-draw": (("Draw", "Draw"), draw(520, 5), draw(860, 5), {"lines": 10}),
     "note-note": (("Notes", "Notes"), write("ends_at_the_hip"), write("the_longest_bone"),
                   {"notes": ["ends_at_the_hip", "the_longest_bone"]}),
+    "reset-note": ((None, "Notes"), ["sleep 2", "click " + RESET], write(LONG), {"notes": [LONG]}),
+    "close-note": ((None, "Notes"), ["sleep 2", CLOSE_NOTE], write(LONG), {"notes": [LONG]}),
     "growth-spur": (("Growth", "Spur"), mark(RIGHT, 4), mark(LEFT, 4), {"Growth " + RIGHT: 4, "Spur " + LEFT: 4}),
     "draw-growth": (("Draw", "Growth"), draw(860, 4), mark(LEFT, 4), {"Growth " + LEFT: 4, "lines": 4}),
     "undo": (("Growth", "Growth"), [*mark(RIGHT, 2), "sleep 2.5", "key ctrl+z"], ["sleep 0.4", *mark(LEFT, 3)],
