@@ -115,12 +115,21 @@ def mark(part, count):
 
 
 def write(text):
+    def notes(program):
+        return [e["rect"] for e in json.loads(program.play("list")) if e["path"].endswith("ScreenNote/Window/Text")]
+
     def new_note(program):
-        elements = json.loads(program.play("list"))
+        on_tablet = classroom.WINDOWS[program.name] is classroom.WINDOWS["tablet"]
+        if on_tablet:
+            program.play("sleep 1.5")  # the other one's is there by then
+        others, elements = notes(program), json.loads(program.play("list"))
         y = next(e["rect"][1] for e in elements if e["text"] == "Notes" and "Tools/Items/Tool" in e["path"])
         x, y, width, height = min((e["rect"] for e in elements if e["path"].endswith("/I0094") and "Tools" in e["path"]),
                                   key=lambda rect: abs(rect[1] - y))
         program.play(f"click {x + width // 2},{y + height // 2}", "sleep 0.8")
+        if on_tablet:  # where a new one opens no keyboard
+            x, y, width, height = next(rect for rect in notes(program) if rect not in others)
+            program.play(f"click {x + width // 2},{y + height // 2}", "sleep 0.3")
     return [new_note, *[step for letter in text for step in ("type " + letter, "sleep 0.12")]]
 
 
@@ -144,8 +153,8 @@ CASES = {  # the tools of both, what the teacher does, what the pupil does meanw
     "draw-draw": (("Draw", "Draw"), draw(520, 5), draw(860, 5), {"lines": 10}),
     "note-note": (("Notes", "Notes"), write("ends_at_the_hip"), write("the_longest_bone"),
                   {"notes": ["ends_at_the_hip", "the_longest_bone"]}),
-    "reset-note": ((None, "Notes"), ["sleep 2", "click " + RESET], write(LONG), {"notes": [LONG]}),
-    "close-note": ((None, "Notes"), ["sleep 2", CLOSE_NOTE], write(LONG), {"notes": [LONG]}),
+    "reset-note": ((None, "Notes"), ["sleep 3", "click " + RESET], write(LONG), {"notes": [LONG]}),
+    "close-note": ((None, "Notes"), ["sleep 3", CLOSE_NOTE], write(LONG), {"notes": [LONG]}),
     "growth-spur": (("Growth", "Spur"), mark(RIGHT, 4), mark(LEFT, 4), {"Growth " + RIGHT: 4, "Spur " + LEFT: 4}),
     "draw-growth": (("Draw", "Growth"), draw(860, 4), mark(LEFT, 4), {"Growth " + LEFT: 4, "lines": 4}),
     "undo": (("Growth", "Growth"), [*mark(RIGHT, 2), "sleep 2.5", "key ctrl+z"], ["sleep 0.4", *mark(LEFT, 3)],
