@@ -9,6 +9,7 @@
 #include "engine/Runtime.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 using namespace Engine;
@@ -159,7 +160,14 @@ bool DICOMColorManager::HasNode(int index) const {
 
 void DICOMColorManager::Select(int index) {
     _CurrentNodeIndex = index;
+    _isOwnChoice = index >= 0 && !NetworkManager::SentFromNet();
     SelectNewNode();
+}
+
+/// Whoever works on a point keeps it while others select theirs.
+void DICOMColorManager::FollowSelection(int index) {
+    if (!_isOwnChoice)
+        Select(HasNode(index) ? index : -1);
 }
 
 void DICOMColorManager::SetCurrentColorSchemeNode(int index) {
@@ -243,10 +251,14 @@ void DICOMColorManager::PlaceCurrentNode(float value, float opacity) {
 void DICOMColorManager::UpdateCurrentNodeColor(const Color& color) {
     if (!HasNode(_CurrentNodeIndex))
         return;
-    const TransferFunctionRef function = _CurrentTransferFunction();
-    function->_ColorAlphaPair[std::size_t(_CurrentNodeIndex)].colorPoint.colourValue = color;
-    Show(function);
+    SetColor(_CurrentNodeIndex, color);
     ShareAction(NodeColored, color, _CurrentNodeIndex);
+}
+
+void DICOMColorManager::SetColor(int index, const Color& color) {
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    function->_ColorAlphaPair[std::size_t(index)].colorPoint.colourValue = color;
+    Show(function);
 }
 
 void DICOMColorManager::ShareScheme() const {
@@ -272,8 +284,8 @@ void DICOMColorManager::FollowRoom() {
     FollowAction(*this, NodeColored, [this](const Color& color, int index) {
         if (!HasNode(index))
             return;
-        Select(index);
-        UpdateCurrentNodeColor(color);
+        FollowSelection(index);
+        SetColor(index, color);
     });
 }
 
@@ -285,8 +297,24 @@ void DICOMColorManager::Replay(const std::optional<Record>& scheme, int node) {
             TransferFunctionDatabase::DeserializeTransferFunction(*scheme);
         if (!function)
             return AllStateactions::LogRefusal(Receiver);
-        Deselect();
-        Show(*function);
+        ShowBeneathSelection(*function);
     }
-    Select(HasNode(node) ? node : -1);
+    FollowSelection(node);
+}
+
+/// The point that the user has selected may stand elsewhere in the list now, or be gone.
+void DICOMColorManager::ShowBeneathSelection(const TransferFunctionRef& function) {
+    constexpr float Near = 0.001f;
+    const std::vector<TFControlPoint>& nodes = function->_ColorAlphaPair;
+    std::optional<float> own;
+    if (_isOwnChoice && HasNode(_CurrentNodeIndex))
+        own = _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.dataValue;
+    const auto same = std::ranges::find_if(nodes, [own](const TFControlPoint& node) {
+        return own && std::abs(node.alphaPoint.dataValue - *own) < Near;
+    });
+    if (same == nodes.end())
+        Deselect();
+    else
+        _CurrentNodeIndex = int(same - nodes.begin());
+    Show(function);
 }

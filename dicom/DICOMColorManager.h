@@ -67,6 +67,9 @@ private:
     void LoadSchemes();
     void Show(TransferFunctionRef function);
     void Select(int index);
+    void FollowSelection(int index);
+    void ShowBeneathSelection(const TransferFunctionRef& function);
+    void SetColor(int index, const Engine::Color& color);
     void Deselect() { Select(-1); }
     bool HasNode(int index) const;
     /// At once, as one who types does.
@@ -76,4 +79,6 @@ private:
     void ShareNode(int index, const std::optional<Scheme>& movedScheme) const;
     void FollowRoom();
     void Replay(const std::optional<Scheme>& scheme, int node);
+
+    bool _isOwnChoice = false; // the selected point is this user's, not that of somebody else in the room
 };

@@ -130,7 +130,6 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
     for (const Handle<FollowTarget>& holder : {Holder()._SliceHolder, Holder()._CutoffBoxHolder})
         holder->Transform().SetLocalScale(Vector3(Largest(volume->Transform().LocalScale())));
 
-    _CurrentPlaneAngle = View()._SliceAngle;
     ResetSettings();
     if (information)
         Restore(information->_VolumeScene);
@@ -154,10 +153,13 @@ void DICOMCullingToolsManager::Restore(const DICOMVolumeScene& view) {
 
 void DICOMCullingToolsManager::RestoreSlice(const DICOMVolumeScene& view) {
     _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(view._SliceAngle);
+    OnPlaneInUse(_CurrentPlaneAngle);
     if (ArePlacedByHand()) {
         Place(PlaneInUse().Transform(), view._SlicingPanelPosition, view._SlicingPanelRotation);
         return KeepPlaces();
     }
+    for (int i = 0; view._SlicePlaces && i < int(std::size(Planes)); ++i)
+        PlacePlane(Planes[i], ClampedSlice((*view._SlicePlaces)[i]));
     const int number = NumberOf(view._SliceAngle);
     if (number < int(std::size(Planes)))
         PlacePlane(view._SliceAngle, ClampedSlice(Axes[number].Read(view._SlicingPanelPosition)));
@@ -176,6 +178,8 @@ void DICOMCullingToolsManager::RestoreCutoff(const DICOMVolumeScene& view) {
 }
 
 void DICOMCullingToolsManager::ResetSettings() {
+    _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(Angle::Transverse);
+    OnPlaneInUse(_CurrentPlaneAngle);
     PlacePlanesAtEdge();
     ResetCutOff();
     ActivatePlane(_slicingModeActive);
@@ -258,6 +262,15 @@ void DICOMCullingToolsManager::PlacePlanesAtEdge() {
     }
     for (const Angle plane : Planes)
         PlacePlane(plane, Constants::_SLICE_AXIS_DEFAULT);
+}
+
+std::optional<Vector3> DICOMCullingToolsManager::SlicePlaces() const {
+    if (ArePlacedByHand())
+        return std::nullopt;
+    Vector3 places(0);
+    for (int i = 0; i < int(std::size(Planes)); ++i)
+        places[i] = Axes[i].Read(_activeSlicingPlanes[std::size_t(Planes[i])]->Transform().LocalPosition());
+    return places;
 }
 
 void DICOMCullingToolsManager::PlacePlane(SlicingPlaneAngle angle, float value) {
@@ -345,12 +358,13 @@ void DICOMCullingToolsManager::KeepPlaces() const {
 void DICOMCullingToolsManager::SharePlane(std::optional<bool> isOpen) const {
     const Transform& plane = PlaneInUse().Transform();
     ShareAction(RoomActions::DicomSlicePose, isOpen.value_or(true), plane.Position(), plane.Rotation(),
-                isOpen);
+                isOpen, plane.LocalPosition(), plane.LocalRotation());
 }
 
 void DICOMCullingToolsManager::ShareBox() const {
     const Transform& box = _cutoffTool->Transform();
-    ShareAction(RoomActions::DicomCutoffPose, true, box.Position(), box.Rotation());
+    ShareAction(RoomActions::DicomCutoffPose, true, box.Position(), box.Rotation(), box.LocalPosition(),
+                box.LocalRotation());
 }
 
 void DICOMCullingToolsManager::FollowHands() {
@@ -362,27 +376,52 @@ void DICOMCullingToolsManager::FollowHands() {
         KeepPlaces();
         ShareBox();
     });
-    FollowAction(
-        *this, RoomActions::DicomSlicePose,
-        [this](bool, const Vector3& position, const Quaternion& rotation, const std::optional<bool>& isOpen) {
-            if (isOpen)
-                DICOMModule::Instance()->Switch("Slicing", *isOpen);
-            PlaneInUse().Get<CarriedByHand>()->GlideTo(position, rotation);
-        });
+    using std::optional;
+    FollowAction(*this, RoomActions::DicomSlicePose,
+                 [this](bool, const Vector3& position, const Quaternion& rotation, const optional<bool>& isOpen,
+                        const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
+                     if (isOpen)
+                         FollowTool("Slicing", *isOpen);
+                     Guide(PlaneInUse(), {position, rotation}, localPosition, localRotation);
+                 });
     FollowAction(*this, RoomActions::DicomSliceHandReset, [this](bool, float) { ResetSlice(); });
     FollowAction(*this, RoomActions::DicomSliceClosed,
                  [] { DICOMModule::Instance()->Switch("Slicing", false); });
     FollowAction(*this, RoomActions::DicomCutoffPose,
-                 [this](bool, const Vector3& position, const Quaternion& rotation) {
-                     _cutoffTool->Object().Get<CarriedByHand>()->GlideTo(position, rotation);
+                 [this](bool, const Vector3& position, const Quaternion& rotation,
+                        const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
+                     Guide(_cutoffTool->Object(), {position, rotation}, localPosition, localRotation);
                  });
     FollowAction(*this, RoomActions::DicomCutoffSwitched,
-                 [this](const std::optional<Vector3>& position, const std::optional<Quaternion>& rotation,
-                        const std::optional<bool>& isOpen, const std::optional<bool>& isClosed) {
-                     DICOMModule::Instance()->Switch("Cutoff", isOpen.value_or(false) && !isClosed);
+                 [this](const optional<Vector3>& position, const optional<Quaternion>& rotation,
+                        const optional<bool>& isOpen, const optional<bool>& isClosed,
+                        const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
+                     FollowTool("Cutoff", isOpen.value_or(false) && !isClosed);
                      if (position && rotation)
-                         _cutoffTool->Object().Get<CarriedByHand>()->GlideTo(*position, *rotation);
+                         Guide(_cutoffTool->Object(), {*position, *rotation}, localPosition, localRotation);
                  });
+}
+
+/// Somebody else has taken it, or put it away. Whoever works with a tool of his own keeps that, and only sees
+/// what is cut.
+void DICOMCullingToolsManager::FollowTool(const char* function, bool isOpen) {
+    const Handle<DICOMModule> module = DICOMModule::Instance();
+    if (!isOpen || !module->HasOwnTool())
+        return module->Switch(function, isOpen);
+    const bool isSlicing = std::string_view(function) == "Slicing";
+    MarkCut(isSlicing, !isSlicing);
+    ActivatePlane(isSlicing);
+    ActivateBox(!isSlicing);
+}
+
+void DICOMCullingToolsManager::Guide(const SceneObject& cut, const Pose& pose,
+                                     const std::optional<Vector3>& localPosition,
+                                     const std::optional<Quaternion>& localRotation) {
+    CarriedByHand& carried = *cut.Get<CarriedByHand>();
+    if (localPosition && localRotation)
+        carried.GlideWithin(*localPosition, *localRotation);
+    else
+        carried.GlideTo(pose.position, pose.rotation);
 }
 
 void DICOMCullingToolsManager::ShareTool(bool isSlicing, bool isOpen) const {
@@ -391,7 +430,7 @@ void DICOMCullingToolsManager::ShareTool(bool isSlicing, bool isOpen) const {
         SharePlane(isOpen);
     else
         ShareAction(RoomActions::DicomCutoffSwitched, box.Position(), box.Rotation(), isOpen,
-                    isOpen ? std::optional<bool>() : true);
+                    isOpen ? std::optional<bool>() : true, box.LocalPosition(), box.LocalRotation());
 }
 
 void DICOMCullingToolsManager::FollowSliders() {

@@ -3,6 +3,7 @@
 #include "dicom/CutoutBox.h"
 #include "dicom/DICOMManager.h"
 #include "engine/Event.h"
+#include "engine/xr/Pose.h"
 #include "interaction/hands/CarriedByHand.h"
 
 #include <optional>
@@ -28,6 +29,8 @@ public:
     void UpdateSlicePosition(SlicingPlaneAngle angle, float value);
     /// To where nothing is cut, as is the next one.
     void ResetSlice();
+    /// Where the planes' sliders stand; none where hands carry them.
+    std::optional<Engine::Vector3> SlicePlaces() const;
     Engine::Event<SlicingPlaneAngle> OnPlaneInUse;
     Engine::Event<SlicingPlaneAngle, float> SetSlicePosition;
 
@@ -44,6 +47,8 @@ public:
     Engine::Handle<CarriedByHand> ToolForHands() const;
     /// There, it is shared together with where the tool is.
     void ShareTool(bool isSlicing, bool isOpen) const;
+    /// In the view, after they have been moved there.
+    void KeepPlaces() const;
 
 private:
     Engine::Routine Begin() override;
@@ -59,11 +64,13 @@ private:
     void SizeBox(float scale);
     void UseBox(CutoutType mode);
     Engine::SceneObject& PlaneInUse() const;
-    /// In the view, after hands have moved them.
-    void KeepPlaces() const;
     void SharePlane(std::optional<bool> isOpen) const;
     void ShareBox() const;
     void FollowHands();
+    void FollowTool(const char* function, bool isOpen);
+    static void Guide(const Engine::SceneObject& cut, const Engine::Pose& pose,
+                      const std::optional<Engine::Vector3>& localPosition,
+                      const std::optional<Engine::Quaternion>& localRotation);
     void FollowSliders();
     void FollowRoom();
     /// At most one of the two cuts at a time, and none without a volume.

@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 enum class VolumeRenderMode { DirectVolumeRendering, IsosurfaceRendering };
@@ -57,6 +58,10 @@ struct DICOMVolumeScene {
     Engine::Vector3 _CutOutBoxScale{0};
     CutoutType _CutOutMode = CutoutType::Exclusive;
     std::string _SceneTools;
+    // Rooms tell these beside the others: where the sliders of all planes stand, and how the tools' marks are
+    // called.
+    std::optional<Engine::Vector3> _SlicePlaces;
+    std::string _MarkNames;
     /// The first two stand in documents of their own form.
     RECORD(DICOMVolumeScene, _SlicingEnabled, _SlicingPanelPosition, _SlicingPanelRotation, _SliceAngle,
            _CutoffEnabled, _CutOutBoxPosition, _CutOutBoxRotation, _CutOutBoxScale, _CutOutMode, _SceneTools)

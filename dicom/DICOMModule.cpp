@@ -28,8 +28,8 @@ constexpr struct Function {
     {"Presets", true, 60},
     {"Views", false, 70},
     {"Network", false},
+    // Each user's own.
     {"Share", false, 0, nullptr, true},
-    // `DICOMToolsManager` shares these.
     {"Paint", false, 0, nullptr, true},
     {"Pins", false, 0, nullptr, true},
     {"Distance", false, 0, nullptr, true},
@@ -38,6 +38,8 @@ constexpr struct Function {
 bool IsOnHand(const Function& function) {
     return function.isForHands && Brantor::Platform::Current()._IsVR();
 }
+
+bool IsOwnTool(const Function& function) { return IsOnHand(function) && !function.tool; }
 
 bool Exclude(const Function& one, const Function& other) {
     return IsOnHand(one) || IsOnHand(other) ? IsOnHand(one) && IsOnHand(other) : one.isAlone && other.isAlone;
@@ -54,13 +56,20 @@ Routine DICOMModule::Begin() {
     co_return;
 }
 
-void DICOMModule::Switch(const std::string& function, bool isOn) {
+bool DICOMModule::HasOwnTool() const {
+    return std::ranges::any_of(
+        Functions, [this](const Function& function) { return IsOwnTool(function) && IsOn(function.id); });
+}
+
+void DICOMModule::Switch(const std::string& function, bool isOn) { Switch(function, isOn, For::All); }
+
+void DICOMModule::Switch(const std::string& function, bool isOn, For whom) {
     const Function* found = std::ranges::find(Functions, function, &Function::id);
     if (found == std::end(Functions) || isOn == IsOn(function))
         return;
     for (const Function& other : Functions) {
-        if (isOn && Exclude(*found, other))
-            Switch(other.id, false);
+        if (isOn && Exclude(*found, other)) // others go on with what cuts the volume
+            Switch(other.id, false, IsOwnTool(*found) ? For::User : whom);
     }
     if (isOn)
         _functions.insert(function);
@@ -69,18 +78,19 @@ void DICOMModule::Switch(const std::string& function, bool isOn) {
     if (found->tool)
         ((*DICOMCullingToolsManager::Instance()).*found->tool)(isOn);
     OnSwitched(function, isOn);
+    if (whom == For::User)
+        return;
     if (found->tool && Brantor::Platform::Current()._IsVR())
         DICOMCullingToolsManager::Instance()->ShareTool(function == "Slicing", isOn);
     else if (found->action)
         ShareAction(RoomActions::Mode.WithSubKey(found->action + int(isOn)), function, isOn);
 }
 
-void DICOMModule::ShareFunctions(const Player* to) const {
+void DICOMModule::AddFunctions(WorkspaceActions& actions) const {
     for (const bool isOn : {false, true}) { // or one that ends now would take another one along
         for (const Function& function : Functions) {
             if (function.action && IsOn(function.id) == isOn)
-                SendActionTo(to, RoomActions::Mode.WithSubKey(function.action + int(isOn)), function.id,
-                             isOn);
+                actions.Add(RoomActions::Mode.WithSubKey(function.action + int(isOn)), function.id, isOn);
         }
     }
 }

@@ -2,7 +2,7 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
-#include "multiuser/bus/RoomConnection.h"
+#include "multiuser/bus/WorkspaceActions.h"
 
 #include <set>
 #include <string>
@@ -15,10 +15,12 @@ public:
 
     /// Most of them are never on together: the new one ends the others. An unknown one changes nothing.
     void Switch(const std::string& function, bool isOn);
+    /// In headsets: this user's hands work with something that the others don't share.
+    bool HasOwnTool() const;
     bool IsOn(const std::string& function) const { return _functions.contains(function); }
     Engine::Event<const std::string&, bool> OnSwitched;
-    /// Tells somebody else which ones are on, or all others in the room.
-    void ShareFunctions(const Player* to) const;
+    /// For somebody who doesn't know which ones are on.
+    void AddFunctions(WorkspaceActions& actions) const;
 
     /// All functions off, and the usual look of everything, from the usual side.
     void Reset();
@@ -27,6 +29,9 @@ public:
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override { co_return; }
+
+    enum class For { All, User };
+    void Switch(const std::string& function, bool isOn, For whom);
 
     std::set<std::string> _functions; // that are on
 };

@@ -4,6 +4,8 @@
 #include "core/Platform.h"
 #include "core/settings/Cryptor.h"
 #include "core/util/Consts.h"
+#include "core/util/Gliding.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
@@ -49,6 +51,8 @@ std::string DICOMScenesManager::PresetFileType() { return std::string(Consts::DI
 
 /// A copy, since the view goes on changing while it is written.
 DICOMVolumeScene DICOMScenesManager::CaptureView() {
+    Gliding::EndAll();
+    DICOMCullingToolsManager::Instance()->KeepPlaces(); // others may have moved them
     const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     DICOMVolumeScene scene = holder._GlobalInfo->_VolumeScene;
     scene._VolumeDataset = holder._Volume->_GlobalDataset;

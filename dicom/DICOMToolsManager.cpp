@@ -6,11 +6,13 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMModule.h"
 #include "dicom/tools/Distance.h"
+#include "dicom/tools/Limits.h"
 #include "dicom/tools/Paint.h"
 #include "dicom/tools/Pin.h"
 #include "dicom/tools/ToolActions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
 #include "engine/files/JsonDocument.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
@@ -23,15 +25,37 @@ using namespace Brantor::Tools;
 
 namespace {
 
-/// The functions of the menu that have one of these tools, with their numbers in rooms.
+/// The functions of the menu that have one of these tools.
 constexpr struct {
     const char* function;
     ToolType tool;
-    std::int32_t number;
-} Functions[] = {
-    {"Paint", ToolType::Paint, 8}, {"Pins", ToolType::Pin, 9}, {"Distance", ToolType::Distance, 10}};
+} Functions[] = {{"Paint", ToolType::Paint}, {"Pins", ToolType::Pin}, {"Distance", ToolType::Distance}};
 
 constexpr ToolType Placing[] = {ToolType::Paint, ToolType::Pin, ToolType::Distance};
+
+/// It may come from anybody.
+bool IsName(const std::string& name) {
+    constexpr std::size_t Longest = 40;
+    return !name.empty() && name.size() <= Longest && name.find_first_of(" ;") == std::string::npos;
+}
+
+Color Sound(const Color& color) {
+    const auto within = [](float channel) { return std::clamp(channel, 0.0f, 1.0f); };
+    return {within(color.r), within(color.g), within(color.b), 1};
+}
+
+/// By its name, or by its number where that is all that somebody tells.
+template <class Tool, class Mark>
+Handle<Mark> Named(const Tool& tool, const std::vector<Handle<Mark>>& marks,
+                   const std::optional<std::string>& name, std::int32_t number) {
+    if (name)
+        return tool.Find(*name);
+    return number >= 0 && std::size_t(number) < marks.size() ? marks[std::size_t(number)] : nullptr;
+}
+
+template <class Mark> std::int32_t NumberOf(const Mark& mark, const std::vector<Handle<Mark>>& marks) {
+    return std::int32_t(std::ranges::find(marks, &mark, &Handle<Mark>::Get) - marks.begin());
+}
 
 } // namespace
 
@@ -62,18 +86,20 @@ void DICOMToolsManager::FollowModule() {
         if (found == std::end(Functions))
             return;
         SetActiveTool(isOn ? found->tool : ToolType::None);
-        ShareAction(ToolActions::Activate, std::int32_t(_ActiveTool), found->number);
     });
 }
 
 void DICOMToolsManager::FollowTools() {
-    GetTool<Brantor::Tools::Pin>()->OnTyped.Add(*this, [](std::int32_t index, const std::string& text) {
-        ShareAction(ToolActions::WritePin, std::int32_t(ToolType::Pin), text, index);
+    const Handle<Brantor::Tools::Pin> pins = GetTool<Brantor::Tools::Pin>();
+    pins->OnTyped.Add(*this, [pins](PinBehaviour& pin, const std::string& text) {
+        ShareAction(ToolActions::WritePin, std::int32_t(ToolType::Pin), text, NumberOf(pin, pins->Pins()),
+                    pin.Name);
     });
-    GetTool<Distance>()->OnPointMoved.Add(*this, [this](std::int32_t index, const DistancePoint& point) {
-        const Distance::Pair pair = GetTool<Distance>()->Pairs().at(std::size_t(index));
-        ShareAction(ToolActions::MovePoint, point.Transform().Position(), index,
-                    pair->_StartPoint.Get() == &point, pair->DistanceText());
+    const Handle<Distance> distances = GetTool<Distance>();
+    distances->OnPointMoved.Add(*this, [distances](DistanceMeasurement& pair, const DistancePoint& point) {
+        ShareAction(ToolActions::MovePoint, point.Transform().Position(), NumberOf(pair, distances->Pairs()),
+                    pair._StartPoint.Get() == &point, pair.DistanceText(), pair.Name,
+                    point.Transform().LocalPosition());
     });
 }
 
@@ -93,7 +119,7 @@ bool DICOMToolsManager::CanPlaceTool() const {
 }
 
 void DICOMToolsManager::SetActiveTool(ToolType type) {
-    ReleaseTools(Author::User);
+    _mark.reset();
     _ActiveTool = type == ToolType::Screenshot ? ToolType::None : type;
     _volumeLock = GetToolByType(_ActiveTool) ? ModelLock{ModelControl::Move} : ModelLock();
     if (type == ToolType::Screenshot && _tools)
@@ -102,13 +128,6 @@ void DICOMToolsManager::SetActiveTool(ToolType type) {
                 if (self)
                     self->ScreenshotCompleted();
             }));
-}
-
-void DICOMToolsManager::ReleaseTools(Author author) const {
-    for (const ToolType type : Placing) {
-        if (const Handle<VolumeTool> tool = GetToolByType(type))
-            tool->ReleaseTool(author);
-    }
 }
 
 void DICOMToolsManager::SetToolColor(ToolType type, const Color& color) {
@@ -144,94 +163,100 @@ void DICOMToolsManager::DeleteToolInstances(ToolType type) {
     ShareAction(ToolActions::Remove, true, std::int32_t(type), false);
 }
 
-void DICOMToolsManager::Place(ToolType type, const Vector3& position, Author author) const {
-    const Handle<VolumeTool> tool = GetToolByType(type);
-    if (!tool)
+void DICOMToolsManager::ActivateTool(const Vector3& position) {
+    Use(position);
+    _mark.reset();
+}
+
+void DICOMToolsManager::UseContinousTool(const Vector3& position) { Use(position); }
+
+void DICOMToolsManager::Use(const Vector3& position) {
+    const Handle<VolumeTool> tool = GetToolByType(_ActiveTool);
+    if (!tool || !tool->IsVisible())
         return;
     Gliding::End(tool->Transform()); // with the volume
-    tool->PlaceTool(position, author);
-}
-
-void DICOMToolsManager::ActivateTool(const Vector3& position) {
-    Place(_ActiveTool, position, Author::User);
-    ShareAction(ToolActions::Place, false, false, position, Vector3(0), std::int32_t(_ActiveTool), {});
-}
-
-void DICOMToolsManager::UseContinousTool(const Vector3& position) {
-    Place(_ActiveTool, position, Author::User);
-    ShareAction(ToolActions::Place, true, false, position, Vector3(0), std::int32_t(_ActiveTool), {});
+    if (!_mark)
+        _mark = tool->NewMark();
+    const VolumeMark& mark = *_mark;
+    const Vector3 place = tool->Transform().PointToLocal(position);
+    tool->PlaceTool(place, mark);
+    ShareAction(ToolActions::Place, tool->IsContinuous(), false, position, Vector3(0),
+                std::int32_t(_ActiveTool), {}, mark.name, mark.places, place, mark.rotation, mark.color,
+                mark.width);
+    ++_mark->places;
 }
 
 void DICOMToolsManager::ReleaseContinousTool(const Vector3& position) {
-    const Handle<VolumeTool> tool = GetToolByType(_ActiveTool);
-    if (!tool)
+    const std::optional<VolumeMark> mark = std::exchange(_mark, {});
+    if (!mark)
         return;
-    tool->ReleaseTool(Author::User);
     std::optional<std::string> distance;
-    if (const Handle<Distance> measured = GetTool<Distance>();
-        _ActiveTool == ToolType::Distance && !measured->Pairs().empty())
-        distance = measured->Pairs().back()->DistanceText();
-    ShareAction(ToolActions::Place, true, true, position, {}, std::int32_t(_ActiveTool), distance);
+    if (const Distance::Pair measured = GetTool<Distance>()->Find(mark->name))
+        distance = measured->DistanceText();
+    ShareAction(ToolActions::Place, true, true, position, {}, std::int32_t(_ActiveTool), distance, mark->name,
+                {}, {}, {}, {}, {});
 }
 
 void DICOMToolsManager::FollowRoom() {
-    NetworkManager::Instance()->OnPlayersChanged.Add(*this, [this] {
-        const int players = NetworkManager::Instance()->PlayerCount();
-        if (players < std::exchange(_players, players)) // who has left won't end what he began
-            ReleaseTools(Author::Room);
-    });
-    FollowAction(*this, ToolActions::Activate, [](std::int32_t tool, std::int32_t number) {
-        const auto found =
-            std::ranges::find_if(Functions, [number](const auto& each) { return each.number == number; });
-        if (found != std::end(Functions) && NetworkManager::Instance()->IsEntitled())
-            DICOMModule::Instance()->Switch(found->function, ToolType(tool) != ToolType::None);
-    });
+    using std::optional, std::string, std::int32_t;
     FollowAction(*this, ToolActions::Place,
-                 [this](bool isContinuous, bool isReleased, const Vector3& position,
-                        const std::optional<Vector3>&, std::int32_t type, const std::optional<std::string>&) {
+                 [this](bool isContinuous, bool isReleased, const Vector3& position, const optional<Vector3>&,
+                        int32_t type, const optional<string>&, const optional<string>& name,
+                        const optional<int32_t>& places, const optional<Vector3>& local,
+                        const optional<Quaternion>& rotation, const optional<Color>& color,
+                        const optional<float>& width) {
                      const Handle<VolumeTool> tool = GetToolByType(ToolType(type));
-                     if (!tool || tool->IsContinuous() != isContinuous)
+                     if (!tool || tool->IsContinuous() != isContinuous || (name && !IsName(*name)))
                          return;
+                     const std::pair maker(NetworkManager::Instance()->Actor(), type);
                      if (isReleased)
-                         tool->ReleaseTool(Author::Room);
-                     else
-                         Place(ToolType(type), position, Author::Room);
+                         return void(_unnamed.erase(maker));
+                     VolumeMark mark = name ? tool->NewMark() : Unnamed(maker, *tool);
+                     mark.name = name.value_or(mark.name);
+                     mark.places = places.value_or(mark.places);
+                     mark.color = Sound(color.value_or(mark.color));
+                     mark.rotation = rotation.value_or(mark.rotation);
+                     mark.width = std::clamp(width.value_or(mark.width), 0.0f, Paint::Thickest);
+                     if (!local)
+                         Gliding::End(tool->Transform());
+                     tool->PlaceTool(local ? *local : tool->Transform().PointToLocal(position), mark);
                  });
-    FollowAction(*this, ToolActions::Remove, [this](bool isForGood, std::int32_t type, bool isVisible) {
+    FollowAction(*this, ToolActions::Remove, [this](bool isForGood, int32_t type, bool isVisible) {
         if (isForGood)
             DeleteToolInstances(ToolType(type));
         else
             ToggleToolInstancesVisibility(ToolType(type), isVisible);
     });
-    FollowAction(*this, ToolActions::SetColor, [this](std::int32_t type, const Color& color) {
-        const auto within = [](float channel) { return std::clamp(channel, 0.0f, 1.0f); };
-        SetToolColor(ToolType(type), {within(color.r), within(color.g), within(color.b), 1});
-    });
-    FollowAction(*this, ToolActions::SizeBrush,
-                 [this](std::int32_t steps, std::int32_t, const std::optional<float>& size) {
-                     const Handle<Paint> paint = GetTool<Paint>();
-                     const ValueSteps all = paint->BrushSteps();
-                     AdjustBrushSize(size ? all.StepOf(*size) - all.StepOf(paint->BrushSize())
-                                          : std::clamp(steps, -1, 1));
-                 });
     FollowAction(*this, ToolActions::WritePin,
-                 [this](std::int32_t, const std::string& text, std::int32_t index) {
-                     GetTool<Brantor::Tools::Pin>()->SetPinText(index, text);
+                 [this](int32_t, const string& text, int32_t index, const optional<string>& name) {
+                     const Handle<PinBehaviour> pin =
+                         Named(*GetTool<Brantor::Tools::Pin>(), GetTool<Brantor::Tools::Pin>()->Pins(), name, index);
+                     if (pin && text.size() <= VolumeLimits::TextOfPin)
+                         pin->SetPinText(text);
                  });
     FollowAction(*this, ToolActions::MovePoint,
-                 [this](const Vector3& position, std::int32_t pair, bool isStart, const std::string&) {
+                 [this](const Vector3& position, int32_t index, bool isStart, const string&,
+                        const optional<string>& name, const optional<Vector3>& local) {
                      const Handle<Distance> distance = GetTool<Distance>();
-                     Gliding::End(distance->Transform());
-                     distance->MovePoint(pair, isStart, position);
+                     const Distance::Pair pair = Named(*distance, distance->Pairs(), name, index);
+                     if (!pair)
+                         return;
+                     if (!local)
+                         Gliding::End(distance->Transform());
+                     distance->MovePoint(*pair, isStart,
+                                         local ? *local : distance->Transform().PointToLocal(position));
                  });
 }
 
-void DICOMToolsManager::ShareSettings(const Player* to) const {
-    if (!_tools)
-        return;
-    for (const ToolType type : Placing)
-        SendActionTo(to, ToolActions::SetColor, std::int32_t(type), GetToolByType(type)->ToolColor());
-    SendActionTo(to, ToolActions::SizeBrush, 0, std::int32_t(ToolType::Paint), GetTool<Paint>()->BrushSize());
+/// Who names no marks makes one after another.
+VolumeMark DICOMToolsManager::Unnamed(const Maker& maker,
+                                      const VolumeTool& tool) {
+    VolumeMark& mark = _unnamed[maker];
+    if (mark.name.empty() || !tool.IsContinuous())
+        mark = tool.NewMark();
+    else
+        ++mark.places;
+    return mark;
 }
 
 void DICOMToolsManager::ResetTools() {
@@ -250,6 +275,32 @@ std::string DICOMToolsManager::SaveToolData() const {
     return text + ToJson(ToolInstanceData{"Screenshot"}) + "]";
 }
 
+std::string DICOMToolsManager::MarkNames() const {
+    std::string names;
+    for (const ToolType type : Placing) {
+        const Handle<VolumeTool> tool = GetToolByType(type);
+        for (const std::string* name : tool ? tool->Names() : std::vector<std::string*>())
+            names += *name + " ";
+        names += ";";
+    }
+    return names;
+}
+
+void DICOMToolsManager::NameMarks(std::string_view names) {
+    for (const ToolType type : Placing) {
+        const auto [ofTool, others] = SplitOnce(names, ';');
+        names = others;
+        const Handle<VolumeTool> tool = GetToolByType(type);
+        std::string_view left = ofTool;
+        for (std::string* name : tool ? tool->Names() : std::vector<std::string*>()) {
+            const auto [first, next] = SplitOnce(left, ' ');
+            left = next;
+            if (IsName(std::string(first)))
+                *name = first;
+        }
+    }
+}
+
 /// Marks lie on the volume in which they were made: another one begins without any.
 Routine DICOMToolsManager::UpdateValues(Handle<VolumeRenderedObject> volume,
                                         DICOMInformationRef information) {
@@ -261,10 +312,12 @@ Routine DICOMToolsManager::UpdateValues(Handle<VolumeRenderedObject> volume,
     if (_volume.lock() != volume->_GlobalDataset)
         ResetTools();
     _volume = volume->_GlobalDataset;
-    if (information && !information->_VolumeScene._SceneTools.empty())
-        LoadToolData(information->_VolumeScene._SceneTools);
-    else
+    if (!information || information->_VolumeScene._SceneTools.empty())
         GetTool<Distance>()->Reset();
+    else if (information->_VolumeScene._SceneTools != SaveToolData()) // else somebody may be writing on a pin
+        LoadToolData(information->_VolumeScene._SceneTools);
+    if (information)
+        NameMarks(information->_VolumeScene._MarkNames);
     co_await NextFrame();
 }
 

@@ -4,10 +4,14 @@
 #include "dicom/tools/VolumeTool.h"
 #include "engine/SceneObject.h"
 #include "interaction/pointer/ModelLock.h"
-#include "multiuser/bus/RoomConnection.h"
 
+#include <cstdint>
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 /// The tools with which hands draw, mark and measure in the volume: which of them is active, and what they
@@ -26,7 +30,7 @@ public:
     /// A volume is there, and this user may change something.
     bool CanPlaceTool() const;
 
-    // What a user does. All but the picture is shared.
+    // What a user does. Everybody has a tool of his own, with its colour and brush; what it leaves is shared.
     /// A picture is taken at once, and then no tool is active.
     void SetActiveTool(ToolType type);
     void SetToolColor(ToolType type, const Engine::Color& color);
@@ -44,8 +48,9 @@ public:
     void ResetTools();
     /// What they have left, as scenes hold it: a list with an object for each tool. Empty without tools.
     std::string SaveToolData() const;
-    /// How the next lines and pins will look; null: to all others in the room.
-    void ShareSettings(const Player* to) const;
+    /// By which the others in the room know what the tools have left here, in the order of that list.
+    std::string MarkNames() const;
+    void NameMarks(std::string_view names);
     Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
                                  DICOMInformationRef information) override;
 
@@ -56,13 +61,15 @@ private:
     void FollowModule();
     void FollowTools();
     void FollowRoom();
-    void Place(ToolType type, const Engine::Vector3& position, Brantor::Tools::Author author) const;
-    void ReleaseTools(Brantor::Tools::Author author) const;
+    void Use(const Engine::Vector3& position);
+    using Maker = std::pair<std::string, std::int32_t>; // somebody's id, and his tool
+    Brantor::Tools::VolumeMark Unnamed(const Maker& maker, const Brantor::Tools::VolumeTool& tool);
     void LoadToolData(const std::string& text);
 
     ToolType _ActiveTool = ToolType::None;
     ModelLock _volumeLock;                      // hands that draw don't carry it away
     Engine::Handle<Engine::SceneObject> _tools; // in the volume
-    int _players = 0;                           // in the room
+    std::optional<Brantor::Tools::VolumeMark> _mark; // that the user is making
+    std::map<Maker, Brantor::Tools::VolumeMark> _unnamed; // by others
     std::weak_ptr<const VolumeDataset> _volume; // that they have been used on
 };

@@ -18,23 +18,28 @@ void CallGuarded(const Action<>& action) {
 
 template <class Progress>
 Routine RunToEnd(Routine coroutine, Action<> onComplete, Action<> onFeatureComplete,
-                 std::shared_ptr<Progress> progress) {
+                 std::shared_ptr<Progress> progress, Cause::Ref cause) {
     if (progress->isStopped)
         co_return;
-    progress->coroutine = Runtime::Current().Scene().Routines().Start(std::move(coroutine));
+    {
+        const Cause::Scope scope(cause);
+        progress->coroutine = Runtime::Current().Scene().Routines().Start(std::move(coroutine));
+    }
     if (progress->isStopped) // by its own first step
         progress->coroutine.Stop();
     co_await progress->coroutine;
     if (progress->isStopped)
         co_return;
     CallGuarded(onComplete);
+    const Cause::Scope scope(std::move(cause));
     CallGuarded(onFeatureComplete);
 }
 
 } // namespace
 
 Routine Feature::InitializeFeature(Action<> onComplete) {
-    return RunToEnd(std::move(_coroutine), std::move(onComplete), std::move(_onFeatureComplete), _progress);
+    return RunToEnd(std::move(_coroutine), std::move(onComplete), std::move(_onFeatureComplete), _progress,
+                    std::move(_cause));
 }
 
 void Feature::StopFeature() {

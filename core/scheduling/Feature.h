@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Cause.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
 
@@ -7,7 +8,8 @@
 
 namespace Brantor::Scheduling::Coroutines {
 
-/// A routine to be run once, and what to do when it has ended.
+/// A routine to be run once, and what to do when it has ended. Both follow from what it was made by, whoever
+/// runs it.
 class Feature {
 public:
     Feature(Engine::Routine coroutine, Engine::Action<> onFeatureComplete = {})
@@ -26,6 +28,7 @@ private:
 
     Engine::Routine _coroutine; // until it is started
     Engine::Action<> _onFeatureComplete;
+    Engine::Cause::Ref _cause = Engine::Cause::Present();
     std::shared_ptr<Progress> _progress = std::make_shared<Progress>();
 };
 

@@ -11,21 +11,22 @@ namespace ScanActions {
 using std::string;
 using All = AllStateactions;
 using Number = std::optional<std::int32_t>;
+using Flag = std::optional<bool>;
 
 constexpr std::int32_t CloudFile = 1; // the only "FileType"
 
-inline constexpr RoomAction<std::int32_t, string, string, Number, std::optional<bool>> Dataset{
-    All::SetLoadDicomFile, {"FileType", "FileName", "UniqueHash", "Number", "IsForOthers"}};
-inline constexpr RoomAction<std::optional<string>, string, Number, std::optional<bool>> Scene{
-    All::SetLoadDicomScene, {"FileName", "UniqueHash", "Number", "IsForOthers"}};
+inline constexpr RoomAction<std::int32_t, string, string, Number, Flag, Flag> Dataset{
+    All::SetLoadDicomFile, {"FileType", "FileName", "UniqueHash", "Number", "IsForOthers", "IsTemporary"}};
+inline constexpr RoomAction<std::optional<string>, string, Number, Flag, Flag> Scene{
+    All::SetLoadDicomScene, {"FileName", "UniqueHash", "Number", "IsForOthers", "IsTemporary"}};
 
-/// The look of the volume that all have; the rest comes when it is the host's present view.
+/// The look of the volume that all have; the rest comes when it is the sender's present view.
 inline constexpr RoomAction<DICOMVolumePreset, TransferFunctionDatabase::TF1DSerialisationData, bool,
-                            std::optional<string>, std::optional<DICOMVolumeScene>, std::optional<bool>,
-                            std::optional<bool>, Number>
+                            std::optional<string>, std::optional<DICOMVolumeScene>, Flag, Flag, Number,
+                            std::optional<string>, std::optional<Engine::Vector3>>
     Preset{All::SetLoadDicomPreset,
            {"DicomPreset", "DicomTF1", "IsRestorePreset", "ToolData", "VolumeScene", "SliceVisible",
-            "BoxVisible", "Number"}};
+            "BoxVisible", "Number", "MarkNames", "SlicePlaces"}};
 
 /// A member to the host: he has got it, or never will. The server says who.
 inline constexpr RoomAction<string, std::int32_t, string> Loaded{

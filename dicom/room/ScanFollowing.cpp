@@ -9,6 +9,7 @@
 #include "dicom/documents/DatasetDocument.h"
 #include "dicom/documents/SceneDocument.h"
 #include "dicom/room/ScanActions.h"
+#include "dicom/room/ScanSharing.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -40,6 +41,15 @@ bool IsVolumeShown() {
     return holder && holder->IsDICOM_Visible();
 }
 
+/// Whose hands have another tool keeps it.
+void SwitchCuts(bool isSlicing, bool isCuttingOff) {
+    const Handle<DICOMModule> module = DICOMModule::Instance();
+    if (module->HasOwnTool())
+        return;
+    module->Switch("Slicing", isSlicing);
+    module->Switch("Cutoff", isCuttingOff);
+}
+
 void Uncover() {
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
 }
@@ -62,24 +72,28 @@ Routine ScanFollowing::Begin() {
 
 void ScanFollowing::FollowHost() {
     using std::optional, std::string;
-    using Number = ScanActions::Number;
+    using ScanActions::Flag, ScanActions::Number;
     FollowAction(*this, ScanActions::Dataset,
-                 [this](std::int32_t type, const string&, const string& hash, const Number& number,
-                        const optional<bool>& isForOthers) {
-                     if (type == ScanActions::CloudFile && IsShareCode(hash))
-                         Take({.hash = hash, .isForOthers = isForOthers.value_or(false), .number = number});
+                 [this](std::int32_t type, const string& name, const string& hash, const Number& number,
+                        const Flag& isForOthers, const Flag& isTemporary) {
+                     if (type == ScanActions::CloudFile)
+                         Take({{{hash, isTemporary.value_or(false)}, name}, isForOthers.value_or(false), number});
                  });
     FollowAction(*this, ScanActions::Scene,
-                 [this](const optional<string>&, const string& hash, const Number& number,
-                        const optional<bool>& isForOthers) {
-                     if (IsShareCode(hash))
-                         Take({hash, true, isForOthers.value_or(false), number});
+                 [this](const optional<string>& name, const string& hash, const Number& number,
+                        const Flag& isForOthers, const Flag& isTemporary) {
+                     Take({{{hash, isTemporary.value_or(false)}, name.value_or(""), true},
+                           isForOthers.value_or(false),
+                           number});
                  });
     FollowAction(
         *this, ScanActions::Preset,
         [this](const DICOMVolumePreset& preset, const TransferFunctionDatabase::TF1DSerialisationData& colors,
                bool isWholeView, const optional<string>& tools, const optional<DICOMVolumeScene>& scene,
-               const optional<bool>& isSlicing, const optional<bool>& isCuttingOff, const Number& number) {
+               const Flag& isSlicing, const Flag& isCuttingOff, const Number& number,
+               const optional<string>& markNames, const optional<Vector3>& slicePlaces) {
+            if (isWholeView && ScanSharing::Instance()->HasNews())
+                return;
             const auto view = std::make_shared<DICOMInformation>();
             *view->_VolumePreset = preset;
             view->_VolumePreset->serializedTransferFunction = colors;
@@ -87,25 +101,22 @@ void ScanFollowing::FollowHost() {
                 view->_VolumeScene = *scene;
                 view->_VolumeScene._VolumePreset = view->_VolumePreset;
                 view->_VolumeScene._SceneTools = tools.value_or("");
-                DICOMModule::Instance()->Switch("Slicing", isSlicing.value_or(false));
-                DICOMModule::Instance()->Switch("Cutoff", isCuttingOff.value_or(false));
+                view->_VolumeScene._MarkNames = markNames.value_or("");
+                view->_VolumeScene._SlicePlaces = slicePlaces;
+                SwitchCuts(isSlicing.value_or(false), isCuttingOff.value_or(false));
             }
             if (view->_VolumeScene.IsSound())
-                Take({.number = number, .view = view});
+                Begin({.number = number, .view = view});
         });
 }
 
 void ScanFollowing::Take(Wish wish) {
-    if (!wish.hash.empty()) {
-        if (NetworkManager::State().isTrueMaster)
-            return;
-        if (_wish && _wish->hash == wish.hash) { // it is on its way
-            _wish->number = wish.number;
-            return;
-        }
-        NetworkManager::Instance()->ForgetWaiting(AllStateactions::SetMode); // else about the one before
-    }
-    Begin(std::move(wish));
+    if (!IsShareCode(wish.scan.file.hash) || ScanSharing::Instance()->HasNews())
+        return;
+    if (_wish && _wish->scan.file.hash == wish.scan.file.hash) // it is on its way
+        _wish->number = wish.number;
+    else
+        Begin(std::move(wish));
 }
 
 void ScanFollowing::Begin(Wish wish) {
@@ -118,17 +129,15 @@ void ScanFollowing::Begin(Wish wish) {
 
 Routine ScanFollowing::TakeOver(KeptScan scan) {
     const Handle<ScanFollowing> self = this;
+    const LockNet nothingGoesBack;
     const auto ended = [self] { return !self || !self->_isFollowing; };
     if (!IsShareCode(scan.file.hash))
         co_return;
-    Begin({.hash = scan.file.hash, .isScene = scan.isScene});
+    Begin({.scan = {scan.file, scan.name, scan.isScene}});
     co_await Until(ended);
     if (!self || !IsVolumeShown())
         co_return;
-    {
-        const LockNet nothingGoesBack;
-        NetworkManager::Instance()->MirrorStep(ScanActions::Preset.Key(), scan.view);
-    }
+    NetworkManager::Instance()->MirrorStep(ScanActions::Preset.Key(), scan.view);
     co_await Until(ended);
 }
 
@@ -136,16 +145,14 @@ Routine ScanFollowing::Follow() {
     const Handle<ScanFollowing> self = this;
     while (_wish) {
         const Errand::Watch isLast = _showing.Watched();
-        {
-            const LockNet nothingGoesBack;
-            co_await Show(*_wish, isLast);
-        }
+        co_await Show(*_wish, isLast);
         if (!self)
             co_return;
         if (!isLast)
             continue;
         const Wish done = *std::exchange(_wish, {});
-        Uncover();
+        if (!done.view)
+            Uncover();
         Confirm(done);
         _arriving.reset();
     }
@@ -155,9 +162,10 @@ Routine ScanFollowing::Follow() {
 Routine ScanFollowing::Show(Wish wish, Errand::Watch isLast) {
     const Handle<ScanFollowing> self = this;
     const auto shown = std::make_shared<Result<>>(Error(""));
-    if (wish.hash.empty() || IsShown(wish)) {
+    const RoomScan* present = RoomScan::Present();
+    if (wish.view || (present && present->file.hash == wish.scan.file.hash)) {
         if (!wish.isForOthers && IsVolumeShown())
-            co_await Load({.view = wish.hash.empty() ? wish.view : _shownView}, shown);
+            co_await Load({.view = wish.view ? wish.view : present->view}, shown);
         co_return;
     }
     const auto arrival = std::make_shared<Result<Arrival>>(Error(NotFetched));
@@ -173,16 +181,18 @@ Routine ScanFollowing::Show(Wish wish, Errand::Watch isLast) {
     co_await Load(**arrival, shown);
     if (!self || !*shown)
         co_return;
-    _shownHash = wish.hash;
-    _shownVolume = (*arrival)->volume;
-    _shownView = (*arrival)->view;
+    RoomScan scan = wish.scan;
+    scan.room = NetworkManager::Instance()->Connection().Room().name;
+    scan.volume = (*arrival)->volume;
+    scan.view = (*arrival)->view;
+    RoomScan::Latest() = std::move(scan);
 }
 
 Routine ScanFollowing::Fetch(Wish wish, Errand::Watch isLast, std::shared_ptr<Result<Arrival>> arrival) {
-    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", wish.isScene ? "Downloading Scene.." : "");
+    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", wish.scan.isScene ? "Downloading Scene.." : "");
     const Moment ended;
     const auto document = std::make_shared<Result<CloudFileContentRef>>(Error(NotFetched));
-    UserAssetsManager::Instance()->StreamFileFromHash(wish.hash,
+    UserAssetsManager::Instance()->StreamFileFromHash(wish.scan.file.hash,
                                                       [=](const Result<CloudFileContentRef>& content) {
                                                           *document = content;
                                                           ended.Happen();
@@ -192,7 +202,8 @@ Routine ScanFollowing::Fetch(Wish wish, Errand::Watch isLast, std::shared_ptr<Re
         co_return;
     LoadingUIManager::Instance()->Cover("QX0340");
     *arrival = Error(NotRead);
-    const Moment read = Runtime::Current().Tasks().Run([=] { *arrival = Read(**document, wish.isScene); });
+    const Moment read =
+        Runtime::Current().Tasks().Run([=] { *arrival = Read(**document, wish.scan.isScene); });
     co_await read;
 }
 
@@ -243,12 +254,6 @@ Routine ScanFollowing::Load(Arrival arrival, std::shared_ptr<Result<>> shown) {
     else
         loader->LoadSavedDICOM(arrival.volume, end);
     co_await Until([=] { return !self || ended.HasHappened(); });
-}
-
-bool ScanFollowing::IsShown(const Wish& wish) const {
-    const VolumeDatasetRef volume = _shownVolume.lock();
-    return volume && wish.hash == _shownHash && IsVolumeShown() &&
-           DICOMInfoHolder::instance()->_Volume->_GlobalDataset == volume;
 }
 
 void ScanFollowing::Confirm(const Wish& wish) const {

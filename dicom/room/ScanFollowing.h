@@ -4,6 +4,7 @@
 #include "core/scheduling/Manager.h"
 #include "dicom/DICOMInformation.h"
 #include "dicom/room/KeptScan.h"
+#include "dicom/room/RoomScan.h"
 #include "engine/Errand.h"
 #include "engine/Handle.h"
 #include "engine/Result.h"
@@ -16,13 +17,16 @@
 #include <string>
 
 /// A member's side of a room with scans: fetches what the host has opened and shows it. The newest counts.
-/// What the others do meanwhile waits until it stands, and the host hears when it does, or never will.
+/// What the others do meanwhile waits until it stands, and the host hears when it does, or never will. A host
+/// who is back takes over in the same way what the others have gone on with.
 class ScanFollowing : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<ScanFollowing> Instance();
 
-    /// For a host who is back: what the room shows meanwhile. Ends in every case.
+    /// For a host who is back and whom nobody answers: what the room showed last. Ends in every case.
     Engine::Routine TakeOver(KeptScan scan);
+    /// What is to be shown isn't there yet.
+    bool IsBusy() const { return _wish.has_value(); }
 
 private:
     Engine::Routine Begin() override;
@@ -30,10 +34,10 @@ private:
 
     /// What the host has opened: a file by its share code, or another view of the present volume.
     struct Wish {
-        std::string hash;
-        bool isScene = false, isForOthers = false;
-        std::optional<std::int32_t> number; // to be confirmed
-        DICOMInformationRef view;           // of the present volume
+        RoomScan scan = {};
+        bool isForOthers = false;
+        std::optional<std::int32_t> number = {}; // to be confirmed
+        DICOMInformationRef view = {};           // of the present volume
     };
     struct Arrival {
         VolumeDatasetRef volume;
@@ -51,7 +55,6 @@ private:
                           std::shared_ptr<Engine::Result<Arrival>> arrival);
     Engine::Routine Load(Arrival arrival, std::shared_ptr<Engine::Result<>> shown);
     static Engine::Result<Arrival> Read(const CloudFileContentRef& document, bool isScene);
-    bool IsShown(const Wish& wish) const;
     void Confirm(const Wish& wish) const;
     void Abandon();
     void WatchHost();
@@ -60,9 +63,4 @@ private:
     Engine::Errand _showing;   // what it asks for
     bool _isFollowing = false, _wasHostThere = false;
     std::optional<Arriving> _arriving; // as long as there is one
-
-    /// The last that came, to show it again.
-    std::string _shownHash;
-    std::weak_ptr<const VolumeDataset> _shownVolume;
-    DICOMInformationRef _shownView;
 };

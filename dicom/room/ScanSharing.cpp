@@ -5,6 +5,7 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Consts.h"
 #include "core/util/Gliding.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
@@ -13,6 +14,7 @@
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMToolsManager.h"
 #include "dicom/room/KeptScan.h"
+#include "dicom/room/RoomScan.h"
 #include "dicom/room/ScanActions.h"
 #include "dicom/room/ScanFollowing.h"
 #include "engine/Log.h"
@@ -61,6 +63,26 @@ void Uncover() {
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
 }
 
+NetValues PresentView() {
+    const DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
+    const DICOMVolumePreset& preset = *scene._VolumePreset;
+    const Handle<DICOMModule> module = DICOMModule::Instance();
+    return ScanActions::Preset.Named(preset, preset.serializedTransferFunction, true, scene._SceneTools,
+                                     scene, module->IsOn("Slicing"), module->IsOn("Cutoff"), {},
+                                     DICOMToolsManager::Instance()->MarkNames(),
+                                     DICOMCullingToolsManager::Instance()->SlicePlaces());
+}
+
+void KeepWaiting(const std::set<std::string>& players, bool wait) {
+    if (!NetworkManager::State().isTrueMaster)
+        return;
+    const std::optional<std::string> message = wait ? std::optional<std::string>(WaitForTutor) : std::nullopt;
+    for (const std::string& userId : players) {
+        const Player player{.userId = userId};
+        SendActionTo(&player, RoomActions::LoadingScreen, wait, message);
+    }
+}
+
 void Tell(const char* text) { DialogueUIManager::Instance()->OpenOkDialogue(text); }
 
 struct Restoring {
@@ -79,7 +101,8 @@ Handle<ScanSharing> ScanSharing::Instance() { return Runtime::Current().Single<S
 Routine ScanSharing::Begin() {
     DICOMLoader::Instance()->OnShown.Add(*this, [this](const DICOMInformationRef& information) {
         const VolumeDatasetRef volume = PresentVolume();
-        if (!_isTakingOver && !information && volume &&
+        const bool isRoomsOwn = NetworkManager::SentFromNet() || LockNet::IsLocked();
+        if (!isRoomsOwn && !information && volume &&
             DICOMLibraryManager::Instance()->HasLocalFile(volume->DatasetName))
             NetSendDicomModel(UserAssetsManager::Instance()->GetLocalAssetFile(
                 volume->DatasetName, std::string(Consts::DICOM_FILE_TYPE)));
@@ -88,8 +111,8 @@ Routine ScanSharing::Begin() {
     scenes->OnSceneShown.Add(*this, [this](const AssetFile& scene) { NetSendDicomSceneFile(scene); });
     scenes->OnPresetShown.Add(*this, [](const DICOMInformationRef& view) {
         const DICOMVolumePreset& preset = *view->_VolumePreset;
-        ShareAction(ScanActions::Preset, preset, preset.serializedTransferFunction, false, {}, {}, {}, {},
-                    {});
+        ShareAction(ScanActions::Preset, preset, preset.serializedTransferFunction, false, {}, {}, {}, {}, {},
+                    {}, {});
     });
     FollowRoom();
     CoroutineInvoker::Instance()->Start(KeepViews());
@@ -108,41 +131,47 @@ void ScanSharing::FollowRoom() {
             KeptScan::Forget();
     });
     Network().OnWorkspaceMissed.Add(*this, [this](const Player* player) { StartDicomRestore(player); });
-    Network().OnPlayersChanged.Add(*this, [] {
+    Network().OnPlayersChanged.Add(*this, [this] {
+        const Ids others = Others();
+        const std::string away = RoomProperties::Of(Network().Connection().Room(), RoomProperties::Away);
         std::erase_if(NetworkManager::State().DicomChecksNeeded,
-                      [others = Others()](const std::string& id) { return !others.contains(id); });
+                      [&](const std::string& id) { return !others.contains(id); });
+        std::erase_if(_having, [&](const std::string& id) {
+            return !others.contains(id) && away.find(id) == std::string::npos;
+        });
     });
     FollowAction(*this, ScanActions::Loaded,
                  [this](const std::string&, std::int32_t number, const std::string& userId) {
-                     if (number == _number)
-                         NetworkManager::State().DicomChecksNeeded.erase(userId);
+                     if (number != _number)
+                         return;
+                     _having.insert(userId);
+                     NetworkManager::State().DicomChecksNeeded.erase(userId);
                  });
 }
 
-void ScanSharing::KeepOthersWaiting(bool wait) {
-    if (!NetworkManager::State().isTrueMaster)
-        return;
-    const std::optional<std::string> message = wait ? std::optional<std::string>(WaitForTutor) : std::nullopt;
-    SendActionTo(nullptr, RoomActions::LoadingScreen, wait, message);
-}
+void ScanSharing::KeepOthersWaiting(bool wait) { KeepWaiting({""}, wait); }
 
 void ScanSharing::Share(const AssetFile& file) {
-    if (!IsHostOfOthers())
+    if (!NetworkManager::State().isTrueMaster || !Network().CheckIfRoom())
         return;
     _opened = file;
     BeginServing();
 }
 
 void ScanSharing::StartDicomRestore(const Player* player) {
-    if (_phase == Phase::Waiting && player) { // he gets the same, and counts from now on
-        NetworkManager::State().DicomChecksNeeded.insert(player->userId);
-        DICOMModule::Instance()->ShareFunctions(player);
-        DICOMToolsManager::Instance()->ShareSettings(player);
-        return SendCopy(player, true);
+    const Ids missing{player ? player->userId : ""};
+    if (!NetworkManager::State().isTrueMaster) {
+        if (!ScanFollowing::Instance()->IsBusy() && !Network().IsAwaitingWorkspace())
+            TellWorkspace(missing);
+        return;
     }
-    _isMissed = true;
+    if (_phase == Phase::Waiting && player) { // he gets the same, and counts from now on
+        NetworkManager::State().DicomChecksNeeded.merge(LackingAmong(missing));
+        return TellWorkspace(missing);
+    }
+    _missing.insert(missing.begin(), missing.end());
     if (_phase == Phase::Uploading)
-        KeepOthersWaiting(true);
+        KeepWaiting(missing, true);
     BeginServing();
 }
 
@@ -154,93 +183,99 @@ void ScanSharing::BeginServing() {
 Routine ScanSharing::Serve() {
     const Handle<ScanSharing> self = this;
     co_await NextFrame(); // whoever has opened something closes the loading screen first
-    while (self && IsHostOfOthers() && (_opened || _isMissed)) {
+    co_await Until([self] { return !self || !Network().Connection().IsReturning(); });
+    while (self && IsHostOfOthers() && (_opened || !_missing.empty())) {
         _hasGivenUp = false;
         co_await (_opened ? ShareOpened() : DicomRestore());
     }
     if (!self)
         co_return;
-    _isServing = _isMissed = false;
+    _isServing = false;
+    _missing.clear();
     _opened.reset();
 }
 
+/// With the view that the host has of it by then.
 Routine ScanSharing::ShareOpened() {
     const Handle<ScanSharing> self = this;
     const AssetFile file = *std::exchange(_opened, {});
     const bool isScene = file._FileType != Consts::DICOM_FILE_TYPE;
+    _missing = {""};
     Cover(isScene ? "Uploading Scene.." : "Uploading Model...");
     co_await Upload(file._Name, isScene, [file](RoomCopy::OnMade onMade, RoomCopy::OnProgress onProgress) {
         RoomCopy::Make(file, std::move(onMade), std::move(onProgress));
     });
-    if (!self || !_copy || _opened)
+    if (!self || _opened)
         co_return;
-    co_await ShareCopy(false);
-}
-
-/// Whoever comes while the others are waited for gets it, too.
-Routine ScanSharing::ShareCopy(bool isForOthers) {
-    const Handle<ScanSharing> self = this;
+    _missing.clear();
+    if (!RoomScan::Present())
+        co_return;
     ++_number;
-    SendCopy(nullptr, isForOthers);
+    for (auto& [key, values] : PresentScan(false))
+        SendAction(key, std::move(values));
     KeepPresent();
-    _isMissed = false;
-    _phase = Phase::Waiting;
-    co_await DicomSetClientVerification(isForOthers);
-    if (self)
-        _phase = Phase::None;
+    co_await DicomSetClientVerification(Others(), false);
 }
 
 Routine ScanSharing::DicomRestore() {
     const Handle<ScanSharing> self = this;
     const Restoring pending;
-    // What is being opened has its own loading screen.
-    co_await Until(
-        [self] { return !self || self->_opened || !LoadingUIManager::IsShown() || !IsHostOfOthers(); });
-    if (!self || _opened)
+    co_await Until([self] { // what is being opened has its own loading screen
+        return !self || self->_opened || !IsHostOfOthers() ||
+               (!LoadingUIManager::IsShown() && !ScanFollowing::Instance()->IsBusy() &&
+                !Network().IsAwaitingWorkspace());
+    });
+    if (!self || _opened || !IsHostOfOthers())
         co_return;
     if (!PresentVolume())
         co_await TakeOver();
     if (!self || _opened)
         co_return;
-    _isMissed = false;
-    DICOMModule::Instance()->ShareFunctions(nullptr);
-    DICOMToolsManager::Instance()->ShareSettings(nullptr);
-    if (!PresentVolume())
-        co_return;
-    Cover("");
-    if (!HasCopyOfPresent())
+    if (PresentVolume() && !HasCopyOfPresent())
         co_await UploadResScene();
-    if (!self)
+    if (!self || _opened)
         co_return;
-    if (!_copy || _opened)
-        co_return Uncover();
-    co_await ShareCopy(true);
-    if (!self || _hasGivenUp || !IsHostOfOthers())
-        co_return;
-    ++_number;
-    SendAction(ScanActions::Preset.Key(), PresentView());
-    co_await DicomSetClientVerification(false);
+    const Ids missing = std::exchange(_missing, {});
+    const Ids lacking = RoomScan::Present() ? LackingAmong(missing) : Ids();
+    if (!lacking.empty())
+        ++_number;
+    TellWorkspace(missing);
+    KeepPresent();
+    if (!lacking.empty())
+        co_await DicomSetClientVerification(lacking, true);
 }
 
-/// The host's program has begun anew, and the others still see what he had open.
+/// The host's program has begun anew, and nobody has told him what the room shows.
 Routine ScanSharing::TakeOver() {
-    const Handle<ScanSharing> self = this;
-    const std::optional<KeptScan> kept = KeptScan::OfPresentRoom();
-    if (!kept)
-        co_return;
-    _isTakingOver = true;
-    co_await ScanFollowing::Instance()->TakeOver(*kept);
-    if (!self)
-        co_return;
-    _isTakingOver = false;
-    if (const VolumeDatasetRef volume = PresentVolume())
-        _copy = {kept->file, kept->name, Network().Connection().Room().name, kept->isScene, volume};
+    if (const std::optional<KeptScan> kept = KeptScan::OfPresentRoom())
+        co_await ScanFollowing::Instance()->TakeOver(*kept);
+}
+
+ScanSharing::Ids ScanSharing::LackingAmong(const Ids& players) const {
+    Ids lacking = Others();
+    std::erase_if(lacking, [&](const std::string& id) {
+        return _having.contains(id) || !(players.contains(id) || players.contains(""));
+    });
+    return lacking;
+}
+
+void ScanSharing::TellWorkspace(const Ids& receivers) const {
+    WorkspaceActions actions;
+    if (RoomScan::Present()) {
+        for (auto& [key, values] : PresentScan(true))
+            actions.Add(key, std::move(values));
+    }
+    DICOMModule::Instance()->AddFunctions(actions);
+    for (const std::string& userId : receivers)
+        actions.SendTo({.userId = userId});
 }
 
 /// With the view that all have of it.
 void ScanSharing::KeepPresent() const {
-    if (IsHostOfOthers() && PresentVolume() && HasCopyOfPresent())
-        KeptScan{_copy->file, _copy->name, _copy->isScene, PresentView()}.Keep();
+    if (IsHostOfOthers() && HasCopyOfPresent())
+        KeptScan{RoomScan::Present()->file, RoomScan::Present()->name, RoomScan::Present()->isScene,
+                 PresentView()}
+            .Keep();
 }
 
 Routine ScanSharing::KeepViews() {
@@ -254,7 +289,6 @@ Routine ScanSharing::KeepViews() {
 }
 
 Routine ScanSharing::UploadResScene() {
-    const Handle<ScanSharing> self = this;
     Cover("Uploading Scene..");
     VolumeDatasetMetaData metaData{._IsVR = Brantor::Platform::Current()._IsVR()};
     if (const std::optional<Picture> picture = DICOMManipulation::Instance()->GetTextureFromScreenshot())
@@ -278,11 +312,13 @@ Routine ScanSharing::UploadResScene() {
 
 Routine ScanSharing::Upload(std::string name, bool isScene, Make make) {
     const Handle<ScanSharing> self = this;
-    if (_copy && _copy->file.isTemporary)
-        UserAssetsManager::Instance()->DeleteTempCloudFile(_copy->file.hash);
-    _copy.reset();
+    std::optional<RoomScan>& scan = RoomScan::Latest();
+    if (scan && scan->file.isTemporary)
+        UserAssetsManager::Instance()->DeleteTempCloudFile(scan->file.hash);
+    scan.reset();
+    _having.clear();
     _phase = Phase::Uploading;
-    KeepOthersWaiting(true);
+    KeepWaiting(_missing, true);
     struct Outcome {
         std::optional<Result<RoomCopy>> made;
         bool comesTooLate = false;
@@ -305,10 +341,10 @@ Routine ScanSharing::Upload(std::string name, bool isScene, Make make) {
     _phase = Phase::None;
     Uncover();
     if (outcome->made && *outcome->made) {
-        _copy = {**outcome->made, name, Network().Connection().Room().name, isScene, volume};
+        RoomScan::Latest() = {**outcome->made, name, isScene, Network().Connection().Room().name, volume};
         co_return;
     }
-    KeepOthersWaiting(false);
+    KeepWaiting(_missing, false);
     if (outcome->made) {
         Log::Warning("Nothing could be sent to the room: " + outcome->made->Why());
         Tell("Something Went Wrong With Upload...");
@@ -317,44 +353,41 @@ Routine ScanSharing::Upload(std::string name, bool isScene, Make make) {
     }
 }
 
-bool ScanSharing::HasCopyOfPresent() const {
-    if (!_copy || _copy->volume.lock() != PresentVolume() ||
-        _copy->room != Network().Connection().Room().name)
-        return false;
-    if (_copy->file.isTemporary)
-        return true;
+bool ScanSharing::HasCopyOfPresent() {
+    const RoomScan* scan = RoomScan::Present();
+    if (!scan || scan->file.isTemporary)
+        return scan != nullptr;
     const std::string type =
-        _copy->isScene ? DICOMScenesManager::SceneFileType() : std::string(Consts::DICOM_FILE_TYPE);
-    const std::optional<FileData> kept = FilesOfType(type).InCloud(_copy->name);
-    return kept && kept->unique_hash == _copy->file.hash;
+        scan->isScene ? DICOMScenesManager::SceneFileType() : std::string(Consts::DICOM_FILE_TYPE);
+    const std::optional<FileData> kept = FilesOfType(type).InCloud(scan->name);
+    return kept && kept->unique_hash == scan->file.hash;
 }
 
-void ScanSharing::SendCopy(const Player* to, bool isForOthers) const {
-    const auto& [file, name, room, isScene, volume] = *_copy;
-    if (isScene)
-        SendActionTo(to, ScanActions::Scene, name, file.hash, _number, isForOthers);
-    else
-        SendActionTo(to, ScanActions::Dataset, ScanActions::CloudFile, name, file.hash, _number, isForOthers);
+/// The file, and the view that one has of it here.
+std::vector<std::pair<int, NetValues>> ScanSharing::PresentScan(bool isForOthers) const {
+    const RoomScan& scan = *RoomScan::Present();
+    const auto& [hash, isTemporary] = scan.file;
+    return {scan.isScene
+                ? std::pair(ScanActions::Scene.Key(),
+                            ScanActions::Scene.Named(scan.name, hash, _number, isForOthers, isTemporary))
+                : std::pair(ScanActions::Dataset.Key(),
+                            ScanActions::Dataset.Named(ScanActions::CloudFile, scan.name, hash, _number,
+                                                       isForOthers, isTemporary)),
+            {ScanActions::Preset.Key(), PresentView()}};
 }
 
-NetValues ScanSharing::PresentView() const {
-    const DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
-    const DICOMVolumePreset& preset = *scene._VolumePreset;
-    const Handle<DICOMModule> module = DICOMModule::Instance();
-    return ScanActions::Preset.Named(preset, preset.serializedTransferFunction, true, scene._SceneTools,
-                                     scene, module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
-}
-
-Routine ScanSharing::DicomSetClientVerification(bool isRestore) {
+Routine ScanSharing::DicomSetClientVerification(Ids players, bool isRestore) {
     const Handle<ScanSharing> self = this;
     const auto needed = [] { return &NetworkManager::State().DicomChecksNeeded; };
-    *needed() = Others();
-    if (needed()->empty()) {
+    *needed() = std::move(players);
+    if (Others().empty()) {
+        needed()->clear();
         Uncover();
         if (isRestore)
             Tell("No clients in the room");
         co_return;
     }
+    _phase = Phase::Waiting;
     Cover("Syncing Clients...");
     co_await Until([self] {
         return !self || NetworkManager::State().AllDicomClientsChecked() || self->_hasGivenUp ||
@@ -362,6 +395,7 @@ Routine ScanSharing::DicomSetClientVerification(bool isRestore) {
     });
     if (!self)
         co_return;
+    _phase = Phase::None;
     needed()->clear();
     Uncover();
     if (HasBeenLeft())

@@ -1,20 +1,23 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
-#include "dicom/VolumeDataset.h"
 #include "dicom/room/RoomCopy.h"
 #include "engine/Handle.h"
 #include "engine/Routine.h"
 #include "multiuser/bus/RoomConnection.h"
+#include "multiuser/wire/NetValues.h"
 
 #include <functional>
-#include <memory>
 #include <optional>
+#include <set>
 #include <string>
+#include <utility>
+#include <vector>
 
-/// The host's side of a room with scans: what he opens comes to all members, and what he has open to whoever
-/// comes later. Meanwhile he waits for them, unless he takes the way out. Members with rights share their
-/// presets, too.
+/// Tells others in a room which scan it shows. What the host opens comes to all members, and he waits for them,
+/// unless he takes the way out; what he has open comes to whoever enters later, and he waits only for one who
+/// lacks it. Who has it isn't disturbed. Where the host is away, or back and doesn't know what the room shows,
+/// one of the others tells it. Members with rights share their presets, too.
 class ScanSharing : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<ScanSharing> Instance();
@@ -22,7 +25,9 @@ public:
     // Nothing happens without others, or for whoever isn't the host.
     void NetSendDicomModel(const AssetFile& dataset) { Share(dataset); }
     void NetSendDicomSceneFile(const AssetFile& scene) { Share(scene); }
-    /// Somebody lacks what the host has open; null: perhaps everybody.
+    /// The host has opened something that the others haven't got yet, so they don't know better.
+    bool HasNews() const { return _opened || _phase == Phase::Uploading; }
+    /// Somebody doesn't know what is shown here; null: perhaps all others.
     void StartDicomRestore(const Player* player);
 
     /// Until the next call, the others read that they wait for him.
@@ -31,6 +36,8 @@ public:
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
+
+    using Ids = std::set<std::string>; // of players; an empty one stands for all others
 
     void FollowRoom();
     void Share(const AssetFile& file);
@@ -44,30 +51,21 @@ private:
     Engine::Routine UploadResScene();
 
     using Make = std::function<void(RoomCopy::OnMade, RoomCopy::OnProgress)>;
-    /// Into `_copy`, which stays empty when nothing came of it.
+    /// Into `RoomScan::Latest`, which stays empty when nothing came of it.
     Engine::Routine Upload(std::string name, bool isScene, Make make);
-    bool HasCopyOfPresent() const;
-    Engine::Routine ShareCopy(bool isForOthers);
-    void SendCopy(const Player* to, bool isForOthers) const;
-    /// The values of `ScanActions::Preset` for all of it.
-    NetValues PresentView() const;
-    /// Waits for all who are there now.
-    Engine::Routine DicomSetClientVerification(bool isRestore);
+    static bool HasCopyOfPresent();
+    std::vector<std::pair<int, NetValues>> PresentScan(bool isForOthers) const;
+    void TellWorkspace(const Ids& receivers) const;
+    Ids LackingAmong(const Ids& players) const;
+    /// Waits until they have what was sent last.
+    Engine::Routine DicomSetClientVerification(Ids players, bool isRestore);
     void Cover(const std::string& description);
 
-    /// Of the volume that is shown, where the others can fetch it.
-    struct Copy {
-        RoomCopy file;
-        std::string name, room;
-        bool isScene;
-        std::weak_ptr<const VolumeDataset> volume;
-    };
-    std::optional<Copy> _copy;
     std::optional<AssetFile> _opened; // and not shared yet
-    bool _isMissed = false;           // somebody lacks what the host has open
+    Ids _missing;                     // who don't know what is shown here
+    Ids _having;                      // who have got the file that was shared last
     enum class Phase { None, Uploading, Waiting };
-    Phase _phase = Phase::None; // of the copy
-    std::int32_t _number = 0;   // of what has to be confirmed
+    Phase _phase = Phase::None;
+    std::int32_t _number = 0; // of what has to be confirmed
     bool _isServing = false, _hasGivenUp = false;
-    bool _isTakingOver = false; // what the room shows already
 };

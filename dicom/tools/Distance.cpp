@@ -35,42 +35,48 @@ struct DistanceData : ToolInstanceData {
 
 } // namespace
 
-void Distance::PlaceTool(const Vector3& position, Author author) {
-    const Vector3 place = Transform().PointToLocal(position);
-    if (!IsVisible() || !IsNear(ToShare(place)))
-        return;
-    Pair& pair = _drawn[std::size_t(author)];
-    if (pair) {
-        pair->SetPoints(pair->_StartPoint->Transform().LocalPosition(), place);
-    } else if (_pairs.size() < VolumeLimits::Distances) {
-        pair = Add(_ToolColorVal);
-        pair->SetPoints(place, place);
-    }
+Distance::Pair Distance::Find(const std::string& name) const {
+    const auto found = std::ranges::find(_pairs, name, [](const Pair& pair) { return pair->Name; });
+    return found == _pairs.end() ? nullptr : *found;
 }
 
-DistanceMeasurement& Distance::Add(const Color& color) {
+void Distance::PlaceTool(const Vector3& place, const VolumeMark& mark) {
+    if (!IsNear(ToShare(place)))
+        return;
+    if (const Pair pair = Find(mark.name))
+        pair->SetPoints(mark.places == 0 ? place : pair->_StartPoint->Transform().LocalPosition(), place);
+    else if (_pairs.size() < VolumeLimits::Distances)
+        Add(mark.name, mark.color).SetPoints(place, place);
+}
+
+DistanceMeasurement& Distance::Add(const std::string& name, const Color& color) {
     DistanceMeasurement& pair = *_ToolTemplate.Instantiate<DistanceMeasurement>(Scene(), &Transform());
     pair.Initialize(color);
+    pair.Name = name;
     for (const Handle<DistancePoint>& point : {pair._StartPoint, pair._EndPoint})
         point->OnLetGo.Add(*this, [this, pair = Handle(&pair), point] {
             pair->MeasureDistance();
-            OnPointMoved(std::int32_t(std::ranges::find(_pairs, pair) - _pairs.begin()), *point);
+            OnPointMoved(*pair, *point);
         });
     _pairs.push_back(pair);
     return pair;
 }
 
-void Distance::MovePoint(std::int32_t pair, bool isStart, const Vector3& position) {
-    if (pair < 0 || std::size_t(pair) >= _pairs.size() ||
-        !IsNear(ToShare(Transform().PointToLocal(position))))
+void Distance::MovePoint(DistanceMeasurement& pair, bool isStart, const Vector3& place) {
+    if (!IsNear(ToShare(place)))
         return;
-    DistanceMeasurement& moved = *_pairs[std::size_t(pair)];
-    (isStart ? moved._StartPoint : moved._EndPoint)->Transform().SetPosition(position);
-    moved.MeasureDistance();
+    (isStart ? pair._StartPoint : pair._EndPoint)->Transform().SetLocalPosition(place);
+    pair.MeasureDistance();
+}
+
+std::vector<std::string*> Distance::Names() {
+    std::vector<std::string*> names;
+    for (const Pair& pair : _pairs)
+        names.push_back(&pair->Name);
+    return names;
 }
 
 void Distance::Reset() {
-    _drawn = {};
     for (const Pair& pair : std::exchange(_pairs, {}))
         pair->Object().Destroy();
 }
@@ -101,7 +107,7 @@ Result<> Distance::LoadTool(const JsonValue& saved) {
         return Error("The measurements are damaged.");
     Reset();
     for (const DistanceInfo& info : *data._DistancePairs)
-        Add(info._ObjectColor)
+        Add(std::to_string(_pairs.size()), info._ObjectColor)
             .SetPoints(FromShare(info.Place(info._DistanceStartPoint)),
                        FromShare(info.Place(info._DistanceEndPoint)));
     SetVisible(data._ToolIsVisible);

@@ -4,7 +4,7 @@
 #include "dicom/tools/VolumeTool.h"
 #include "engine/Template.h"
 
-#include <array>
+#include <string>
 #include <vector>
 
 namespace Brantor::Tools {
@@ -16,26 +16,27 @@ public:
     using Pair = Engine::Handle<DistanceMeasurement>;
 
     ToolType ToolID() const override { return ToolType::Distance; }
-    void PlaceTool(const Engine::Vector3& position, Author author) override;
-    void ReleaseTool(Author author) override { _drawn[std::size_t(author)] = nullptr; }
+    void PlaceTool(const Engine::Vector3& place, const VolumeMark& mark) override;
     void Reset() override;
+    std::vector<std::string*> Names() override;
     float Thickness() const override { return 0.008f; }
     std::string SerializeToolData() const override;
     Engine::Result<> LoadTool(const Engine::JsonValue& saved) override;
 
-    /// Rooms count them in the order in which they were drawn.
+    /// In the order in which they were drawn.
     const std::vector<Pair>& Pairs() const { return _pairs; }
+    /// Null without one.
+    Pair Find(const std::string& name) const;
     /// The user has taken an end elsewhere.
-    Engine::Event<std::int32_t, const DistancePoint&> OnPointMoved;
-    /// Somebody else has; the position is in the world.
-    void MovePoint(std::int32_t pair, bool isStart, const Engine::Vector3& position);
+    Engine::Event<DistanceMeasurement&, const DistancePoint&> OnPointMoved;
+    /// Somebody else has.
+    void MovePoint(DistanceMeasurement& pair, bool isStart, const Engine::Vector3& place);
 
 private:
-    DistanceMeasurement& Add(const Engine::Color& color);
+    DistanceMeasurement& Add(const std::string& name, const Engine::Color& color);
 
     Engine::Template _ToolTemplate;
     std::vector<Pair> _pairs;
-    std::array<Pair, 2> _drawn; // by each author
 };
 
 } // namespace Brantor::Tools

@@ -3,6 +3,8 @@
 #include "dicom/tools/DistancePoint.h"
 #include "engine/ui/Label.h"
 
+#include <string>
+
 namespace Brantor::Tools {
 
 /// Two points in the volume with a line between them, and how far apart they are, in millimetres of what was
@@ -12,6 +14,7 @@ public:
     RECORD(DistanceMeasurement, _StartPoint, _EndPoint, _DistanceText)
 
     Engine::Handle<DistancePoint> _StartPoint, _EndPoint;
+    std::string Name; // for others in a room
 
     void Initialize(const Engine::Color& color);
     const Engine::Color& ObjectColor() const { return _color; }

@@ -43,23 +43,28 @@ void Paint::AdjustBrushSize(int steps) {
     _ToolBrushSizeVal = all.At(std::clamp(all.StepOf(_ToolBrushSizeVal) + steps, 0, all.count));
 }
 
-void Paint::PlaceTool(const Vector3& position, Author author) {
-    if (!IsVisible())
-        return;
-    Handle<SceneObject>& drawn = _drawn[std::size_t(author)];
-    const auto stroke = std::ranges::find(_strokes, drawn, &Stroke::object);
-    if (drawn && stroke != _strokes.end())
-        AddPoint(*stroke, Transform().PointToLocal(position));
-    else
-        drawn = Begin(_ToolColorVal, Thickness() / Enlargement()).object;
+VolumeMark Paint::NewMark() const {
+    VolumeMark mark = VolumeTool::NewMark();
+    mark.width = Thickness() / Enlargement();
+    return mark;
 }
 
-Paint::Stroke& Paint::Begin(const Color& color, float width) {
+/// The first place only begins the line.
+void Paint::PlaceTool(const Vector3& place, const VolumeMark& mark) {
+    const auto stroke = std::ranges::find(_strokes, mark.name, &Stroke::name);
+    if (stroke == _strokes.end())
+        Begin(mark);
+    else if (std::int64_t(mark.places) - stroke->first > std::int64_t(stroke->points.size()))
+        AddPoint(*stroke, place);
+}
+
+Paint::Stroke& Paint::Begin(const VolumeMark& mark) {
     if (_strokes.size() >= VolumeLimits::Lines) {
         _strokes.front().object->Destroy();
         _strokes.erase(_strokes.begin());
     }
-    return _strokes.emplace_back(Scene().Create("Stroke", &Transform()), color, width);
+    return _strokes.emplace_back(Scene().Create("Stroke", &Transform()), mark.name, mark.color, mark.width,
+                                 mark.places);
 }
 
 void Paint::AddPoint(Stroke& stroke, const Vector3& point) {
@@ -83,8 +88,14 @@ void Paint::ShowPiece(const Stroke& stroke, std::size_t begin) {
         pieces.Children().back()->Object().Get<MeshRenderer>()->SetMesh(std::move(line));
 }
 
+std::vector<std::string*> Paint::Names() {
+    std::vector<std::string*> names;
+    for (Stroke& stroke : _strokes)
+        names.push_back(&stroke.name);
+    return names;
+}
+
 void Paint::Reset() {
-    _drawn = {};
     for (const Stroke& stroke : std::exchange(_strokes, {}))
         stroke.object->Destroy();
 }
@@ -103,7 +114,6 @@ Result<> Paint::LoadTool(const JsonValue& saved) {
     PaintData data;
     Json::Read(saved, data);
     const auto isSound = [](const PaintInfo& info) {
-        constexpr float Thickest = 1; // metre
         return info._BrushSize > 0 && info._BrushSize < Thickest &&
                std::ranges::all_of(info._PaintPoints, IsNear);
     };
@@ -115,7 +125,9 @@ Result<> Paint::LoadTool(const JsonValue& saved) {
         return Error("The lines are damaged.");
     Reset();
     for (const PaintInfo& info : *data._Paintings) {
-        Stroke& stroke = Begin(info._PaintColor, info._BrushSize);
+        Stroke& stroke = Begin({.name = std::to_string(_strokes.size()),
+                                .color = info._PaintColor,
+                                .width = info._BrushSize});
         for (const Vector3& share : info._PaintPoints)
             stroke.points.push_back(FromShare(share));
         for (std::size_t begin = 0; begin < stroke.points.size(); begin += PiecePoints)

@@ -4,7 +4,7 @@
 #include "engine/SceneObject.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 
-#include <array>
+#include <string>
 #include <vector>
 
 namespace Brantor::Tools {
@@ -15,13 +15,15 @@ public:
     RECORD_ON(VolumeTool, Paint, _ToolBrushSizeVal, _MinToolBrushSizeVal, _MaxToolBrushSizeVal)
 
     ToolType ToolID() const override { return ToolType::Paint; }
-    void PlaceTool(const Engine::Vector3& position, Author author) override;
-    void ReleaseTool(Author author) override { _drawn[std::size_t(author)] = nullptr; }
+    VolumeMark NewMark() const override;
+    void PlaceTool(const Engine::Vector3& place, const VolumeMark& mark) override;
     void Reset() override;
+    std::vector<std::string*> Names() override;
     float Thickness() const override;
     std::string SerializeToolData() const override;
     Engine::Result<> LoadTool(const Engine::JsonValue& saved) override;
 
+    static constexpr float Thickest = 1; // of lines, in metres
     float BrushSize() const { return _ToolBrushSizeVal; }
     ValueSteps BrushSteps() const;
     void AdjustBrushSize(int steps);
@@ -29,19 +31,20 @@ public:
 private:
     struct Stroke {
         Engine::Handle<Engine::SceneObject> object;
+        std::string name;
         Engine::Color color;
         float width = 0;
-        std::vector<Engine::Vector3> points;
+        std::int32_t first = 0; // of the places of the mark; the others were taken away
+        std::vector<Engine::Vector3> points = {};
     };
 
-    Stroke& Begin(const Engine::Color& color, float width);
+    Stroke& Begin(const VolumeMark& mark);
     void AddPoint(Stroke& stroke, const Engine::Vector3& point);
     /// The one that begins with this point.
     void ShowPiece(const Stroke& stroke, std::size_t begin);
 
     float _ToolBrushSizeVal = 0, _MinToolBrushSizeVal = 0, _MaxToolBrushSizeVal = 0;
     std::vector<Stroke> _strokes;
-    std::array<Engine::Handle<Engine::SceneObject>, 2> _drawn; // by each author
 };
 
 } // namespace Brantor::Tools

@@ -28,28 +28,42 @@ struct PinData : ToolInstanceData {
 
 } // namespace
 
-void Pin::PlaceTool(const Vector3& position, Author) {
-    if (!IsVisible() || _pins.size() >= VolumeLimits::Pins ||
-        !IsNear(ToShare(Transform().PointToLocal(position))))
-        return;
-    PinBehaviour& pin = Add(_ToolColorVal);
-    pin.Transform().SetPosition(position);
-    pin.Transform().SetRotation({1, 0, 0, 0}); // upright now; from here on it turns with the volume
+/// Upright before the user now; from here on it turns with the volume.
+VolumeMark Pin::NewMark() const {
+    VolumeMark mark = VolumeTool::NewMark();
+    mark.rotation = glm::normalize(glm::inverse(Transform().Rotation()));
+    return mark;
 }
 
-PinBehaviour& Pin::Add(const Color& color) {
+Handle<PinBehaviour> Pin::Find(const std::string& name) const {
+    const auto found =
+        std::ranges::find(_pins, name, [](const Handle<PinBehaviour>& pin) { return pin->Name; });
+    return found == _pins.end() ? nullptr : *found;
+}
+
+void Pin::PlaceTool(const Vector3& place, const VolumeMark& mark) {
+    if (_pins.size() >= VolumeLimits::Pins || !IsNear(ToShare(place)) || Find(mark.name))
+        return;
+    PinBehaviour& pin = Add(mark.name, mark.color);
+    pin.Transform().SetLocalPosition(place);
+    pin.Transform().SetLocalRotation(mark.rotation);
+}
+
+PinBehaviour& Pin::Add(const std::string& name, const Color& color) {
     PinBehaviour& pin = *_ToolTemplate.Instantiate<PinBehaviour>(Scene(), &Transform());
     pin.Initialize(color);
-    pin.OnTyped.Add(*this, [this, pin = Handle(&pin)](const std::string& text) {
-        OnTyped(std::int32_t(std::ranges::find(_pins, pin) - _pins.begin()), text);
-    });
+    pin.Name = name;
+    pin.OnTyped.Add(*this,
+                    [this, pin = Handle(&pin)](const std::string& text) { OnTyped(*pin, text); });
     _pins.push_back(pin);
     return pin;
 }
 
-void Pin::SetPinText(std::int32_t index, const std::string& text) {
-    if (index >= 0 && std::size_t(index) < _pins.size() && text.size() <= VolumeLimits::TextOfPin)
-        _pins[std::size_t(index)]->SetPinText(text);
+std::vector<std::string*> Pin::Names() {
+    std::vector<std::string*> names;
+    for (const Handle<PinBehaviour>& pin : _pins)
+        names.push_back(&pin->Name);
+    return names;
 }
 
 void Pin::Reset() {
@@ -80,7 +94,7 @@ Result<> Pin::LoadTool(const JsonValue& saved) {
         return Error("The pins are damaged.");
     Reset();
     for (const PinInfo& info : *data._Pins) {
-        PinBehaviour& pin = Add(info._PinColor);
+        PinBehaviour& pin = Add(std::to_string(_pins.size()), info._PinColor);
         pin.Transform().SetLocalPosition(FromShare(info._PinPosition));
         pin.Transform().SetLocalRotation(glm::normalize(info._PinRotation));
         pin.SetPinText(info._PinText);

@@ -4,6 +4,7 @@
 #include "dicom/tools/VolumeTool.h"
 #include "engine/Template.h"
 
+#include <string>
 #include <vector>
 
 namespace Brantor::Tools {
@@ -15,19 +16,22 @@ public:
 
     ToolType ToolID() const override { return ToolType::Pin; }
     bool IsContinuous() const override { return false; }
-    void PlaceTool(const Engine::Vector3& position, Author author) override;
+    VolumeMark NewMark() const override;
+    void PlaceTool(const Engine::Vector3& place, const VolumeMark& mark) override;
     void Reset() override;
+    std::vector<std::string*> Names() override;
     float Thickness() const override { return 0.006f; }
     std::string SerializeToolData() const override;
     Engine::Result<> LoadTool(const Engine::JsonValue& saved) override;
 
-    /// Rooms count them in the order in which they were placed.
+    /// In the order in which they were placed.
     const std::vector<Engine::Handle<PinBehaviour>>& Pins() const { return _pins; }
-    void SetPinText(std::int32_t index, const std::string& text);
-    Engine::Event<std::int32_t, const std::string&> OnTyped;
+    /// Null without one.
+    Engine::Handle<PinBehaviour> Find(const std::string& name) const;
+    Engine::Event<PinBehaviour&, const std::string&> OnTyped;
 
 private:
-    PinBehaviour& Add(const Engine::Color& color);
+    PinBehaviour& Add(const std::string& name, const Engine::Color& color);
 
     Engine::Template _ToolTemplate;
     std::vector<Engine::Handle<PinBehaviour>> _pins;

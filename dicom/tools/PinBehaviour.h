@@ -17,6 +17,8 @@ class PinBehaviour : public Engine::Component, public IHoverable, public ISelect
 public:
     RECORD(PinBehaviour, _LabelText, _InputPlace)
 
+    std::string Name; // for others in a room
+
     void Initialize(const Engine::Color& color);
     const Engine::Color& PinColor() const { return _color; }
     const std::string& PinText() const { return _Input->Text(); }

@@ -2,19 +2,26 @@
 
 #include "multiuser/bus/RoomActions.h"
 
-/// What hands do in a volume. Tools go by the numbers of `ToolType`, places are those in the world.
+/// What hands do in a volume. Tools go by the numbers of `ToolType`. Places are those in the world; where they
+/// come a second time, as "LocalPos", they are those in the volume, which may be on its way elsewhere. Marks
+/// have names, and look as their maker wants it. Programs that lack these values tell his colour and brush
+/// before.
 namespace ToolActions {
 
+using Engine::Color;
+using Engine::Quaternion;
 using Engine::Vector3;
 using std::optional, std::string, std::int32_t;
 using All = AllStateactions;
 
-/// With the function of the menu that it belongs to. No tool: that function has been switched off.
-inline constexpr RoomAction<int32_t, int32_t> Activate{All::SetActivateDicomTool, {"ToolType", "FuncID"}};
 /// With whether the tool goes on for as long as it is held, whether it is let go now, and then what was
-/// measured.
-inline constexpr RoomAction<bool, bool, Vector3, optional<Vector3>, int32_t, optional<string>> Place{
-    All::SetPlaceDicomTool, {"Continuous", "Release", "PlacePos", "StartPos", "Tool", "Distance"}};
+/// measured; and how many places the mark had before.
+inline constexpr RoomAction<bool, bool, Vector3, optional<Vector3>, int32_t, optional<string>,
+                            optional<string>, optional<int32_t>, optional<Vector3>, optional<Quaternion>,
+                            optional<Color>, optional<float>>
+    Place{All::SetPlaceDicomTool,
+          {"Continuous", "Release", "PlacePos", "StartPos", "Tool", "Distance", "Name", "Places", "LocalPos",
+           "LocalRot", "Color", "Width"}};
 /// All that a tool has left is deleted, or else shown or hidden.
 inline constexpr RoomAction<bool, int32_t, bool> Remove{All::SetRemoveDicomTool,
                                                         {"PermDel", "ToolType", "Visibility"}};
@@ -25,11 +32,11 @@ inline constexpr RoomAction<int32_t, Engine::Color> SetColor{
 /// By so many steps, and the size that this leads to.
 inline constexpr RoomAction<int32_t, int32_t, optional<float>> SizeBrush{
     All::SetAdjustDicomTool, {"BrushChange", "ToolType", "BrushSize"}, Change(1), 1};
-inline constexpr RoomAction<int32_t, string, int32_t> WritePin{
-    All::SetAdjustDicomTool, {"ToolType", "PinText", "PinIndex"}, Change(2), 2};
-inline constexpr RoomAction<Vector3, int32_t, bool, string> MovePoint{
+inline constexpr RoomAction<int32_t, string, int32_t, optional<string>> WritePin{
+    All::SetAdjustDicomTool, {"ToolType", "PinText", "PinIndex", "Name"}, Change(2), 2};
+inline constexpr RoomAction<Vector3, int32_t, bool, string, optional<string>, optional<Vector3>> MovePoint{
     All::SetAdjustDicomTool,
-    {"DistancePointPos", "DistancePairIndex", "IsStartingPoint", "Distance"},
+    {"DistancePointPos", "DistancePairIndex", "IsStartingPoint", "Distance", "Name", "LocalPos"},
     Change(3),
     3};
 

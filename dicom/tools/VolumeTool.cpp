@@ -1,17 +1,13 @@
 #include "dicom/tools/VolumeTool.h"
 
-#include <algorithm>
+#include "multiuser/bus/NetworkManager.h"
 
 using namespace Engine;
 
 namespace Brantor::Tools {
 
-void VolumeTool::SetVisible(bool isVisible) {
-    if (!isVisible) {
-        ReleaseTool(Author::User);
-        ReleaseTool(Author::Room);
-    }
-    Object().SetActive(isVisible);
+VolumeMark VolumeTool::NewMark() const {
+    return {.name = NetworkManager::NewName(), .color = _ToolColorVal};
 }
 
 float VolumeTool::Enlargement() const { return glm::length(Vector3(Transform().WorldMatrix()[0])); }

@@ -8,7 +8,9 @@
 #include "engine/SceneObject.h"
 #include "engine/files/Json.h"
 
+#include <cstdint>
 #include <string>
+#include <vector>
 
 namespace Brantor::Tools {
 
@@ -19,8 +21,14 @@ struct ToolInstanceData {
     RECORD(ToolInstanceData, _ID, _ToolIsVisible)
 };
 
-/// Who works with a tool: the user, or somebody else in the room. Both may at once.
-enum class Author { User, Room };
+/// What somebody makes with a tool, as he wants it. Several in a room may each be making one.
+struct VolumeMark {
+    std::string name;         // nothing else there has it
+    std::int32_t places = 0;  // that it has taken so far
+    Engine::Color color;
+    float width = 0;                           // of a line
+    Engine::Quaternion rotation{1, 0, 0, 0}; // of a pin
+};
 
 /// A tool for a scanned volume. What it leaves there lies below its object and goes with the volume. A unit
 /// in this space is a metre of what was scanned, however large that is shown.
@@ -32,11 +40,15 @@ public:
     /// Whether it goes on for as long as a hand holds it; else each press leaves something.
     virtual bool IsContinuous() const { return true; }
 
-    /// `position` is in the world. A continuous tool begins with the first call and follows with the others.
-    virtual void PlaceTool(const Engine::Vector3& position, Author author) = 0;
-    virtual void ReleaseTool(Author) {}
+    /// How the next one will look that the user makes.
+    virtual VolumeMark NewMark() const;
+    /// A continuous tool begins a mark at its first place and follows with the others. One that it has taken
+    /// already changes nothing.
+    virtual void PlaceTool(const Engine::Vector3& place, const VolumeMark& mark) = 0;
     /// Takes away all that it has left.
     virtual void Reset() = 0;
+    /// Of what it has left, in the order of scenes, to read or change.
+    virtual std::vector<std::string*> Names() = 0;
 
     /// What comes next has it.
     const Engine::Color& ToolColor() const { return _ToolColorVal; }
@@ -45,7 +57,7 @@ public:
     virtual float Thickness() const = 0;
 
     bool IsVisible() const { return Object().IsSwitchedOn(); }
-    void SetVisible(bool isVisible);
+    void SetVisible(bool isVisible) { Object().SetActive(isVisible); }
 
     /// An object with `ToolInstanceData` and what else the tool needs.
     virtual std::string SerializeToolData() const = 0;

@@ -6,6 +6,12 @@
 
 using namespace Engine;
 
+namespace {
+
+constexpr float SecondsOfGlide = 0.3f;
+
+} // namespace
+
 void CarriedByHand::OnGrab(Engine::Transform& controller) {
     if (_hand || !IsActive())
         return;
@@ -36,10 +42,17 @@ void CarriedByHand::OnUpdate(float seconds) {
 }
 
 void CarriedByHand::GlideTo(const Vector3& position, const Quaternion& rotation) {
-    constexpr float Duration = 0.3f;
     const std::optional<Quaternion> turn = Normalized(rotation);
-    if (_hand || !IsActive() || !IsFinite(position) || !turn)
+    if (!MayGlide() || !IsFinite(position) || !turn)
         return;
-    Start(LerpFunctions::LerpWorldPosition(Transform(), position, Duration));
-    Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, Duration));
+    Start(LerpFunctions::LerpWorldPosition(Transform(), position, SecondsOfGlide));
+    Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, SecondsOfGlide));
+}
+
+void CarriedByHand::GlideWithin(const Vector3& position, const Quaternion& rotation) {
+    const std::optional<Quaternion> turn = Normalized(rotation);
+    if (!MayGlide() || !IsFinite(position) || !turn)
+        return;
+    Start(LerpFunctions::LerpLocalPosition(Transform(), position, SecondsOfGlide));
+    Start(LerpFunctions::LerpLocalRotation(Transform(), *turn, SecondsOfGlide));
 }

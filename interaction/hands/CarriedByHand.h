@@ -18,14 +18,18 @@ public:
     bool _IsGrabed() const override { return bool(_hand); }
     void OnGrab(Engine::Transform& controller) override;
     void OnGrabRelease() override;
-    /// Somebody else has brought it there. The user's own hand goes first.
+    // Somebody else has brought it there, in the world or in what it belongs to. The user's own hand goes
+    // first.
     void GlideTo(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    void GlideWithin(const Engine::Vector3& position, const Engine::Quaternion& rotation);
 
 protected:
     void OnUpdate(float seconds) override;
     void OnDisabled() override { OnGrabRelease(); }
 
 private:
+    bool MayGlide() const { return !_hand && IsActive(); }
+
     Engine::Handle<Engine::Transform> _hand;
     Engine::Vector3 _position{0}; // on the hand
     Engine::Quaternion _rotation{1, 0, 0, 0};

@@ -52,16 +52,17 @@ enum Side : std::uint64_t {
     Web = std::uint64_t(1) << 36,
     Notes = std::uint64_t(1) << 37,
     Probe = std::uint64_t(1) << 38,
-    Picture = std::uint64_t(1) << 39,
-    Slices = std::uint64_t(1) << 40,
-    Box = std::uint64_t(1) << 41,
-    Rendering = std::uint64_t(1) << 42,
-    Colors = std::uint64_t(1) << 43,
-    VolumeMarks = std::uint64_t(1) << 44,
+    ScanPicture = std::uint64_t(1) << 39, // how it is made
+    VolumeCuts = std::uint64_t(1) << 40,  // by planes and a box, of which one is in use
+    Rendering = std::uint64_t(1) << 41,
+    Colors = std::uint64_t(1) << 42,
+    VolumeMarks = std::uint64_t(1) << 43,
+    Frozen = std::uint64_t(1) << 44, // ultrasound picture
     SpreadLevel = std::uint64_t(1) << 45
 };
 
 constexpr std::uint64_t View = Position | Rotation | Nearness | Size;
+constexpr std::uint64_t Look = View | VolumeCuts | Rendering | Colors; // of a volume
 constexpr std::uint64_t Everything = ~std::uint64_t(0);
 
 constexpr const char* OfCut = "4."; // by its tool's number, as what is hidden and shown
@@ -82,7 +83,7 @@ constexpr Rule Rules[] = {
     {Wire::SetMicro, Micro | Half | View, Micro | Half | View},
     {Wire::SetBodyPosition, Position, Position},
     {Wire::SetBodyRotation, Rotation, Rotation},
-    {Wire::SetGender, Sex | Parts, Sex},
+    {Wire::SetGender, Sex | Parts | Probe, Sex},
     {Wire::SetMerge, Merging, Merging},
     {Wire::SetSelect, Selection | Region, Selection | Region},
     {Wire::SetZoom, Nearness, Nearness},
@@ -93,7 +94,7 @@ constexpr Rule Rules[] = {
     {Wire::SetTopographicSubSystem, Parts | Maps, 0},
     {Wire::SetTopographicReset, Parts | Muscles | Maps, Parts | Muscles | Maps},
     {Wire::SetTopographicLines, Names, Names},
-    {Wire::SetPaintActive, Shown | Picture | Lines, Shown | Picture}, // those that were taken back come, too
+    {Wire::SetPaintActive, Shown | Frozen | Lines, Shown | Frozen}, // those that were taken back come, too
     {Wire::SetExplode, Spread | PulledOut, Spread},
     {Wire::SetWebViewer, Web, Web},
     {Wire::SetToolSpawn, Marks, 0, "Name"},
@@ -141,8 +142,19 @@ constexpr Rule Rules[] = {
     {Wire::SetToggleCadaverList, Reading, Reading},
     {Wire::SetToggleCadaver, Photographs, 0},
     {Wire::SetMoveProbe, Probe, Probe},
-    {Wire::SetProbe, Picture, Picture},
-    {Wire::SetProbeSettings, Picture, Picture, "ProbeSetting"},
+    {Wire::SetProbe, ScanPicture, ScanPicture},
+    {Wire::SetProbeSettings, ScanPicture, 0},
+    {Wire::SetDicomSlice, VolumeCuts, 0},
+    {Wire::SetDicomCutOff, VolumeCuts, 0},
+    {Wire::SetDicomShaders, Rendering, 0},
+    {Wire::SetLoadDicomFile, Look | VolumeMarks, Look | VolumeMarks},
+    {Wire::SetLoadDicomPreset, Look | VolumeMarks, Look},
+    {Wire::SetApplyDicomColorScheme, Colors, 0},
+    {Wire::SetLoadDicomScene, Look | VolumeMarks, Look | VolumeMarks},
+    {Wire::SetDicomDrag, Position | Rotation, Position | Rotation},
+    {Wire::SetPlaceDicomTool, VolumeMarks, 0, "Name"},
+    {Wire::SetRemoveDicomTool, VolumeMarks, 0},
+    {Wire::SetAdjustDicomTool, VolumeMarks, 0, "Name"},
 };
 
 /// They only say that something changes to and fro.
@@ -174,6 +186,23 @@ bool IsWithin(const std::string& thing, const std::vector<std::string>& others) 
     return std::ranges::any_of(others, [&](const std::string& other) { return thing.starts_with(other); });
 }
 
+/// In the viewer for scans, functions may be on together, but only one of some.
+void ReadScanFunction(ActionScope& scope, const NetValues& values) {
+    const auto mode = values.find("Mode");
+    const std::vector<std::string> function =
+        mode == values.end() ? std::vector<std::string>() : ThingsIn(mode->second);
+    const std::vector<std::string> alone = ThingsIn("Colorize Shaders Slicing Cutoff Scenes Presets"),
+                                   cuts = ThingsIn("Slicing Cutoff"), views = ThingsIn("Views");
+    if (function.empty())
+        return;
+    if (IsWithin(function.front(), cuts))
+        scope.changes |= VolumeCuts;
+    if (IsSet(values, "Value") && IsWithin(function.front(), alone))
+        scope.things = alone;
+    else if (function == views)
+        scope.things = function;
+}
+
 } // namespace
 
 ActionScope ActionScope::Of(int key, const NetValues& values) {
@@ -199,6 +228,12 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         scope.things = {OfCut};
     else if (const auto named = values.find(things); named != values.end())
         scope.things = ThingsIn(named->second);
+    if (receiver == Wire::SetMode)
+        ReadScanFunction(scope, values);
+    if (receiver == Wire::SetLoadDicomPreset && IsSet(values, Wire::RestoreFlag))
+        scope.replaces |= VolumeMarks;
+    if (receiver == Wire::SetReset && !values.contains("Reset")) // only what is set for the ultrasound
+        scope = {ScanPicture, ScanPicture, {}};
     return scope;
 }
 

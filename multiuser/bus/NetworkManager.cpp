@@ -470,7 +470,7 @@ void NetworkManager::Remember(int key, const NetValues& values) {
         AllSteps.erase(key);
 }
 
-void NetworkManager::ForgetWaiting(int except) { _received->Forget(except); }
+void NetworkManager::ForgetWaiting() { _received->Forget(); }
 
 void NetworkManager::Replay(int key, const NetValues& values, const std::string& sender) {
     const Cause::Scope scope(

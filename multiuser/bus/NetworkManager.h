@@ -86,8 +86,8 @@ public:
     void UseConnection(std::unique_ptr<RoomConnection> connection);
 
     void ModeAction(int key, const NetValues& values, const Player* target);
-    /// Something has come that replaces what the waiting actions are about, except those of one receiver.
-    void ForgetWaiting(int except = -1);
+    /// What others have done and still waits isn't replayed any more.
+    void ForgetWaiting();
     void MirrorStep(int key, const NetValues& values);
     void ClearStates() { AllSteps.clear(); }
     /// The last values of each key, by the order in which they were sent.

@@ -25,10 +25,9 @@ int ReceiverOf(int key) { return key / Wire::KeysPerReceiver; }
 
 bool IsWorkspace(int key) { return key == Wire::SetSceneData * Wire::KeysPerReceiver; }
 
-/// A whole workspace or volume, in place of what is shown and still arriving.
-bool ReplacesAll(int key) {
-    return IsWorkspace(key) || ReceiverOf(key) == Wire::SetChangedPartStateData ||
-           ReceiverOf(key) == Wire::SetLoadDicomFile || ReceiverOf(key) == Wire::SetLoadDicomScene;
+/// Another volume, in place of the one that is shown or still arriving.
+bool IsVolume(int key) {
+    return ReceiverOf(key) == Wire::SetLoadDicomFile || ReceiverOf(key) == Wire::SetLoadDicomScene;
 }
 
 /// It says where something stands now, so of several the last one alone counts.
@@ -61,7 +60,15 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     Received action{frame.key, frame.values, frame.sender, _taken.value_or(Unsent), Now()};
     if (IsWorkspace(frame.key))
         return TakeWorkspace(action);
-    if (ReplacesAll(frame.key) || (_waiting.empty() && !MustWait()))
+    const bool isBehind = _missingBehind > 0 && frame.sender == _sender;
+    if (IsVolume(frame.key)) {
+        if (isBehind)
+            --_missingBehind;
+        else
+            ForgetReplacedBy(action);
+        return Do(action);
+    }
+    if (ReceiverOf(frame.key) == Wire::SetChangedPartStateData || (_waiting.empty() && !MustWait()))
         return Do(action);
     const Result<std::string> message = Wire::ToMessage(frame);
     action.bytes = message ? message->size() : 0;
@@ -69,7 +76,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
         Log::Warning("The room sent more than can wait");
         return OnOutOfStep();
     }
-    if (_missingBehind > 0 && frame.sender == _sender) {
+    if (isBehind) {
         --_missingBehind;
         _bytes += action.bytes;
         _waiting.insert(_waiting.begin() + std::ptrdiff_t(_waitingBehind++), std::move(action));
@@ -198,11 +205,11 @@ void ReceivedActions::Do(const Received& action) {
     const auto isTouched = [scope, before](const Own& own) {
         return own.number > before && !own.scope.IsApartFrom(scope);
     };
-    if (std::ranges::none_of(_own, isTouched))
-        return;
     if (!Arriving::IsAnything())
         return DoAgain(isTouched);
+    // With what he does until it stands.
     _waiting.push_front({.key = None, .time = Now(), .act = [this, isTouched] { DoAgain(isTouched); }});
+    ++_waitingBehind; // more of them may follow
     GoOnLater();
 }
 
@@ -232,11 +239,21 @@ void ReceivedActions::SendRest() {
     }
 }
 
-void ReceivedActions::Forget(int except) {
-    std::erase_if(_waiting, [except](const Received& action) {
-        return !action.act && ReceiverOf(action.key) != except;
+void ReceivedActions::Forget() {
+    ForgetIf([](const Received&) { return true; });
+}
+
+void ReceivedActions::ForgetReplacedBy(const Received& later) {
+    ForgetIf([scope = ActionScope::Of(later.key, later.values)](const Received& action) {
+        return scope.Covers(ActionScope::Of(action.key, action.values));
     });
-    _waitingBehind = 0;
+}
+
+void ReceivedActions::ForgetIf(const std::function<bool(const Received&)>& isMeant) {
+    const auto isForgotten = [&](const Received& action) { return !action.act && isMeant(action); };
+    const auto behind = _waiting.begin() + std::ptrdiff_t(std::min(_waitingBehind, _waiting.size()));
+    _waitingBehind -= std::size_t(std::count_if(_waiting.begin(), behind, isForgotten));
+    std::erase_if(_waiting, isForgotten);
     _bytes = 0;
     for (const Received& action : _waiting)
         _bytes += action.bytes;

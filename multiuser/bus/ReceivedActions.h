@@ -33,8 +33,8 @@ public:
     void Take(const Wire::ActionFrame& action);
     /// Something else that comes behind all of this.
     void Then(Engine::Action<> act);
-    /// Something has come that replaces what the waiting ones are about, except those of one receiver.
-    void Forget(int except = -1);
+    /// What is still waiting isn't to be done any more.
+    void Forget();
 
     /// This user has done something himself: the action of this number on the present connection; none
     /// without one.
@@ -84,6 +84,8 @@ private:
     bool MustWait() const;
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(int key);
+    void ForgetReplacedBy(const Received& later);
+    void ForgetIf(const std::function<bool(const Received&)>& isMeant);
     bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
     void DoAgain(const std::function<bool(const Own&)>& isMeant);

@@ -189,19 +189,26 @@ inline constexpr RoomAction<std::int32_t, float> DicomCutoffPosition{
     All::SetDicomCutOff, {"CutOffAxis", "CutOffPosVal"}, {"CutOffFunction", 2}};
 inline constexpr RoomAction<float> DicomCutoffReset{
     All::SetDicomCutOff, {"DModifier"}, {"CutOffFunction", 3}};
-// Among headsets, whose hands carry plane and box: where they are, and whether the tool has been switched on
-// or off. The resets bring how large the sender sees the volume.
-inline constexpr RoomAction<bool, Vector3, Quaternion, std::optional<bool>> DicomSlicePose{
-    All::SetDicomSlice, {"PlaneActive", "SlicePlanePos", "SlicePlaneRot", "isOpen"}, {"isReset", false}};
+// Among headsets, whose hands carry plane and box: where they are in the world, and on the volume, which may
+// be on its way elsewhere; and whether the tool has been switched on or off. The resets bring how large the
+// sender sees the volume.
+inline constexpr RoomAction<bool, Vector3, Quaternion, std::optional<bool>, std::optional<Vector3>,
+                            std::optional<Quaternion>>
+    DicomSlicePose{All::SetDicomSlice,
+                   {"PlaneActive", "SlicePlanePos", "SlicePlaneRot", "isOpen", "LocalPos", "LocalRot"},
+                   {"isReset", false}};
 inline constexpr RoomAction<bool, float> DicomSliceHandReset{
     All::SetDicomSlice, {"PlaneActive", "DModifier"}, {"isReset", true}};
 inline constexpr RoomAction<> DicomSliceClosed{All::SetDicomSlice, {}, {"isClose", true}};
-inline constexpr RoomAction<bool, Vector3, Quaternion> DicomCutoffPose{
-    All::SetDicomCutOff, {"CutOffEnabled", "BoxPlanePos", "BoxPlaneRot"}, {"CutOffFunction", 2}};
+inline constexpr RoomAction<bool, Vector3, Quaternion, std::optional<Vector3>, std::optional<Quaternion>>
+    DicomCutoffPose{All::SetDicomCutOff,
+                    {"CutOffEnabled", "BoxPlanePos", "BoxPlaneRot", "LocalPos", "LocalRot"},
+                    {"CutOffFunction", 2}};
 inline constexpr RoomAction<std::optional<Vector3>, std::optional<Quaternion>, std::optional<bool>,
-                            std::optional<bool>>
-    DicomCutoffSwitched{
-        All::SetDicomCutOff, {"BoxPlanePos", "BoxPlaneRot", "isOpen", "isClose"}, {"CutOffFunction", 4}};
+                            std::optional<bool>, std::optional<Vector3>, std::optional<Quaternion>>
+    DicomCutoffSwitched{All::SetDicomCutOff,
+                        {"BoxPlanePos", "BoxPlaneRot", "isOpen", "isClose", "LocalPos", "LocalRot"},
+                        {"CutOffFunction", 4}};
 // Among headsets: a hand carries the volume.
 inline constexpr RoomAction<Vector3, Quaternion> DicomDrag{All::SetDicomDrag, {"DicomPos", "DicomRot"}};
 

@@ -334,51 +334,127 @@ TEST_F(ToolsInVolumeTest, ASceneWithMoreThanCanBeShownIsRefused) {
     EXPECT_EQ(Pins().size(), 1u) << "all is as before";
 }
 
-TEST_F(ToolsInVolumeTest, TheRoomWorksWithTheSameTools) {
+TEST_F(ToolsInVolumeTest, TwoMeasureAndDrawAtOnceAndEachKeepsHisOwn) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
-    Open("Paint");
-    room.sent.clear();
-    Open("Pins");
-    std::vector<std::pair<int, int>> switched;
-    for (const auto& [key, values] : room.sent) {
-        if (key == ToolActions::Activate.Key())
-            switched.emplace_back(*values.at("ToolType").As<std::int32_t>(),
-                                  *values.at("FuncID").As<std::int32_t>());
+    const auto annas = [&](ToolType tool, const char* name, int places, const Vector3& place) {
+        const Color green(0, 1, 0, 1);
+        const Vector3 elsewhere(9, 9, 9); // the volume stands elsewhere before her
+        room.OnReceived(ToolActions::Place.Key(),
+                        ToolActions::Place.Named(true, false, elsewhere, Vector3(0), std::int32_t(tool), {},
+                                                 name, places, place, Quaternion(1, 0, 0, 0), green, 0.002f),
+                        "anna");
+        RunFor(0.05f);
+    };
+    const auto lengths = [&] {
+        std::vector<std::string> texts;
+        for (const Distance::Pair& pair : Tools().GetTool<Distance>()->Pairs())
+            texts.push_back(pair->DistanceText());
+        std::ranges::sort(texts);
+        return texts;
+    };
+    Open("Distance");
+    Tools().SetToolColor(ToolType::Distance, {1, 0, 0, 1});
+    Move(InScan({-0.05f, 0, 0}));
+    Squeeze(1);
+    for (int i = 0; i <= 10; ++i) {
+        Move(InScan({-0.05f + 0.01f * float(i), 0, 0}));
+        annas(ToolType::Distance, "a1", i, {0, -0.01f + 0.002f * float(i), 0});
+        annas(ToolType::Paint, "a2", i, {0.005f * float(i), 0.05f, 0});
+        if (i == 5)
+            room.Come({"late"});
     }
-    EXPECT_EQ(switched, (std::vector<std::pair<int, int>>{{13, 8}, {11, 9}}));
+    Squeeze(0);
+    EXPECT_EQ(lengths(), (std::vector<std::string>{"100.00 mm", "20.00 mm"}));
+    const auto& pairs = Tools().GetTool<Distance>()->Pairs();
+    EXPECT_NE(pairs[0]->ObjectColor(), pairs[1]->ObjectColor());
+    EXPECT_EQ(Tools().ActiveTool(), ToolType::Distance);
+    const auto painted = Tools().GetTool<Paint>()->SerializeToolData();
 
-    const auto receive = [&](const auto& action, const auto&... values) {
-        room.OnReceived(action.Key(), action.Named(values...));
+    // The server has put something of hers before all of this: only what it takes away comes anew.
+    room.OnTaken(0);
+    std::erase_if(room.sent, [](const auto& sent) { return sent.first != ToolActions::Place.Key(); });
+    const std::size_t before = room.sent.size();
+    room.OnReceived(ToolActions::Remove.Key(),
+                    ToolActions::Remove.Named(true, std::int32_t(ToolType::Distance), false), "anna");
+    RunFor(0.1f);
+    EXPECT_EQ(lengths(), std::vector<std::string>{"100.00 mm"});
+    EXPECT_EQ(Tools().GetTool<Paint>()->SerializeToolData(), painted);
+    EXPECT_EQ(room.sent.size(), before) << "nothing goes out twice";
+}
+
+TEST_F(ToolsInVolumeTest, MarksAreKnownByTheirNamesWhateverTheirOrder) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    PlacePin(InScan({0.1f, 0, 0}), "");
+    const NetValues own = room.sent.back().second;
+    const std::string name = *own.at("Name").As<std::string>();
+    NetValues others = own;
+    others["Name"] = "other";
+    room.OnReceived(ToolActions::Place.Key(), others, "anna");
+    const std::string names = Tools().MarkNames(), marks = Tools().SaveToolData();
+    EXPECT_EQ(names, ";" + name + " other ;;");
+
+    // Somebody who enters late gets both.
+    const auto view = std::make_shared<DICOMInformation>();
+    view->_VolumePreset->_Scale = Holder()._startingScale;
+    view->_VolumePreset->_VisibleRangeMax = 1;
+    view->_VolumeScene._SceneTools = marks;
+    view->_VolumeScene._MarkNames = names;
+    Tools().ResetTools();
+    DICOMLoader::Instance()->LoadSavedPreset(view);
+    RunFor(1);
+    ASSERT_EQ(Pins().size(), 2u);
+    const auto write = [&](const char* text, int index, const std::optional<std::string>& called) {
+        room.OnReceived(ToolActions::WritePin.Key(),
+                        ToolActions::WritePin.Named(std::int32_t(ToolType::Pin), text, index, called), "anna");
         RunFor(0.1f);
     };
-    const auto paint = std::int32_t(ToolType::Paint), pin = std::int32_t(ToolType::Pin),
-               distance = std::int32_t(ToolType::Distance);
+    write("hers", 0, "other");
+    write("mine", 1, name);
+    write("nobody's", 0, "gone");
+    EXPECT_EQ(Pins()[0]->PinText() + " " + Pins()[1]->PinText(), "mine hers");
+}
+
+TEST_F(ToolsInVolumeTest, TheRoomWorksWithTheSameTools) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const auto receive = [&](const auto& action, NetValues values) {
+        for (const char* later : {"Name", "Places", "LocalPos", "LocalRot", "Color", "Width"})
+            values.erase(later); // older programs tell none of these
+        room.OnReceived(action.Key(), values, "anna");
+        RunFor(0.1f);
+    };
+    const auto place = [&](ToolType tool, const Vector3& position, bool isReleased = false) {
+        receive(ToolActions::Place,
+                ToolActions::Place.Named(tool != ToolType::Pin, isReleased, position, Vector3(0),
+                                         std::int32_t(tool), {}, {}, {}, {}, {}, {}, {}));
+    };
+    Open("Pins");
     room.sent.clear();
-    for (const float x : {-0.05f, 0.0f, 0.05f}) {
-        receive(ToolActions::Place, true, false, InScan({x, 0, 0}), Vector3(0), paint, std::nullopt);
-        receive(ToolActions::Place, true, false, InScan({x, 0, 0}), Vector3(0), distance, std::nullopt);
+    for (int line = 0; line < 2; ++line) {
+        for (const float x : {-0.05f, 0.0f, 0.05f}) {
+            place(ToolType::Paint, InScan({x, 0, 0}));
+            place(ToolType::Distance, InScan({x, 0, 0}));
+        }
+        place(ToolType::Distance, InScan({0.05f, 0, 0}), true);
+        place(ToolType::Paint, InScan({0.05f, 0, 0}), true);
+        place(ToolType::Pin, InScan({0, 0, 0}));
     }
-    receive(ToolActions::Place, true, true, InScan({0.05f, 0, 0}), std::nullopt, distance, "100.00 mm");
-    receive(ToolActions::Place, false, false, InScan({0, 0, 0}), Vector3(0), pin, std::nullopt);
-    EXPECT_EQ(Strokes(), 1u);
+    EXPECT_EQ(Strokes(), 2u);
+    EXPECT_EQ(Tools().GetTool<Distance>()->Pairs().size(), 2u);
     EXPECT_EQ(Measured(), "100.00 mm");
-    ASSERT_EQ(Pins().size(), 1u);
-    receive(ToolActions::WritePin, pin, "Theirs", 0);
-    receive(ToolActions::WritePin, pin, "Nobody's", 7);
+    ASSERT_EQ(Pins().size(), 2u);
+    const auto pin = std::int32_t(ToolType::Pin), distance = std::int32_t(ToolType::Distance);
+    receive(ToolActions::WritePin, ToolActions::WritePin.Named(pin, "Theirs", 0, {}));
+    receive(ToolActions::WritePin, ToolActions::WritePin.Named(pin, "Nobody's", 7, {}));
     EXPECT_EQ(Pins()[0]->PinText(), "Theirs");
-    receive(ToolActions::MovePoint, InScan({0.15f, 0, 0}), 0, false, "");
-    receive(ToolActions::MovePoint, InScan({0.15f, 0, 0}), 2, false, "");
+    receive(ToolActions::MovePoint,
+            ToolActions::MovePoint.Named(InScan({0.15f, 0, 0}), 1, false, "", {}, {}));
+    receive(ToolActions::MovePoint,
+            ToolActions::MovePoint.Named(InScan({0.15f, 0, 0}), 2, false, "", {}, {}));
     EXPECT_EQ(Measured(), "200.00 mm");
-    receive(ToolActions::SetColor, pin, Color{0, 0, 1, 1});
-    EXPECT_EQ(Tools().GetTool<Brantor::Tools::Pin>()->ToolColor(), (Color{0, 0, 1, 1}));
-    const float size = Tools().GetTool<Paint>()->BrushSize();
-    receive(ToolActions::SizeBrush, 1, paint, std::nullopt);
-    EXPECT_GT(Tools().GetTool<Paint>()->BrushSize(), size);
-    receive(ToolActions::Remove, false, pin, false);
+    receive(ToolActions::Remove, ToolActions::Remove.Named(false, pin, false));
     EXPECT_FALSE(OnHand<Toggle>("Settings/Pins/Header/Shown").IsOn());
-    receive(ToolActions::Activate, paint, 8);
-    EXPECT_TRUE(IsSeen("Settings/Paint") || Tools().ActiveTool() == ToolType::Paint);
+    EXPECT_EQ(Tools().ActiveTool(), ToolType::Pin) << "his own stays in his hand";
     EXPECT_TRUE(room.sent.empty()) << "nothing goes back";
-    receive(ToolActions::Remove, true, distance, false);
+    receive(ToolActions::Remove, ToolActions::Remove.Named(true, distance, false));
     EXPECT_TRUE(Tools().GetTool<Distance>()->Pairs().empty());
 }

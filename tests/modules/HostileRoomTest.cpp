@@ -54,8 +54,8 @@ public:
               DicomDrag, ProbePose, ProbeType, ProbeSetting, ProbeReset, SwitchRights, SwitchMic, MicSwitched,
               WorkspaceMissed, LoadingScreen, ScanActions::Dataset, ScanActions::Scene, ScanActions::Preset,
               ScanActions::Loaded, ColorActions::SchemeChanged, ColorActions::SchemeReset,
-              ColorActions::NodeSelected, ColorActions::NodeColored, ToolActions::Activate,
-              ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
+              ColorActions::NodeSelected, ColorActions::NodeColored, ToolActions::Place,
+              ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
               ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
               Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
               Tools::TraceActions::WholeLine, Tools::TraceActions::LineNames, Tools::TraceActions::MarkNames);
