@@ -378,8 +378,9 @@ void DICOMCullingToolsManager::FollowHands() {
     });
     using std::optional;
     FollowAction(*this, RoomActions::DicomSlicePose,
-                 [this](bool, const Vector3& position, const Quaternion& rotation, const optional<bool>& isOpen,
-                        const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
+                 [this](bool, const Vector3& position, const Quaternion& rotation,
+                        const optional<bool>& isOpen, const optional<Vector3>& localPosition,
+                        const optional<Quaternion>& localRotation) {
                      if (isOpen)
                          FollowTool("Slicing", *isOpen);
                      Guide(PlaneInUse(), {position, rotation}, localPosition, localRotation);

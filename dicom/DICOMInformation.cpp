@@ -20,9 +20,9 @@ bool DICOMVolumePreset::IsSound() const {
 }
 
 bool DICOMVolumeScene::IsSound() const {
-    return _VolumePreset->IsSound() && AreNumbers(_SlicingPanelPosition, _SlicingPanelRotation,
-                                                  _CutOutBoxPosition, _CutOutBoxRotation, _CutOutBoxScale,
-                                                  _SlicePlaces.value_or(Vector3(0)));
+    return _VolumePreset->IsSound() &&
+           AreNumbers(_SlicingPanelPosition, _SlicingPanelRotation, _CutOutBoxPosition, _CutOutBoxRotation,
+                      _CutOutBoxScale, _SlicePlaces.value_or(Vector3(0)));
 }
 
 Result<Picture> VolumeDatasetMetaData::Thumbnail() const {

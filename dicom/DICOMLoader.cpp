@@ -12,6 +12,7 @@
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/files/UserFolders.h"
+#include "multiuser/bus/Arriving.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -102,7 +103,8 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information, OnEnd onEnd) {
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     for (const Manager manager : Managers)
         queue->EnlistSequenceFeature(TakeOver(manager, holder->_Volume, information));
-    queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information, onEnd] {
+    // Others' actions come on top of it.
+    queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information, onEnd, view = Arriving()] {
         if (!self)
             return;
         self->OnShown(information);

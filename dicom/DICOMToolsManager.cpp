@@ -208,10 +208,9 @@ void DICOMToolsManager::FollowRoom() {
                      const Handle<VolumeTool> tool = GetToolByType(ToolType(type));
                      if (!tool || tool->IsContinuous() != isContinuous || (name && !IsName(*name)))
                          return;
-                     const std::pair maker(NetworkManager::Instance()->Actor(), type);
                      if (isReleased)
-                         return void(_unnamed.erase(maker));
-                     VolumeMark mark = name ? tool->NewMark() : Unnamed(maker, *tool);
+                         return OfActor(*tool).name.clear();
+                     VolumeMark mark = name ? tool->NewMark() : Unnamed(*tool);
                      mark.name = name.value_or(mark.name);
                      mark.places = places.value_or(mark.places);
                      mark.color = Sound(color.value_or(mark.color));
@@ -227,10 +226,19 @@ void DICOMToolsManager::FollowRoom() {
         else
             ToggleToolInstancesVisibility(ToolType(type), isVisible);
     });
+    FollowAction(*this, ToolActions::SetColor, [this](int32_t type, const Color& color) {
+        if (const Handle<VolumeTool> tool = GetToolByType(ToolType(type)))
+            OfActor(*tool).color = Sound(color);
+    });
+    FollowAction(*this, ToolActions::SizeBrush, [this](int32_t, int32_t, const optional<float>& size) {
+        const Handle<Paint> paint = GetTool<Paint>();
+        if (size)
+            OfActor(*paint).width = paint->WidthOf(*size);
+    });
     FollowAction(*this, ToolActions::WritePin,
                  [this](int32_t, const string& text, int32_t index, const optional<string>& name) {
-                     const Handle<PinBehaviour> pin =
-                         Named(*GetTool<Brantor::Tools::Pin>(), GetTool<Brantor::Tools::Pin>()->Pins(), name, index);
+                     const Handle<Brantor::Tools::Pin> pins = GetTool<Brantor::Tools::Pin>();
+                     const Handle<PinBehaviour> pin = Named(*pins, pins->Pins(), name, index);
                      if (pin && text.size() <= VolumeLimits::TextOfPin)
                          pin->SetPinText(text);
                  });
@@ -248,14 +256,20 @@ void DICOMToolsManager::FollowRoom() {
                  });
 }
 
+VolumeMark& DICOMToolsManager::OfActor(const VolumeTool& tool) {
+    VolumeMark mark = tool.NewMark();
+    mark.name.clear();
+    const std::pair maker(NetworkManager::Instance()->Actor(), tool.ToolID());
+    return _unnamed.try_emplace(maker, std::move(mark)).first->second;
+}
+
 /// Who names no marks makes one after another.
-VolumeMark DICOMToolsManager::Unnamed(const Maker& maker,
-                                      const VolumeTool& tool) {
-    VolumeMark& mark = _unnamed[maker];
+VolumeMark DICOMToolsManager::Unnamed(const VolumeTool& tool) {
+    VolumeMark& mark = OfActor(tool);
+    const VolumeMark next = tool.NewMark();
+    ++mark.places;
     if (mark.name.empty() || !tool.IsContinuous())
-        mark = tool.NewMark();
-    else
-        ++mark.places;
+        mark = {.name = next.name, .color = mark.color, .width = mark.width, .rotation = next.rotation};
     return mark;
 }
 

@@ -62,14 +62,15 @@ private:
     void FollowTools();
     void FollowRoom();
     void Use(const Engine::Vector3& position);
-    using Maker = std::pair<std::string, std::int32_t>; // somebody's id, and his tool
-    Brantor::Tools::VolumeMark Unnamed(const Maker& maker, const Brantor::Tools::VolumeTool& tool);
+    /// What somebody makes with it whose program names no marks, and how he wants it.
+    Brantor::Tools::VolumeMark& OfActor(const Brantor::Tools::VolumeTool& tool);
+    Brantor::Tools::VolumeMark Unnamed(const Brantor::Tools::VolumeTool& tool);
     void LoadToolData(const std::string& text);
 
     ToolType _ActiveTool = ToolType::None;
-    ModelLock _volumeLock;                      // hands that draw don't carry it away
-    Engine::Handle<Engine::SceneObject> _tools; // in the volume
+    ModelLock _volumeLock;                           // hands that draw don't carry it away
+    Engine::Handle<Engine::SceneObject> _tools;      // in the volume
     std::optional<Brantor::Tools::VolumeMark> _mark; // that the user is making
-    std::map<Maker, Brantor::Tools::VolumeMark> _unnamed; // by others
+    std::map<std::pair<std::string, ToolType>, Brantor::Tools::VolumeMark> _unnamed; // by their makers
     std::weak_ptr<const VolumeDataset> _volume; // that they have been used on
 };

@@ -97,12 +97,11 @@ void BedLift::OnUpdate(float seconds) {
     if (isMoved && UltraProbeController::CanMove() && !LoadingUIManager::IsShown())
         MoveByHand(seconds);
     else if (_framesUnsent > 0)
-        Share();
+        ShareEnd();
     if (_height.guided || _tilt.guided)
         FollowGuide(seconds);
 }
 
-/// The probe lies on the body, unless somebody has it in the hand. Its own way to the room tells where it is.
 void BedLift::MoveByHand(float seconds) {
     constexpr float ShareOfSpeed = 0.25f;
     constexpr int FramesBetween = 10;
@@ -110,17 +109,11 @@ void BedLift::MoveByHand(float seconds) {
     const float step = ShareOfSpeed * seconds;
     _height.guided = _tilt.guided = std::nullopt;
     const Matrix4 before = _top->WorldMatrix();
-    const Quaternion turnBefore = _top->Rotation();
     MoveTo(Height() + _height.direction * speeds._MovementStrenght * step,
            Tilt() + _tilt.direction * speeds._RotationStrenght * step);
     const Handle<UltraProbeController> probe = UltrasoundManager::Instance()->Probe;
-    if (probe && !IsProbeHeld() && _top->WorldMatrix() != before) {
+    if (probe && !IsProbeHeld() && _top->WorldMatrix() != before)
         probe->OnTakenAway();
-        probe->IsSettling = false; // else the others don't hear of it
-        Engine::Transform& place = probe->Transform();
-        place.SetPosition(_top->PointToWorld(Vector3(glm::inverse(before) * Vector4(place.Position(), 1))));
-        place.SetRotation(glm::normalize(_top->Rotation() * glm::inverse(turnBefore) * place.Rotation()));
-    }
     if (++_framesUnsent > FramesBetween)
         Share();
 }
@@ -142,10 +135,27 @@ void BedLift::FollowGuide(float seconds) {
     MoveTo(next(_height, Height(), 0.0005f), next(_tilt, Tilt(), 0.05f));
 }
 
+/// The probe lies on the body, unless somebody has it in the hand.
 void BedLift::MoveTo(float height, float tilt) {
+    const Matrix4 before = _top->WorldMatrix();
+    const Quaternion turnBefore = _top->Rotation();
     _lift->SetLocalPosition({0, std::clamp(height, BodyMinHeight, BodyMaxHeight), 0});
     _top->SetLocalRotation(
         glm::angleAxis(glm::radians(std::clamp(tilt, -_mostTilt, _mostTilt)), Vector3(-1, 0, 0)));
+    const Handle<UltraProbeController> probe = UltrasoundManager::Instance()->Probe;
+    if (!probe || IsProbeHeld() || _top->WorldMatrix() == before)
+        return;
+    const Engine::Transform& place = probe->Transform();
+    probe->Put(_top->PointToWorld(Vector3(glm::inverse(before) * Vector4(place.Position(), 1))),
+               glm::normalize(_top->Rotation() * glm::inverse(turnBefore) * place.Rotation()));
+}
+
+/// With where the probe has come on it, unless somebody has that in the hand.
+void BedLift::ShareEnd() {
+    Share();
+    if (const Handle<UltraProbeController> probe = UltrasoundManager::Instance()->Probe;
+        probe && !IsProbeHeld())
+        probe->SharePose();
 }
 
 void BedLift::Share() {

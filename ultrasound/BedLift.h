@@ -42,6 +42,7 @@ private:
     void Guide(Way& way, float end);
     void FollowGuide(float seconds);
     void MoveTo(float height, float tilt);
+    void ShareEnd();
     void Share();
 
     Engine::Handle<Engine::Transform> _lift, _top; // what it carries tilts

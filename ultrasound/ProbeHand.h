@@ -30,6 +30,8 @@ public:
     void Press(const ModelPointer& pointer);
     void Move(const ModelPointer& pointer) { _pointer = pointer.Ray(); }
     void Release();
+    /// The user moves it, and not only the skin under it.
+    bool IsInUse() const { return _isDragging || (_isMoving && !_probe->IsSettling); }
 
 protected:
     void OnStarted() override;

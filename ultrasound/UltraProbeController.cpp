@@ -1,8 +1,12 @@
 #include "ultrasound/UltraProbeController.h"
 
+#include "anatomy/AnatomyDataManager.h"
 #include "core/util/Gliding.h"
 #include "engine/Runtime.h"
+#include "engine/xr/Pose.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ultrasound/ProbeGrip.h"
+#include "ultrasound/ProbeHand.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +18,13 @@ namespace Brantor::Ultrasound {
 namespace {
 
 constexpr float SecondsOfGlide = 0.3f; // of what comes from the room
+
+const Engine::Transform& Body() { return *Anatomy::AnatomyDataManager::Instance()->_ModelHolder(); }
+
+NetValues PoseOf(const Vector3& position, const Quaternion& rotation) {
+    return RoomActions::ProbePose.Named(position, rotation, Body().PointToLocal(position),
+                                        glm::normalize(glm::inverse(Body().Rotation()) * rotation));
+}
 
 bool IsSameTurn(const Quaternion& a, const Quaternion& b) {
     constexpr float Seen = 1e-5f;
@@ -41,15 +52,37 @@ void UltraProbeController::ShowType(std::optional<USProbesIDs> type) {
 void UltraProbeController::OnStarted() {
     oldPos = Transform().Position();
     _oldRotation = Transform().Rotation();
-    FollowAction(*this, RoomActions::ProbePose, [this](const Vector3& position, const Quaternion& rotation) {
-        ++_guidances;
-        ProbeMoveListener(position, rotation, SecondsOfGlide);
-    });
+    FollowRoom();
+}
+
+void UltraProbeController::FollowRoom() {
+    using std::optional;
+    FollowAction(*this, RoomActions::ProbePose,
+                 [this](const Vector3& position, const Quaternion& rotation, const optional<Vector3>& local,
+                        const optional<Quaternion>& localRotation) {
+                     ++_guidances;
+                     if (IsInHand()) {
+                         _isOverruled = true;
+                     } else if (local && localRotation) {
+                         ProbeMoveListener(Body().PointToWorld(*local),
+                                           glm::normalize(Body().Rotation() * *localRotation),
+                                           SecondsOfGlide);
+                     } else {
+                         ProbeMoveListener(position, rotation, SecondsOfGlide);
+                     }
+                 });
     // Whoever was just moving it has it elsewhere than all others.
     NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster)
-            SendActionTo(&player, RoomActions::ProbePose, Transform().Position(), Transform().Rotation());
+            SendAction(RoomActions::ProbePose.Key(), Pose(), &player);
     });
+}
+
+/// The user's own hand goes first, and tells where it has left the probe.
+bool UltraProbeController::IsInHand() const {
+    const Handle<ProbeHand> pointer = Object().Get<ProbeHand>();
+    const Handle<ProbeGrip> hand = Object().Get<ProbeGrip>();
+    return CanMove() && ((pointer && pointer->IsInUse()) || (hand && hand->IsHeld()));
 }
 
 void UltraProbeController::ProbeMoveListener(Vector3 position, Quaternion rotation, float duration) {
@@ -59,17 +92,23 @@ void UltraProbeController::ProbeMoveListener(Vector3 position, Quaternion rotati
 }
 
 Routine UltraProbeController::Glide(Vector3 position, Quaternion rotation, float duration) {
-    const Vector3 fromPosition = Transform().Position();
-    const Quaternion fromRotation = Transform().Rotation();
-    const Gliding gliding(Transform(), [this, position, rotation] { Put(position, rotation); });
+    const auto onBody = [](const Vector3& place, const Quaternion& turn) {
+        return Engine::Pose{Body().PointToLocal(place), glm::inverse(Body().Rotation()) * turn};
+    };
+    const Engine::Pose from = onBody(Transform().Position(), Transform().Rotation()),
+                       to = onBody(position, rotation);
+    const auto put = [this, from, to](float share) {
+        Put(Body().PointToWorld(glm::mix(from.position, to.position, share)),
+            glm::normalize(Body().Rotation() * glm::slerp(from.rotation, to.rotation, share)));
+    };
+    const Gliding gliding(Transform(), [put] { put(1); });
     for (float time = 0; time < duration; time += Runtime::Current().FrameSeconds()) {
-        const float share = time / duration;
-        Put(glm::mix(fromPosition, position, share), glm::slerp(fromRotation, rotation, share));
+        put(time / duration);
         co_await NextFrame();
         if (gliding.HasArrived())
             co_return;
     }
-    Put(position, rotation);
+    put(1);
 }
 
 void UltraProbeController::PlaceAt(const Vector3& position, const Quaternion& rotation) {
@@ -82,7 +121,7 @@ void UltraProbeController::PlaceAt(const Vector3& position, const Quaternion& ro
 
 void UltraProbeController::GuideTo(const Vector3& position, const Quaternion& rotation) {
     ProbeMoveListener(position, rotation, SecondsOfGlide);
-    ShareAction(RoomActions::ProbePose, position, rotation);
+    ShareValues(RoomActions::ProbePose.Key(), PoseOf(position, rotation));
     _isUnsent = false;
 }
 
@@ -112,6 +151,10 @@ void UltraProbeController::OnUpdate(float) {
         SharePose();
         _isUnsent = false;
     }
+    if (_isOverruled && !IsInHand()) {
+        SharePose();
+        _isOverruled = false;
+    }
     oldPos = Transform().Position();
     _oldRotation = Transform().Rotation();
 }
@@ -133,8 +176,10 @@ void UltraProbeController::ChangeGrain() {
     picture.SetNoiseOffset(offset);
 }
 
-bool UltraProbeController::SharePose() {
-    return ShareAction(RoomActions::ProbePose, Transform().Position(), Transform().Rotation());
+NetValues UltraProbeController::Pose() const {
+    return PoseOf(Transform().Position(), Transform().Rotation());
 }
+
+bool UltraProbeController::SharePose() { return ShareValues(RoomActions::ProbePose.Key(), Pose()); }
 
 } // namespace Brantor::Ultrasound

@@ -6,6 +6,7 @@
 #include "engine/SceneObject.h"
 #include "engine/drawing/Camera.h"
 #include "interaction/pointer/ModelLock.h"
+#include "multiuser/wire/NetValues.h"
 #include "ultrasound/USProbesSettings.h"
 #include "ultrasound/UltrasoundVisualization.h"
 
@@ -39,7 +40,11 @@ public:
     void PlaceAt(const Engine::Vector3& position, const Engine::Quaternion& rotation);
     /// Glides there, as everywhere in the room.
     void GuideTo(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    /// The bed takes it along, as everywhere in the room.
+    void Put(const Engine::Vector3& position, const Engine::Quaternion& rotation);
     bool SharePose();
+    /// For somebody else, or all others.
+    NetValues Pose() const;
     /// How often the room has moved it.
     int Guidances() const { return _guidances; }
     /// Whoever holds it lets go: it has been moved by somebody else.
@@ -51,14 +56,16 @@ protected:
 
 private:
     Engine::Routine Glide(Engine::Vector3 position, Engine::Quaternion rotation, float duration);
-    void Put(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    void FollowRoom();
+    bool IsInHand() const;
     bool HasMoved() const;
     void ChangeGrain();
 
     Engine::Vector3 oldPos{0};
     Engine::Quaternion _oldRotation;
-    int NetCounter = 0;     // moving frames since the last pose was sent
-    bool _isUnsent = false; // the room doesn't know the present pose
+    int NetCounter = 0;        // moving frames since the last pose was sent
+    bool _isUnsent = false;    // the room doesn't know the present pose
+    bool _isOverruled = false; // others have moved it while the user did
     int _guidances = 0;
     Engine::Running _glide;
     std::optional<float> _grain; // of its picture

@@ -4,9 +4,10 @@
 #include "anatomy/SystemsManager.h"
 #include "core/ModuleSwitch.h"
 #include "core/util/Gliding.h"
+#include "engine/Cause.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
-#include "multiuser/bus/RoomActions.h"
+#include "multiuser/bus/WorkspaceActions.h"
 #include "ultrasound/BedLift.h"
 #include "ultrasound/DrapedCloth.h"
 #include "ultrasound/ProbeCable.h"
@@ -78,7 +79,9 @@ void UltrasoundManager::FollowRoom() {
         const bool isKnown = std::ranges::any_of(USProbeSettings.Probes, [type](const USProbeSet& set) {
             return std::int32_t(set.Probe) == type;
         });
-        if (isKnown && type != std::int32_t(CurrentProbeSettings.Probe))
+        if (isKnown && type == std::int32_t(CurrentProbeSettings.Probe))
+            ApplyDefaults(); // whoever has chosen it begins with them
+        else if (isKnown)
             LoadProbe(USProbesIDs(type));
     });
     FollowAction(*this, RoomActions::ProbeSetting, [this](std::int32_t setting, float value) {
@@ -96,8 +99,20 @@ void UltrasoundManager::FollowRoom() {
         if (isMale != IsMale())
             ChangeModelGender(isMale);
     });
-    NetworkManager::Instance()->OnWorkspaceMissed.Add(*this,
-                                                      [this](const Player* player) { RestoreFor(player); });
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->TakeWorkspaces(*this);
+    network->OnWorkspaceMissed.Add(*this, [this](const Player* player) {
+        if (player && NetworkManager::Instance()->IsAwaitingWorkspace())
+            Start(RestoreLater(*player));
+        else
+            RestoreFor(player ? std::optional(*player) : std::nullopt);
+    });
+}
+
+/// Only then this program knows what the room shows.
+Routine UltrasoundManager::RestoreLater(Player player) {
+    co_await Until([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); });
+    RestoreFor(std::move(player));
 }
 
 Routine UltrasoundManager::SpawnUSBody() {
@@ -177,10 +192,10 @@ std::vector<std::shared_ptr<const Material>> UltrasoundManager::GetMaterialsFrom
 /// Whoever changes it tells the others where the probe lies on the new skin: those who only watch can't set
 /// it down by themselves.
 void UltrasoundManager::ChangeModelGender(bool isMale) {
-    const Action<> share = [probe = Probe] {
+    const Action<> share = Cause::Kept([probe = Probe] {
         if (probe)
             probe->SharePose();
-    };
+    });
     SystemsManager::Instance()->ChangeModelGender(isMale ? Anatomy::Gender::MALE : Anatomy::Gender::FEMALE,
                                                   _settle = SettlingFromNow(share));
     OnGenderChanged(isMale);
@@ -362,33 +377,31 @@ Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
 
 Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->RemoveAllElements(); }
 
-void UltrasoundManager::RestoreFor(const Player* player) {
-    NetworkManager::State().PlayerToRestore = player ? std::optional(*player) : std::nullopt;
+void UltrasoundManager::RestoreFor(std::optional<Player> player) {
+    NetworkManager::State().PlayerToRestore = std::move(player);
     RestoreClient();
 }
 
 /// In this order: each of the first ones changes what the next ones say.
 void UltrasoundManager::RestoreClient() {
-    RoomState& room = NetworkManager::State();
-    if (!room.isTrueMaster)
+    if (!NetworkManager::Instance()->CheckIfRoom())
         return;
     Gliding::EndAll();
-    const std::optional<Player> joined = std::exchange(room.PlayerToRestore, std::nullopt);
-    const auto send = [&joined](const auto& action, const auto&... values) {
-        SendActionTo(joined ? &*joined : nullptr, action, values...);
-    };
-    send(RoomActions::Gender, IsMale());
-    send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
-    send(RoomActions::BodyPosition, Bed().BodyPosition());
-    send(RoomActions::BodyRotation, Bed().BodyRotation());
-    send(RoomActions::ProbePose, Probe->Transform().Position(), Probe->Transform().Rotation());
+    WorkspaceActions actions;
+    actions.Add(RoomActions::Gender, IsMale());
+    actions.Add(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
+    actions.Add(RoomActions::BodyPosition, Bed().BodyPosition());
+    actions.Add(RoomActions::BodyRotation, Bed().BodyRotation());
+    actions.Add(RoomActions::ProbePose.Key(), Probe->Pose());
     const std::pair<ProbeSettings, float> settings[] = {{ProbeSettings::Depth, CurrentDepth},
                                                         {ProbeSettings::Noise, _noise},
                                                         {ProbeSettings::Attenuation, _attenuation}};
     for (const auto& [setting, value] : settings)
-        send(RoomActions::ProbeSetting, std::int32_t(setting), value);
+        actions.Add(RoomActions::ProbeSetting, std::int32_t(setting), value);
     if (CurrentProbeSettings.Probe == USProbesIDs::Linear && _linearPlace != HighestLinearPlace())
-        send(RoomActions::ProbeSetting, RoomActions::LinearPlace, _linearPlace);
+        actions.Add(RoomActions::ProbeSetting, RoomActions::LinearPlace, _linearPlace);
+    const std::optional<Player> joined = std::exchange(NetworkManager::State().PlayerToRestore, std::nullopt);
+    actions.SendTo(joined.value_or(Player()));
     OnClientRestored(joined ? &*joined : nullptr);
 }
 

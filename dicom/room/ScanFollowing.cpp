@@ -66,19 +66,21 @@ Routine ScanFollowing::Begin() {
     });
     network->_OnJoinedRoom.Add(*this, [this] { WatchHost(); });
     network->OnPlayersChanged.Add(*this, [this] { WatchHost(); });
+    network->TakeWorkspaces(*this);
     FollowHost();
     co_return;
 }
 
 void ScanFollowing::FollowHost() {
-    using std::optional, std::string;
     using ScanActions::Flag, ScanActions::Number;
-    FollowAction(*this, ScanActions::Dataset,
-                 [this](std::int32_t type, const string& name, const string& hash, const Number& number,
-                        const Flag& isForOthers, const Flag& isTemporary) {
-                     if (type == ScanActions::CloudFile)
-                         Take({{{hash, isTemporary.value_or(false)}, name}, isForOthers.value_or(false), number});
-                 });
+    using std::optional, std::string;
+    FollowAction(
+        *this, ScanActions::Dataset,
+        [this](std::int32_t type, const string& name, const string& hash, const Number& number,
+               const Flag& isForOthers, const Flag& isTemporary) {
+            if (type == ScanActions::CloudFile)
+                Take({{{hash, isTemporary.value_or(false)}, name}, isForOthers.value_or(false), number});
+        });
     FollowAction(*this, ScanActions::Scene,
                  [this](const optional<string>& name, const string& hash, const Number& number,
                         const Flag& isForOthers, const Flag& isTemporary) {
@@ -86,28 +88,28 @@ void ScanFollowing::FollowHost() {
                            isForOthers.value_or(false),
                            number});
                  });
-    FollowAction(
-        *this, ScanActions::Preset,
-        [this](const DICOMVolumePreset& preset, const TransferFunctionDatabase::TF1DSerialisationData& colors,
-               bool isWholeView, const optional<string>& tools, const optional<DICOMVolumeScene>& scene,
-               const Flag& isSlicing, const Flag& isCuttingOff, const Number& number,
-               const optional<string>& markNames, const optional<Vector3>& slicePlaces) {
-            if (isWholeView && ScanSharing::Instance()->HasNews())
-                return;
-            const auto view = std::make_shared<DICOMInformation>();
-            *view->_VolumePreset = preset;
-            view->_VolumePreset->serializedTransferFunction = colors;
-            if (isWholeView && scene) {
-                view->_VolumeScene = *scene;
-                view->_VolumeScene._VolumePreset = view->_VolumePreset;
-                view->_VolumeScene._SceneTools = tools.value_or("");
-                view->_VolumeScene._MarkNames = markNames.value_or("");
-                view->_VolumeScene._SlicePlaces = slicePlaces;
-                SwitchCuts(isSlicing.value_or(false), isCuttingOff.value_or(false));
-            }
-            if (view->_VolumeScene.IsSound())
-                Begin({.number = number, .view = view});
-        });
+    FollowAction(*this, ScanActions::Preset,
+                 [this](const DICOMVolumePreset& preset,
+                        const TransferFunctionDatabase::TF1DSerialisationData& colors, bool isWholeView,
+                        const optional<string>& tools, const optional<DICOMVolumeScene>& scene,
+                        const Flag& isSlicing, const Flag& isCuttingOff, const Number& number,
+                        const optional<string>& markNames, const optional<Vector3>& slicePlaces) {
+                     if (isWholeView && ScanSharing::Instance()->HasNews())
+                         return;
+                     const auto view = std::make_shared<DICOMInformation>();
+                     *view->_VolumePreset = preset;
+                     view->_VolumePreset->serializedTransferFunction = colors;
+                     if (isWholeView && scene) {
+                         view->_VolumeScene = *scene;
+                         view->_VolumeScene._VolumePreset = view->_VolumePreset;
+                         view->_VolumeScene._SceneTools = tools.value_or("");
+                         view->_VolumeScene._MarkNames = markNames.value_or("");
+                         view->_VolumeScene._SlicePlaces = slicePlaces;
+                         SwitchCuts(isSlicing.value_or(false), isCuttingOff.value_or(false));
+                     }
+                     if (view->_VolumeScene.IsSound())
+                         Begin({.number = number, .view = view});
+                 });
 }
 
 void ScanFollowing::Take(Wish wish) {
@@ -189,7 +191,8 @@ Routine ScanFollowing::Show(Wish wish, Errand::Watch isLast) {
 }
 
 Routine ScanFollowing::Fetch(Wish wish, Errand::Watch isLast, std::shared_ptr<Result<Arrival>> arrival) {
-    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", wish.scan.isScene ? "Downloading Scene.." : "");
+    LoadingUIManager::Instance()->OpenLoadingScreen(false, "",
+                                                    wish.scan.isScene ? "Downloading Scene.." : "");
     const Moment ended;
     const auto document = std::make_shared<Result<CloudFileContentRef>>(Error(NotFetched));
     UserAssetsManager::Instance()->StreamFileFromHash(wish.scan.file.hash,

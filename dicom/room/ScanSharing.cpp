@@ -220,10 +220,11 @@ Routine ScanSharing::ShareOpened() {
 Routine ScanSharing::DicomRestore() {
     const Handle<ScanSharing> self = this;
     const Restoring pending;
-    co_await Until([self] { // what is being opened has its own loading screen
+    // What is being opened has its own loading screen. Where all others are to be told, nobody knows better.
+    co_await Until([self] {
         return !self || self->_opened || !IsHostOfOthers() ||
                (!LoadingUIManager::IsShown() && !ScanFollowing::Instance()->IsBusy() &&
-                !Network().IsAwaitingWorkspace());
+                (self->_missing.contains("") || !Network().IsAwaitingWorkspace()));
     });
     if (!self || _opened || !IsHostOfOthers())
         co_return;
@@ -367,11 +368,13 @@ bool ScanSharing::HasCopyOfPresent() {
 std::vector<std::pair<int, NetValues>> ScanSharing::PresentScan(bool isForOthers) const {
     const RoomScan& scan = *RoomScan::Present();
     const auto& [hash, isTemporary] = scan.file;
+    const ScanActions::Number number =
+        NetworkManager::State().isTrueMaster ? std::optional(_number) : std::nullopt;
     return {scan.isScene
                 ? std::pair(ScanActions::Scene.Key(),
-                            ScanActions::Scene.Named(scan.name, hash, _number, isForOthers, isTemporary))
+                            ScanActions::Scene.Named(scan.name, hash, number, isForOthers, isTemporary))
                 : std::pair(ScanActions::Dataset.Key(),
-                            ScanActions::Dataset.Named(ScanActions::CloudFile, scan.name, hash, _number,
+                            ScanActions::Dataset.Named(ScanActions::CloudFile, scan.name, hash, number,
                                                        isForOthers, isTemporary)),
             {ScanActions::Preset.Key(), PresentView()}};
 }

@@ -14,10 +14,10 @@
 #include <utility>
 #include <vector>
 
-/// Tells others in a room which scan it shows. What the host opens comes to all members, and he waits for them,
-/// unless he takes the way out; what he has open comes to whoever enters later, and he waits only for one who
-/// lacks it. Who has it isn't disturbed. Where the host is away, or back and doesn't know what the room shows,
-/// one of the others tells it. Members with rights share their presets, too.
+/// Tells others in a room which scan it shows. What the host opens comes to all members, and he waits for
+/// them, unless he takes the way out; what he has open comes to whoever enters later, and he waits only for
+/// one who lacks it. Who has it isn't disturbed. Where the host is away, or back and doesn't know what the
+/// room shows, one of the others tells it. Members with rights share their presets, too.
 class ScanSharing : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<ScanSharing> Instance();

@@ -34,6 +34,10 @@ struct PaintData : ToolInstanceData {
 
 float Paint::Thickness() const { return _ToolBrushSizeVal * WidthOfBrush; }
 
+float Paint::WidthOf(float brush) const {
+    return std::clamp(brush, _MinToolBrushSizeVal, _MaxToolBrushSizeVal) * WidthOfBrush / Enlargement();
+}
+
 ValueSteps Paint::BrushSteps() const {
     return {_MinToolBrushSizeVal, _MaxToolBrushSizeVal, UIData()._PaintToolsStep};
 }
@@ -45,7 +49,7 @@ void Paint::AdjustBrushSize(int steps) {
 
 VolumeMark Paint::NewMark() const {
     VolumeMark mark = VolumeTool::NewMark();
-    mark.width = Thickness() / Enlargement();
+    mark.width = WidthOf(_ToolBrushSizeVal);
     return mark;
 }
 
@@ -125,9 +129,8 @@ Result<> Paint::LoadTool(const JsonValue& saved) {
         return Error("The lines are damaged.");
     Reset();
     for (const PaintInfo& info : *data._Paintings) {
-        Stroke& stroke = Begin({.name = std::to_string(_strokes.size()),
-                                .color = info._PaintColor,
-                                .width = info._BrushSize});
+        Stroke& stroke = Begin(
+            {.name = std::to_string(_strokes.size()), .color = info._PaintColor, .width = info._BrushSize});
         for (const Vector3& share : info._PaintPoints)
             stroke.points.push_back(FromShare(share));
         for (std::size_t begin = 0; begin < stroke.points.size(); begin += PiecePoints)

@@ -53,8 +53,7 @@ PinBehaviour& Pin::Add(const std::string& name, const Color& color) {
     PinBehaviour& pin = *_ToolTemplate.Instantiate<PinBehaviour>(Scene(), &Transform());
     pin.Initialize(color);
     pin.Name = name;
-    pin.OnTyped.Add(*this,
-                    [this, pin = Handle(&pin)](const std::string& text) { OnTyped(*pin, text); });
+    pin.OnTyped.Add(*this, [this, pin = Handle(&pin)](const std::string& text) { OnTyped(*pin, text); });
     _pins.push_back(pin);
     return pin;
 }

@@ -2,10 +2,10 @@
 
 #include "multiuser/bus/RoomActions.h"
 
-/// What hands do in a volume. Tools go by the numbers of `ToolType`. Places are those in the world; where they
-/// come a second time, as "LocalPos", they are those in the volume, which may be on its way elsewhere. Marks
-/// have names, and look as their maker wants it. Programs that lack these values tell his colour and brush
-/// before.
+/// What hands do in a volume. Tools go by the numbers of `ToolType`. Places are those in the world; where
+/// they come a second time, as "LocalPos", they are those in the volume, which may be on its way elsewhere.
+/// Marks have names, and look as their maker wants it. Programs that lack these values tell his colour and
+/// brush before.
 namespace ToolActions {
 
 using Engine::Color;

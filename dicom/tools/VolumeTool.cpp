@@ -6,9 +6,7 @@ using namespace Engine;
 
 namespace Brantor::Tools {
 
-VolumeMark VolumeTool::NewMark() const {
-    return {.name = NetworkManager::NewName(), .color = _ToolColorVal};
-}
+VolumeMark VolumeTool::NewMark() const { return {.name = NetworkManager::NewName(), .color = _ToolColorVal}; }
 
 float VolumeTool::Enlargement() const { return glm::length(Vector3(Transform().WorldMatrix()[0])); }
 

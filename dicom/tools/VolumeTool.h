@@ -23,10 +23,10 @@ struct ToolInstanceData {
 
 /// What somebody makes with a tool, as he wants it. Several in a room may each be making one.
 struct VolumeMark {
-    std::string name;         // nothing else there has it
-    std::int32_t places = 0;  // that it has taken so far
+    std::string name;        // nothing else there has it
+    std::int32_t places = 0; // that it has taken so far
     Engine::Color color;
-    float width = 0;                           // of a line
+    float width = 0;                         // of a line
     Engine::Quaternion rotation{1, 0, 0, 0}; // of a pin
 };
 

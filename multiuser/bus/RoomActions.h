@@ -212,8 +212,10 @@ inline constexpr RoomAction<std::optional<Vector3>, std::optional<Quaternion>, s
 // Among headsets: a hand carries the volume.
 inline constexpr RoomAction<Vector3, Quaternion> DicomDrag{All::SetDicomDrag, {"DicomPos", "DicomRot"}};
 
-// The ultrasound's probe: where it is, which type it is of, and what is set for it, by numbers.
-inline constexpr RoomAction<Vector3, Quaternion> ProbePose{All::SetMoveProbe, {"ProbePos", "ProbeRot"}};
+// The ultrasound's probe: where it is in the world, and on the body, whose bed may be moving; which type it
+// is of, and what is set for it, by numbers.
+inline constexpr RoomAction<Vector3, Quaternion, std::optional<Vector3>, std::optional<Quaternion>> ProbePose{
+    All::SetMoveProbe, {"ProbePos", "ProbeRot", "LocalPos", "LocalRot"}};
 inline constexpr RoomAction<std::int32_t> ProbeType{All::SetProbe, {"ProbeMode"}};
 inline constexpr RoomAction<std::int32_t, float> ProbeSetting{All::SetProbeSettings,
                                                               {"ProbeSetting", "Value"}};

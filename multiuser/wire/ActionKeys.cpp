@@ -23,6 +23,11 @@ bool MaySend(Role role, std::int32_t key, std::string_view to) {
     }
 }
 
+bool IsScan(std::int32_t key) {
+    const int receiver = key / KeysPerReceiver;
+    return receiver == SetLoadDicomFile || receiver == SetLoadDicomScene;
+}
+
 bool IsAboutPeople(std::int32_t key) {
     switch (key / KeysPerReceiver) {
     case SetClientFunctions:

@@ -115,7 +115,7 @@ constexpr bool IsKey(std::int32_t key) { return key >= 0 && key < ReceiverCount 
 /// In place of a player's id: whoever speaks for the room.
 constexpr std::string_view MasterClient = "*";
 
-/// In `SetLoadDicomPreset`: it belongs to what the host has open, and only he may send it.
+/// In `SetLoadDicomPreset`: it belongs to the scan that the room shows, and goes the same ways as that.
 constexpr std::string_view RestoreFlag = "IsRestorePreset";
 
 /// What the server knows of a sender.
@@ -123,6 +123,8 @@ enum class Role { Member, MemberWithRights, Host };
 /// Whether it passes his action on. `to` is that of `ActionFrame`. Of the presets of scans, whoever has
 /// rights may send those without `RestoreFlag`.
 bool MaySend(Role role, std::int32_t key, std::string_view to);
+/// Which scan a room shows. Only the host may say it to all; others tell it to somebody who can't know.
+bool IsScan(std::int32_t key);
 /// Rights, microphones, avatars and the like: nothing that the room shows depends on them.
 bool IsAboutPeople(std::int32_t key);
 /// Such an action tells something of its sender, whomever it names. All may send it, so it is small.

@@ -98,6 +98,12 @@ std::string MemberWithoutRights(const Room& room, const std::string& message,
     return member && room.RoleOf(*member) != Wire::Role::Member ? "" : sender;
 }
 
+/// While he is away, others who may act tell each newcomer what the room shows.
+bool SpeaksForHost(const Room& room, Wire::Role role, std::string_view to) {
+    const Room::Member* const host = room.Find(room.HostId());
+    return role == Wire::Role::MemberWithRights && !to.empty() && (!host || host->isLost);
+}
+
 bool IsGreeting(const Wire::RoomMessage& message) {
     return std::holds_alternative<Wire::Hello>(message) || std::holds_alternative<Wire::HelloVoice>(message);
 }
@@ -312,11 +318,14 @@ void Rooms::Pass(Client& from, std::string_view message) {
     const bool isToMaster = envelope->to == Wire::MasterClient || envelope->to == master;
     const bool isAnswer = IsAnswer(from, isToMaster ? master : envelope->to);
     const Wire::Role role = isAnswer ? Wire::Role::MemberWithRights : room->second.RoleOf(*sender);
-    if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to))
+    const bool tellsRoom = isAnswer || SpeaksForHost(room->second, role, envelope->to);
+    if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to) &&
+        !(tellsRoom && Wire::IsScan(envelope->key)))
         return from.Listen();
     from.TakeTime(TimeOf(envelope->key, role, message));
     const int action = envelope->key / Wire::KeysPerReceiver;
-    if (action == Wire::SetLoadDicomPreset && role != Wire::Role::Host && IsSet(Wire::RestoreFlag, message))
+    if (action == Wire::SetLoadDicomPreset && role != Wire::Role::Host && !tellsRoom &&
+        IsSet(Wire::RestoreFlag, message))
         return from.Listen();
     const bool isAboutRights = action == Wire::SetClientFunctions || action == Wire::SetClientMic;
     const Room::Member* receiver = room->second.Find(isToMaster ? master : envelope->to);

@@ -128,6 +128,8 @@ TEST_F(DICOMRoomTest, AMemberWatchesUntilHeHasRights) {
     EXPECT_FALSE(module.IsOn("Library"));
     EXPECT_TRUE(ModelLock::IsLocked(ModelControl::Zoom));
 
+    room.OnReceived(5300, {{"Known", "maria:1"}, {"Behind", 0}}, "maria"); // who has nothing open
+    RunFor(0.1f);
     room.OnReceived(41, {{"Mode", "Slicing"}, {"Value", true}, {"Order", 1}});
     EXPECT_TRUE(module.IsOn("Slicing"));
     EXPECT_FALSE(windows._DICOMSlicingPanel->IsPanelActive());

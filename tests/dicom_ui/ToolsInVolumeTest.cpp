@@ -405,7 +405,8 @@ TEST_F(ToolsInVolumeTest, MarksAreKnownByTheirNamesWhateverTheirOrder) {
     ASSERT_EQ(Pins().size(), 2u);
     const auto write = [&](const char* text, int index, const std::optional<std::string>& called) {
         room.OnReceived(ToolActions::WritePin.Key(),
-                        ToolActions::WritePin.Named(std::int32_t(ToolType::Pin), text, index, called), "anna");
+                        ToolActions::WritePin.Named(std::int32_t(ToolType::Pin), text, index, called),
+                        "anna");
         RunFor(0.1f);
     };
     write("hers", 0, "other");

@@ -54,11 +54,11 @@ public:
               DicomDrag, ProbePose, ProbeType, ProbeSetting, ProbeReset, SwitchRights, SwitchMic, MicSwitched,
               WorkspaceMissed, LoadingScreen, ScanActions::Dataset, ScanActions::Scene, ScanActions::Preset,
               ScanActions::Loaded, ColorActions::SchemeChanged, ColorActions::SchemeReset,
-              ColorActions::NodeSelected, ColorActions::NodeColored, ToolActions::Place,
-              ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
-              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
-              Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
-              Tools::TraceActions::WholeLine, Tools::TraceActions::LineNames, Tools::TraceActions::MarkNames);
+              ColorActions::NodeSelected, ColorActions::NodeColored, ToolActions::Place, ToolActions::Remove,
+              ToolActions::SetColor, ToolActions::SizeBrush, ToolActions::WritePin, ToolActions::MovePoint,
+              AvatarActions::Shown, AvatarActions::Poses, Ultrasound::SharedPicture, Tools::SharedNotes,
+              Tools::ChangedNote, Tools::TraceActions::WholeLine, Tools::TraceActions::LineNames,
+              Tools::TraceActions::MarkNames);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -467,7 +467,7 @@ TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
     RunFor(1);
     FakeRoom& room = FakeRoom::EnterAsMaster();
     room.Come({"late"});
-    EXPECT_EQ(room.sent.size(), 8u);
+    EXPECT_EQ(room.sent.size(), 9u);
     Villain villain(room);
     villain.Overhear(room.sent);
     room.BecomeMember();

@@ -315,7 +315,7 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     std::vector<int> keys;
     for (const auto& [key, values] : room.sent)
         keys.push_back(key);
-    EXPECT_EQ(keys, (std::vector<int>{700, 8500, 500, 600, 8400, 8600, 8600, 8600}));
+    EXPECT_EQ(keys, (std::vector<int>{5300, 700, 8500, 500, 600, 8400, 8600, 8600, 8600}));
     EXPECT_TRUE(std::ranges::all_of(room.receivers, [](const std::string& to) { return to == "late"; }));
     EXPECT_FALSE(NetworkManager::State().PlayerToRestore);
 
@@ -348,10 +348,11 @@ TEST_F(UltrasoundModuleTest, WhoEntersLateSeesTheSameAlsoWhileHisBodyIsLoading) 
     Module().ChangeModelGender(true);
     Module().LoadProbe(USProbesIDs::Curved);
     RunFor(2);
-    room.BecomeMember();
+    NetworkManager::Instance()->LeaveRoom();
+    FakeRoom& other = FakeRoom::Enter();
     const ModelLock watching{ModelControl::Interact};
     for (const auto& [key, values] : snapshot)
-        room.OnReceived(key, values);
+        other.OnReceived(key, values);
     RunFor(2);
     EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Anatomy::Gender::FEMALE);
     EXPECT_TRUE(AlmostEqual(Place().Position(), place));

@@ -94,6 +94,22 @@ TEST_F(CoroutineInvokerTest, TheQueueRunsOneFeatureAtATimeInTheOrderEnlisted) {
     }
 }
 
+TEST_F(CoroutineInvokerTest, EachFeatureFollowsFromWhateverHasEnlistedIt) {
+    struct Room : Cause {};
+    const auto say = [&] { trace += Cause::Present() ? 'r' : 'u'; }; // the room, or the user
+    const auto work = [](Action<> act) -> Routine {
+        co_await NextFrame();
+        act();
+    };
+    for (const bool isRoomsOwn : {true, false, true}) {
+        const Cause::Scope scope(isRoomsOwn ? std::make_shared<const Room>() : nullptr);
+        queue->EnlistSequenceFeature({work(say), say});
+    }
+    for (int i = 0; i < 5; ++i)
+        Frame();
+    EXPECT_EQ(trace, "rruurr");
+}
+
 TEST_F(CoroutineInvokerTest, ManyFeaturesThatEndAtOnceNeedNoDeeperStack) {
     queue->EnlistSequenceFeature(Steps(&trace, 'a', 1));
     for (int i = 0; i < 100'000; ++i)

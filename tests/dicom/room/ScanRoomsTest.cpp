@@ -41,6 +41,7 @@ protected:
             room->Come(member);
         RunFor(0.1f);
         room->sent.clear();
+        room->receivers.clear();
     }
     /// In the viewer anew, without the host's files.
     void BecomeMember() {
@@ -81,6 +82,32 @@ protected:
         room->sent.erase(room->sent.begin(), found + 1);
         return values;
     }
+    /// All that has gone to this player since he was last asked about, with a scan's file in it.
+    std::vector<std::pair<int, NetValues>> Told(const std::string& player) {
+        std::vector<std::pair<int, NetValues>> told;
+        const auto read = [&] {
+            told.clear();
+            for (std::size_t i = 0; i < room->sent.size(); ++i) {
+                if (room->receivers[i] == player)
+                    told.push_back(room->sent[i]);
+            }
+            return FileIn(told) != nullptr;
+        };
+        EXPECT_TRUE(WaitUntil(read)) << player;
+        room->sent.clear();
+        room->receivers.clear();
+        return told;
+    }
+    static const NetValues* FileIn(const std::vector<std::pair<int, NetValues>>& actions) {
+        const auto found = std::ranges::find_if(
+            actions, [](const auto& action) { return action.first == 9000 || action.first == 9300; });
+        return found == actions.end() ? nullptr : &found->second;
+    }
+    void Receive(const std::vector<std::pair<int, NetValues>>& actions, const std::string& sender) {
+        for (const auto& [key, values] : actions)
+            room->OnReceived(key, values, sender);
+    }
+
     /// What a member says when he has got what came with `action`.
     void Confirm(const std::string& member, const NetValues& action) {
         room->OnReceived(9400,
@@ -165,11 +192,12 @@ TEST_F(ScanRoomsTest, WhatTheHostOpensReachesAllAndHeWaitsForEach) {
     EXPECT_FALSE(IsCovered());
 }
 
-TEST_F(ScanRoomsTest, WhoComesLateSeesTheSame) {
+TEST_F(ScanRoomsTest, WhoComesLateSeesTheSameAndNobodyElseIsDisturbed) {
     OpenRoom({});
     Open("Head", 1000);
     RunFor(1);
     Switch("Slicing", true);
+    Cuts::Instance()->UpdateSlicePosition(SlicingPlaneAngle::Frontal, 0.1f); // its slider stays there
     Cuts::Instance()->SetCurrentSlicingPlane(SlicingPlaneAngle::Sagittal);
     Cuts::Instance()->UpdateSlicePosition(SlicingPlaneAngle::Sagittal, 0.2f);
     Switch("Cutoff", true);
@@ -180,46 +208,97 @@ TEST_F(ScanRoomsTest, WhoComesLateSeesTheSame) {
     Holder()._Volume->Transform().SetLocalRotation(FromEuler({10, 20, 30}));
     RunFor(0.5f);
     const std::string seen = Seen();
+    room->sent.clear();
+    room->receivers.clear();
     room->Come({"ann", "Ann"});
-    const auto first = Sent(9300);
-    ASSERT_TRUE(first);
+    const auto first = Told("ann");
     room->Come({"bob", "Bob"}); // gets the same file
+    const auto second = Told("bob");
+    const auto hashOf = [](const std::vector<std::pair<int, NetValues>>& told) {
+        return *FileIn(told)->at("UniqueHash").As<std::string>();
+    };
+    EXPECT_EQ(hashOf(first), hashOf(second));
     RunFor(0.1f);
-    const auto second = Sent(9300);
-    ASSERT_TRUE(second);
-    EXPECT_EQ(room->receivers.back(), "bob");
-    Confirm("ann", *second);
+    EXPECT_EQ(Description(), "Syncing Clients...");
+    Confirm("ann", *FileIn(first));
     EXPECT_TRUE(IsCovered());
-    Confirm("bob", *second);
-    const auto view = Sent(9100);
-    ASSERT_TRUE(view);
-    Confirm("ann", *view);
-    Confirm("bob", *view);
+    Confirm("bob", *FileIn(first));
     EXPECT_FALSE(IsCovered());
 
-    // Nothing is sent there twice, and whoever has it isn't disturbed.
-    room->Come({"tom", "Tom"});
+    // Who has it and lost only his line needs no file, and nobody waits for him.
+    room->room.properties[RoomProperties::Away] = "ann";
+    room->Go("ann");
+    room->room.properties.erase(RoomProperties::Away);
+    room->Come({"ann", "Ann"});
+    EXPECT_EQ(hashOf(Told("ann")), hashOf(first));
     RunFor(0.5f);
-    EXPECT_EQ(Description(), "Syncing Clients...");
-    const auto third = Sent(9300);
-    ASSERT_TRUE(third);
-    EXPECT_EQ(*first->at("UniqueHash").As<std::string>(), *third->at("UniqueHash").As<std::string>());
+    EXPECT_FALSE(IsCovered());
+    room->Go("ann"); // for good
+    room->Come({"ann", "Ann"});
+    Confirm("ann", *FileIn(Told("ann")));
+    EXPECT_TRUE(room->receivers.empty());
 
-    const std::vector<std::pair<int, NetValues>> all = std::exchange(kept, {});
     room->End(); // the host's copies go with his viewer
     DICOMModule::Instance()->Reset();
     Holder()._Volume->Clear();
     JoinRoom();
-    for (const auto& [key, values] : all) {
-        if (key != 10000)
-            room->OnReceived(key, values);
-    }
+    Receive(first, "maria");
     EXPECT_TRUE(WaitUntil([&] { return ShownValue() != 0 && !IsCovered(); }));
     RunFor(1);
     EXPECT_EQ(Seen(), seen);
+    EXPECT_NEAR(Cuts::Instance()->SlicePlaces()->z, 0.1f, 1e-5f);
 }
 
-TEST_F(ScanRoomsTest, AHostWhoReturnsGoesOnWithWhatTheRoomShows) {
+TEST_F(ScanRoomsTest, AHostWhoReturnsTakesOverWhatTheClassHasDone) {
+    OpenRoom({{"ann"}});
+    Open("Knee", 100);
+    const auto opened = Told("others");
+    Confirm("ann", *FileIn(opened));
+
+    // A pupil who has it, and goes on while the host is away.
+    BecomeMember();
+    room->GiveRights();
+    Receive(opened, "maria");
+    ASSERT_TRUE(WaitUntil([&] { return ShownValue() == 100 && !IsCovered(); }));
+    RunFor(10); // in which he might still hear what the room shows
+    Switch("Slicing", true);
+    Cuts::Instance()->UpdateSlicePosition(SlicingPlaneAngle::Sagittal, 0.2f);
+    DICOMShaderManager::Instance()->ChangeVolumeQuality(700);
+    const std::string seen = Seen();
+    room->sent.clear();
+    room->receivers.clear();
+    const auto ask = RoomActions::WorkspaceMissed.Named("maria");
+    room->OnReceived(RoomActions::WorkspaceMissed.Key(), ask, "maria");
+    const auto answer = Told("maria");
+
+    const auto comeBack = [&] {
+        RoomInfo lesson = FakeRoom::Described("Lesson");
+        lesson.properties[RoomProperties::HostId] = FakeRoom::Self;
+        room = &FakeRoom::Reach({lesson});
+        NetworkManager::Instance()->JoinRoom(lesson, "");
+        room->Answer();
+        RunFor(0.1f);
+        EXPECT_EQ(room->sent.back().first, RoomActions::WorkspaceMissed.Key());
+        room->sent.clear();
+        room->receivers.clear();
+        Receive(answer, "maria");
+        ASSERT_TRUE(WaitUntil([&] { return ShownValue() == 100 && !IsCovered(); }));
+        RunFor(1);
+        EXPECT_EQ(Seen(), seen);
+        EXPECT_EQ(room->sent.size(), 0u) << "the others have it already";
+        room->End();
+    };
+    room->End();
+    DICOMModule::Instance()->Reset(); // he has lost only his line, and sees what was there before
+    RunFor(1);
+    comeBack();
+    ExitToLobby();
+    ChangeUser("host@example.org");
+    EnterViewer(); // his program has begun anew
+    comeBack();
+}
+
+TEST_F(ScanRoomsTest, AHostWhomNobodyAnswersGoesOnWithWhatTheRoomShowed) {
     const auto comeBack = [&] {
         RoomInfo lesson = FakeRoom::Described("Lesson");
         lesson.properties[RoomProperties::HostId] = FakeRoom::Self;
@@ -248,9 +327,6 @@ TEST_F(ScanRoomsTest, AHostWhoReturnsGoesOnWithWhatTheRoomShows) {
     EXPECT_TRUE(*again->at("IsForOthers").As<bool>()) << "nobody else loads it again";
     EXPECT_EQ(ShownValue(), 100);
     Confirm("maria", *again);
-    const auto view = Sent(9100);
-    ASSERT_TRUE(view);
-    Confirm("maria", *view);
     EXPECT_EQ(Seen(), seen);
     EXPECT_FALSE(IsCovered());
 
@@ -372,6 +448,7 @@ TEST_F(ScanRoomsTest, ALookIsSharedByWhoeverMay) {
     OpenRoom({{"ann"}});
     Open("Knee", 100);
     Confirm("ann", Sent(9000).value());
+    ASSERT_TRUE(Sent(9100)) << "the host's view of it";
     DICOMShaderManager::Instance()->ChangeVolumeQuality(300);
     std::optional<AssetFile> look;
     DICOMScenesManager::Instance()->SavePresetFile(

@@ -145,6 +145,91 @@ TEST_F(ReceivedActionsTest, WhatComesFirstForAllComesUnderWhatTheUserHasDoneSinc
     }
 }
 
+TEST_F(ReceivedActionsTest, TwoWorkOnAScanOrWithUltrasound) {
+    using namespace RoomActions;
+    const auto other = [](All::Receiver receiver, NetValues values) {
+        return Named(receiver * All::KeysPerReceiver, std::move(values));
+    };
+    const Named colors = Of(Mode, "Colorize", true), look = other(All::SetLoadDicomPreset, {}),
+                view = other(All::SetLoadDicomPreset, {{std::string(Wire::RestoreFlag), true}}),
+                pin = other(All::SetPlaceDicomTool, {{"Name", "a"}}),
+                bin = other(All::SetRemoveDicomTool, {}), pose = other(All::SetMoveProbe, {});
+    const struct {
+        const char* what;
+        std::vector<Named> own;
+        Named received;
+        const char* seen;
+    } cases[] = {
+        {"two planes, of which the later one is in use",
+         {Of(DicomSlice(0), 1)},
+         Of(DicomSlice(1), 1),
+         "87 87 again"},
+        {"a plane ends the box", {Of(DicomCutoffScale, 1)}, Of(DicomSlice(1), 1), "87 88 again"},
+        {"a plane and how the volume is drawn", {Of(DicomSlice(0), 1)}, Of(DicomDensity, 1), "89"},
+        {"another function", {colors}, Of(Mode, "Shaders", true), ""},
+        {"one that is on beside it", {colors}, Of(Mode, "Views", true), "0"},
+        {"one that also cuts", {colors}, Of(Mode, "Slicing", true), "0 0 again"},
+        {"a look replaces a cut", {look}, Of(DicomSlice(0), 1), ""},
+        {"and comes under one", {Of(DicomSlice(0), 1)}, look, "91 87 again"},
+        {"but has no marks", {look}, pin, "97 91 again"},
+        {"a whole view has them", {view}, pin, ""},
+        {"two mark something", {other(All::SetPlaceDicomTool, {{"Name", "b"}})}, pin, "97"},
+        {"what was marked after the bin stays", {pin}, bin, "98 97 again"},
+        {"another scan",
+         {pin, Of(DicomSlice(0), 1)},
+         other(All::SetLoadDicomFile, {}),
+         "90 97 again 87 again"},
+        {"the probe's type brings its settings", {Of(ProbeSetting, 0, 1)}, Of(ProbeType, 1), "85 86 again"},
+        {"a reset leaves the probe where it is", {Of(ProbeReset)}, pose, "84"},
+        {"the skin changes under it", {pose}, Of(Gender, true), "7 84 again"},
+    };
+    for (const auto& [what, own, received, expected] : cases) {
+        room.OnTaken(room.actionsSent);
+        for (const auto& [key, values] : own)
+            SendAction(key, values);
+        Receive(received);
+        EXPECT_EQ(Seen(), expected) << what;
+    }
+}
+
+TEST_F(ReceivedActionsTest, WhatTheUserDoesWhileSomethingArrivesComesOnTopOfIt) {
+    using namespace RoomActions;
+    std::optional<Arriving> view;
+    All::Bind(*network, All::SetLoadDicomPreset, [&](const NetValues&) { view.emplace(); });
+    room.OnTaken(0);
+    Receive(All::SetLoadDicomPreset);
+    SendAction(DicomSlice(0).Key(), DicomSlice(0).Named(1));
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "");
+    view.reset();
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "87 again");
+}
+
+TEST_F(ReceivedActionsTest, AnotherVolumeNeedsNotWaitForTheOneBefore) {
+    std::optional<Arriving> volume(std::in_place);
+    Receive(All::SetDicomSlice, "a");
+    Receive(All::SetMode, "a");
+    Receive(All::SetLoadDicomFile, "b");
+    Receive(All::SetDicomSlice, "b");
+    EXPECT_EQ(Seen(), "90b");
+    volume.reset();
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "0a 87b") << "what was done to the one before isn't done to this one";
+
+    // As a part of what somebody is told who can't know it, it leaves what was done since.
+    volume.emplace();
+    Receive(All::SetDicomSlice, "seen"); // number 5
+    Receive(All::SetDicomSlice, "since");
+    Receive({All::SetSceneData * All::KeysPerReceiver, {{"Known", "host:5"}, {"Behind", 2}}}, "pupil");
+    Receive({All::SetLoadDicomFile * All::KeysPerReceiver, {{"Text", "c"}}}, "pupil");
+    Receive({All::SetLoadDicomPreset * All::KeysPerReceiver, {{"Text", "c"}}}, "pupil");
+    EXPECT_EQ(Seen(), "53 90c");
+    volume.reset();
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "91c 87since");
+}
+
 TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
     using namespace RoomActions;
     const auto system = [](const char* id, const char* text) {
