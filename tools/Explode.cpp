@@ -85,9 +85,11 @@ Routine Explode::Begin() {
         _glide.Stop();
         MoveParts(0);
         ResetExplosion();
-        OnSwitched(false);
     });
-    FollowAction(*this, RoomActions::Explode, [this](bool status) { UpdateExplosionStatus(status); });
+    FollowAction(*this, RoomActions::Explode, [this](bool status) {
+        UpdateExplosionStatus(status);
+        OnSwitchedByRoom(status);
+    });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });
     co_await NextFrame();
@@ -101,7 +103,6 @@ Routine Explode::End() {
 
 void Explode::UpdateExplosionStatus(bool status) {
     Spread(status);
-    OnSwitched(status);
     ShareAction(RoomActions::Explode, status);
 }
 

@@ -27,9 +27,8 @@ public:
     /// Of a saved scene, whose parts stand at their places.
     void UpdateExplosionFromSave(float level);
 
-    // Whoever has done it.
-    Engine::Event<bool> OnSwitched;
-    Engine::Event<float> OnLevelChanged;
+    Engine::Event<bool> OnSwitchedByRoom;
+    Engine::Event<float> OnLevelChanged; // whoever has changed it
 
 private:
     Engine::Routine Begin() override;

@@ -74,7 +74,12 @@ void TakePointer(ToolsIds tool, bool status) { status ? Hub()->OpenTool(tool) : 
 
 void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->SwitchMultiSelection(status); }
 
-void SpreadParts(ToolsIds, bool status) { Hub()->Find<Explode>()->UpdateExplosionStatus(status); }
+/// Who may not change it for the others in a room gets no window for it.
+void SpreadParts(ToolsIds, bool status) {
+    Hub()->Find<Explode>()->UpdateExplosionStatus(status);
+    if (!status || NetworkManager::Instance()->IsEntitled())
+        ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
+}
 
 void TakePicture(ToolsIds, bool) {
     const Handle<SceneObject> light = ToolWindows::Instance()->ScreenShotFlashPanel;
@@ -347,12 +352,12 @@ void ToolsUIManager::FollowTools() {
         room->OnArDisabled.Add(*this, [this] { LockPaint(false); });
     }
     const Handle<NetworkManager> network = NetworkManager::Instance();
-    // Who has spread the parts gets a window for that, if he may change it for the others in the room.
-    Hub()->Find<Explode>()->OnSwitched.Add(*this, [this, network](bool areSpread) {
+    // Whoever has spread the parts has a window for that, until somebody else in the room gathers them.
+    Hub()->Find<Explode>()->OnSwitchedByRoom.Add(*this, [this, network](bool areSpread) {
         if (areSpread && network->Actor() != network->Connection().UserId())
             return;
         GetUITool(ToolsIds::Explode)->_mainToggle->SetOnWithoutNotify(areSpread);
-        _explodeToolPanel->SetPanelActive(areSpread && network->IsEntitled(), true);
+        _explodeToolPanel->SetPanelActive(areSpread, true);
     });
     network->OnRoleChanged.Add(*this, [this, network] {
         UITool* tool = Hub() && !network->IsEntitled() ? GetUITool(Hub()->CurrentTool) : nullptr;
