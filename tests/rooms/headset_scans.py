@@ -6,6 +6,7 @@ import json
 import pathlib
 import shutil
 import sys
+import threading
 import time
 
 import made_scan
@@ -69,6 +70,32 @@ class Scans(Lesson):
         for name in self.room.programs:
             self.shot(name, f"{kind}-{name}")
 
+    def work_at_once(self):
+        """Each with his own tool, whatever the other one has in his hand."""
+        self.switch("Rights")
+        people = [self.room.programs[name] for name in ("teacher", "student")]
+        people[1].play(AHEAD, READY, UP, "sleep 1", "click Panels/Bar/Tools")
+        along = hold("0,1.3,0.45 0,0,0", *(f"{0.01 * i:.2f},{1.3 + 0.02 * i:.2f},0.45 0,0,0" for i in range(1, 6)))
+        for title, tools, added in (("measure", ("Distance", "Distance"), ("DistancePair/Line", 2)),
+                                    ("measure and draw", ("Distance", "Paint"), ("Stroke", 1))):
+            before = len(self.meshes("student", added[0]))
+            for person, tool_of_his in zip(people, tools):
+                person.play(AHEAD, *tool(tool_of_his))
+            hands = [threading.Thread(target=person.play, args=along) for person in people]
+            for hand in hands:
+                hand.start()
+            for hand in hands:
+                hand.join()
+            more = len(self.meshes("student", added[0])) - before
+            self.expect(f"two {title} at once", self.differences() or ([] if more >= added[1] else [f"only {more} more"]))
+            for person, tool_of_his in zip(people, tools):
+                self.shot(person.name, f"at-once-{tool_of_his}-{person.name}")
+                person.play(*tool(tool_of_his))
+        people[1].play(READY, DOWN)
+        people[0].play(DOWN)
+        self.switch("Rights")
+        people[0].play(AHEAD)
+
     def color(self):
         student = self.room.programs["student"]
         pictures = []
@@ -113,6 +140,7 @@ def main(build, folder):
         lesson.show("body")
         lesson.show("chest")
         lesson.work([(title, AHEAD, steps) for title, steps in SCAN])
+        lesson.work_at_once()
         lesson.color()
         lesson.join("fingers")
         lesson.expect("somebody with bare hands comes late and sees the same", lesson.differences())

@@ -1,15 +1,20 @@
 """A lesson with a scan: all must see what the host does, whoever comes, goes or is killed, and nobody may be kept
-waiting for long.
+waiting for long. Two act at once, and one goes on while the host's line is gone.
 
     scans.py BUILD FOLDER SLICES     SLICES is a folder of DICOM files
 """
 import json
 import pathlib
 import shutil
+import signal
 import sys
+import threading
 import time
 
-from classroom import Classroom
+from classroom import ASIDE, MOST_DIFFERENT, Classroom
+from picture import differing_pixels
+from program import StepFailed
+from relay import Relay
 
 PATIENCE = 90  # seconds for what has to be packed, sent and read
 
@@ -19,7 +24,7 @@ class Scans:
         self.room, self.folder, self.slices, self.faults = Classroom(build, folder), folder, slices, 0
 
     def play(self):
-        host = self.room.create_room("Dicom")
+        host = self.create_room_over_own_line()
         host.play('click "Library"', "sleep 1", "click Library/Import", "sleep 1", "click Path/InputField",
                   "key ctrl+a", f"type {self.slices}", "key enter", "sleep 1", "click Buttons/Submit", "sleep 1",
                   'click "Views"', "click Viewport/Buttons/I0089", 'click "Views"')
@@ -36,6 +41,8 @@ class Scans:
         self.check("a saved view, too")
         self.room.join("late desktop")
         self.check("who comes late sees the same")
+        self.act_at_once()
+        self.go_on_without_host()
 
         host.play('click "Library"', "sleep 1", f"click Items/{self.slices.name}")
         self.wait_for(host, "Syncing Clients...")
@@ -52,6 +59,79 @@ class Scans:
         host.play('click "Rooms" within 120', 'click "Join"', "wait Members/Header within 120")
         self.room.close_list(host)
         self.check("a host whose program was killed goes on with what they see")
+
+    def create_room_over_own_line(self):
+        """So that only the host may lose it."""
+        common, self.line = self.room.address, Relay(self.room.relay.service[1])
+        self.room.address = common.replace(str(self.room.relay.port), str(self.line.port))
+        host = self.room.create_room("Dicom")
+        self.room.address = common
+        return host
+
+    def act_at_once(self):
+        """While somebody's program is asleep."""
+        host, pupil = (self.room.programs[name] for name in ("host", "desktop"))
+        self.room.switch("desktop")
+        sleeper = self.room.programs.pop("tablet")
+        sleeper.process.send_signal(signal.SIGSTOP)
+        covered = []
+
+        def act(program, steps):
+            for step in steps:
+                try:
+                    step(program) if callable(step) else program.play(step)
+                    program.play("sleep 0.15")
+                except StepFailed:
+                    pass  # the other one has just opened something else
+                covered.extend(element["path"] for element in json.loads(program.play("list"))
+                               if element["path"].startswith("LoadingScreen"))
+        for title, function, hosts, pupils in (
+                ("two planes", "Slicing", slide("Slicing/X/Slider", 12), slide("Slicing/Y/Slider", 12)),
+                ("the colours", "Colorize", ["click Items/Angio", "click Items/Profile_2"] * 3,
+                 ["click Items/Profile_4", "click Items/Profile_3"] * 3),
+                ("a plane and how it is drawn", "Slicing", slide("Slicing/X/Slider", 6),
+                 ['click "Rendering"', "sleep 0.3", "click Shaders/Density", "click Shaders/I0107"]),
+                ("the menu", "Views", ['click "Colorize"', 'click "Presets"'] * 3, ['click "Cut-off"', 'click "Slicing"'] * 3)):
+            host.play(f'click "{function}"', "sleep 1")
+            hands = [threading.Thread(target=act, args=pair) for pair in ((host, hosts), (pupil, pupils))]
+            for hand in hands:
+                hand.start()
+            for hand in hands:
+                hand.join()
+            self.check_pair(f"two act at once: {title}")
+        self.expect(f"nobody waits for who is asleep {covered[:1] or ''}", not covered)
+        sleeper.process.send_signal(signal.SIGCONT)
+        self.room.programs["tablet"] = sleeper
+        self.check_pair("who sees the same once he is awake")
+
+    def go_on_without_host(self):
+        pupil = self.room.programs["desktop"]
+        pupil.play('click "Cut-off"', 'click "Slicing"', "sleep 1")
+        self.line.lose_network(25)
+        for step in slide("Slicing/Z/Slider", 3):
+            step(pupil)
+        time.sleep(30)
+        cut = self.cut_of("desktop")
+        self.check_pair("a host whose line was gone takes over what was done without him")
+        self.expect("and it is still there", self.cut_of("desktop") == self.cut_of("host") == cut)
+        self.room.switch("desktop")
+
+    def cut_of(self, name):
+        return [mesh["from"] for mesh in json.loads(self.room.programs[name].play("meshes")) if "SliceHolder" in mesh["path"]]
+
+    def check_pair(self, title):
+        """All show the same, and those two who may act see it in the same windows."""
+        between_menu_and_members = (150, 0, 840, 720)
+        found = self.room.wait_until_same(PATIENCE)
+        latest = time.monotonic() + 10
+        while True:
+            files = [self.folder / f"{title.replace(' ', '-')}-{name}.png" for name in ("host", "desktop")]
+            for name, file in zip(("host", "desktop"), files):
+                self.room.programs[name].play(ASIDE, f"shot {file}")
+            different = differing_pixels(*files, between_menu_and_members)
+            if different <= MOST_DIFFERENT or time.monotonic() > latest:
+                break
+        self.expect(f"{title} {found[:3] or ''} {different or ''}", not found and different <= MOST_DIFFERENT)
 
     def kill(self, name):
         program = self.room.programs.pop(name)
@@ -85,6 +165,19 @@ class Scans:
     def expect(self, title, is_so):
         print(f"{title}: {'yes' if is_so else 'NO'}", flush=True)
         self.faults += not is_so
+
+
+def slide(path, times):
+    """Drags to so many places of a slider, which its knob's way shows."""
+    def drag(share):
+        def step(program):
+            found = [element["rect"] for element in json.loads(program.play("list")) if element["path"].endswith(path)]
+            if not found:
+                raise StepFailed(f"{program.name}: {path} isn't there")
+            x, y, width, height = found[0]
+            program.play(f"click {x + width * share // 12},{y + height // 2}")
+        return step
+    return [drag(2 + 5 * i % 9) for i in range(times)]
 
 
 def main(build, folder, slices, kind=Scans):
