@@ -123,12 +123,14 @@ void PicturePaint::Follow(const std::string& picture) {
         const Result<std::string> bytes = FromBase64(picture);
         *read = bytes ? ReadPicture(*bytes, MostPixels) : Error(bytes.Why());
     };
-    Runtime::Current().Tasks().Run(decode, _sharing.Answer([this, read](std::exception_ptr) {
+    const auto show = [this, read](std::exception_ptr) {
         if (!*read)
             return Log::Warning("The room sent no sound ultrasound picture: " + read->Why());
         _picture = std::make_shared<const Picture>(std::move(**read));
         OnFollowed();
-    }));
+    };
+    _reading = Errand(*this);
+    Runtime::Current().Tasks().Run(decode, _sharing.Answer(_reading.Answer(show)));
 }
 
 void PicturePaint::StopFollowing() {

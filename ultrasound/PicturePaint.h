@@ -65,6 +65,7 @@ private:
 
     PictureRef _picture;
     Engine::Errand _sharing; // with the room, by whomever
+    Engine::Errand _reading; // the last picture that came
 };
 
 } // namespace Brantor::Ultrasound

@@ -1,6 +1,8 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/Box.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/drawing/Picture.h"
+#include "engine/files/Cipher.h"
 #include "engine/ui/Canvas.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
@@ -14,6 +16,7 @@
 #include "ui/menu/MenuUIController.h"
 #include "ultrasound/BedLift.h"
 #include "ultrasound/PicturePaint.h"
+#include "ultrasound/SharedPicture.h"
 #include "ultrasound/Skin.h"
 #include "ultrasound/UltrasoundLayers.h"
 #include "ultrasound/UltrasoundManager.h"
@@ -320,6 +323,29 @@ TEST_F(DrawingOnPictureTest, LinesAreDrawnOnTheFrozenPicture) {
 
     tools.OpenToolsUI(false);
     EXPECT_FALSE(tools.paintTool->HasLines());
+}
+
+TEST_F(DrawingOnPictureTest, OfTwoPicturesAtOnceTheLaterOneStays) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Picture other{2, 1, std::vector<std::uint8_t>(8, 255)};
+    const std::vector<Tools::LineData> lines(3, {Color::White(), 20, {Vector3(0.5f, 0.5f, 0)}});
+    for (const bool isOwnLater : {true, false}) {
+        Tools().OpenToolsUI(true);
+        RunFor(1);
+        const std::vector<std::uint8_t> frozen = Tools().paintTool->Frozen()->pixels;
+        room.OnTaken(room.actionsSent);
+        Draw({{0.2f, 0.4f}, {0.4f, 0.6f}});
+        RunFor(1);
+        if (!isOwnLater)
+            room.OnTaken(room.actionsSent);
+        room.OnReceived(SharedPicture.Key(), SharedPicture.Named(true, ToBase64(ToPng(other)), lines),
+                        "anna");
+        RunFor(1);
+        EXPECT_TRUE(Tools().paintTool->Frozen()->pixels == (isOwnLater ? frozen : other.pixels));
+        EXPECT_EQ(Tools().paintTool->GetLines().size(), isOwnLater ? 1u : 3u);
+        Tools().OpenToolsUI(false);
+        RunFor(1);
+    }
 }
 
 TEST_F(DrawingOnPictureTest, ARoomSeesThePictureOnWhichItsHostDraws) {

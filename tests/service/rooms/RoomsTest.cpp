@@ -332,11 +332,38 @@ TEST_F(RoomsTest, WhoeverTheHostAsksMayTellHimWhatTheRoomShows) {
     EXPECT_EQ(asked->TakeActions(), "9400 " + host->id + ";");
     EXPECT_TRUE(asked->maySendMuch);
     EXPECT_EQ(answers(*asked, host->id), "5300 " + asked->id + ";");
+    Act(*asked, 9000, host->id); // a scan, and how he sees it
+    Act(*asked, 9100, host->id, {{"IsRestorePreset", true}});
+    EXPECT_EQ(host->TakeActions(), "9000 " + asked->id + ";9100 " + asked->id + ";");
+    Act(*asked, 6000, host->id);
+    Act(*asked, 9000);
+    EXPECT_EQ(host->TakeActions() + other->TakeActions(), "");
     EXPECT_EQ(answers(*asked, other->id), "");
     EXPECT_EQ(answers(*asked, ""), "") << "nobody else hears it";
     EXPECT_EQ(answers(*other, host->id), "");
     Wait(31s);
     EXPECT_EQ(answers(*asked, host->id), "") << "not for ever";
+}
+
+TEST_F(RoomsTest, WithoutTheirHostThoseWithRightsTellNewcomersWhichScanTheRoomShows) {
+    const auto host = Connect(), entitled = Connect(), watcher = Connect(), late = Connect();
+    Create(*host);
+    Join(*entitled);
+    Join(*watcher);
+    Join(*late);
+    Act(*host, 6000, entitled->id);
+    const auto heard = [&](Program& sender, const std::string& to) {
+        for (const auto& program : {entitled, watcher, late})
+            program->TakeActions();
+        Act(sender, 9000, to);
+        Act(sender, 9100, to, {{"IsRestorePreset", true}});
+        return watcher->TakeActions() + late->TakeActions();
+    };
+    EXPECT_EQ(heard(*entitled, late->id), "") << "the host is there";
+    rooms.Lose(*host);
+    EXPECT_EQ(heard(*entitled, late->id), "9000 " + entitled->id + ";9100 " + entitled->id + ";");
+    EXPECT_EQ(heard(*entitled, ""), "") << "nobody else is disturbed";
+    EXPECT_EQ(heard(*watcher, late->id), "");
 }
 
 TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
