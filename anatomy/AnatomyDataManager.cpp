@@ -347,18 +347,22 @@ void AnatomyDataManager::CachePartsFromScene(const std::vector<PartStateData>& p
     _CachedParts.clear();
     std::set<std::string_view> listed;
     for (const PartStateData& saved : parts) {
-        const Handle<PartState> part = GetPartState(saved._Id);
-        if (!part) {
+        if (!_partStates.contains(saved._Id)) {
             Log::Error("A scene has a part that the body lacks: " + saved._Id);
             continue;
         }
         if (listed.insert(saved._Id).second)
             _CachedParts.push_back(saved._Id);
-        part->ShowBeside(std::nullopt);
-        part->SetPartStateData(std::make_shared<PartStateData>(saved));
-        if (!HasFinitePose(saved) || (saved._isAtStartingPosition && (IsVR() || !saved.HasPose())))
-            part->ResetPartTransform();
+        ExpectLike(saved);
     }
+}
+
+void AnatomyDataManager::ExpectLike(const PartStateData& saved) {
+    PartState& part = *_partStates.Find(saved._Id);
+    part.ShowBeside(std::nullopt);
+    part.SetPartStateData(std::make_shared<PartStateData>(saved));
+    if (!HasFinitePose(saved) || (saved._isAtStartingPosition && (IsVR() || !saved.HasPose())))
+        part.ResetPartTransform();
 }
 
 void AnatomyDataManager::SetSystemActive(const std::string& id, bool state) {

@@ -73,6 +73,8 @@ public:
     void SelectModelMode(Engine::Action<> onComplete = {});
     /// The scene's parts are those that the full model shows next.
     void CachePartsFromScene(const std::vector<PartStateData>& parts);
+    /// A known part comes like this next.
+    void ExpectLike(const PartStateData& saved);
     Ids _CachedParts;
     /// How a user with a headset has arranged the systems.
     std::vector<GroupInfo> _CachedGroupInfos;

@@ -41,6 +41,8 @@ public:
                        OnPart onPartInstantiated = {},
                        Engine::Action<const std::string&> conditionToFadeIn = {},
                        Engine::Action<> onRest = {});
+    /// The same beside what is shown, for parts that nobody has chosen now.
+    void SpawnMissing(const Ids& partIds) { SpawnParts(RegionalMode::MergeOnSystems, partIds, {}); }
     /// Other parts are still to come: after `OnFinishedSpawning`, these have been asked for beside the ones
     /// that are there.
     bool IsSpawning() const { return _underWay > 0; }

@@ -324,10 +324,14 @@ void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
         if (info._Gender != Gender::SHARED && info._Gender != gender && NeedsOppositeGender(info))
             respawned.push_back(*data->_subSystemStates.Find(id));
     }
+    TakeGender(gender);
+    RegionalManager::Instance()->SpawnWholeOppositeGender(respawned, gender, std::move(oncomplete));
+}
+
+void SystemsManager::TakeGender(Gender gender) {
+    _SystemGender = gender;
     CorrectSubSystemActiveState(gender);
-    const Handle<RegionalManager> regional = RegionalManager::Instance();
-    regional->SpawnWholeOppositeGender(respawned, gender, std::move(oncomplete));
-    regional->SetRegionalGenderMode(gender);
+    RegionalManager::Instance()->SetRegionalGenderMode(gender);
     if (_maleSkinOutLine && _femaleSkinOutLine) {
         _maleSkinOutLine->SetActive(gender == Gender::MALE);
         _femaleSkinOutLine->SetActive(gender == Gender::FEMALE);

@@ -41,6 +41,8 @@ public:
     Ids LeftOut() const { return {_leftOut.begin(), _leftOut.end()}; }
     void Continue(int muscleLevel, const Ids& leftOut);
     void ChangeModelGender(Gender gender, Engine::Action<> oncomplete = {});
+    /// The same for parts that are already those of this sex, or come by themselves.
+    void TakeGender(Gender gender);
     Gender SystemGender() const { return _SystemGender; }
     /// While set, systems are only shown and hidden, and nothing is loaded or removed.
     bool _SystemLock = false;

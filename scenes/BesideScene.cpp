@@ -2,6 +2,7 @@
 
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
@@ -17,7 +18,9 @@
 #include "tools/WebViewManager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
+#include <optional>
 #include <string>
 #include <type_traits>
 
@@ -37,26 +40,8 @@ public:
     std::vector<std::pair<int, NetValues>> all;
 };
 
-/// That which was open last, when none is.
-std::string LastFunction(const AnatomyModule& module) {
-    if (!module.Function().empty())
-        return module.Function();
-    switch (module.ModelMode()) {
-    case ModelModes::Action:
-        return "Actions";
-    case ModelModes::Micro:
-        return "Microscopic";
-    case ModelModes::Diagram:
-        return "Diagram";
-    default:
-        return module.CheckMode() == CheckModes::Regional      ? "Regional"
-               : module.CheckMode() == CheckModes::Topographic ? "Topographic"
-                                                               : "Systems";
-    }
-}
-
 void AddFunction(Steps& steps, const AnatomyModule& module) {
-    const std::string function = LastFunction(module);
+    const std::string function = LastFunction();
     steps.Add(RoomActions::Mode, function, true);
     if (module.Function().empty())
         steps.Add(RoomActions::Mode, function, false);
@@ -87,14 +72,16 @@ void AddHiddenParts(Steps& steps) {
 }
 
 /// The scene's parts tell the level as long as there are muscles among them.
-void AddMuscleLevel(Steps& steps, const SceneXML& scene) {
+void AddMuscleLevel(Steps& steps) {
     constexpr int Highest = 3;
-    const auto isMuscle = [](const PartStateData& part) { return part._Id.starts_with("N03"); };
-    if (std::ranges::any_of(scene._PartStateData, isMuscle))
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    const bool isBodyShown = AnatomyModule::Instance()->ModelMode() == ModelModes::Model;
+    const auto isMuscle = [](const std::string& id) { return id.starts_with("N03"); };
+    if (std::ranges::any_of(isBodyShown ? body->ShownParts() : body->_CachedParts, isMuscle))
         return;
     for (int level = Highest; level > 0; --level)
         steps.Add(RoomActions::MuscleLevel, "-", {});
-    for (int level = 0; level < scene._MuscleLevel; ++level)
+    for (int level = 0; level < SystemsManager::Instance()->MuscleLevel(); ++level)
         steps.Add(RoomActions::MuscleLevel, "+", {});
 }
 
@@ -151,10 +138,10 @@ void AddSelection(Steps& steps) {
     AddReading(steps);
 }
 
-void AddTools(Steps& steps, const SceneXML& scene) {
+void AddTools(Steps& steps) {
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     if (const auto explode = tools->Find<Tools::Explode>();
-        explode && scene._ModelMode == ModelModes::Model) {
+        explode && AnatomyModule::Instance()->ModelMode() == ModelModes::Model) {
         steps.Add(RoomActions::ExplodeLevel, explode->_currentExplodeValue());
         if (explode->ExplodeEnabled())
             steps.Add(RoomActions::Explode, true);
@@ -175,25 +162,161 @@ void AddTools(Steps& steps, const SceneXML& scene) {
     std::ranges::move(tools->BesideScene(), std::back_inserter(steps.all));
 }
 
+using Step = StepsBeside::value_type;
+
+int ReceiverOf(const Step& step) { return step.first / AllStateactions::KeysPerReceiver; }
+
+/// By the workspace itself. These are for other versions.
+bool IsToldOtherwise(const Step& step) {
+    switch (ReceiverOf(step)) {
+    case AllStateactions::SetMode:
+    case AllStateactions::SetMuscleLevel:
+        return true;
+    default:
+        return false;
+    }
+}
+
+/// Actions go on by themselves, and each begins when it has loaded.
+bool ArePlayedAlike(const NetValues& one, const NetValues& other) {
+    const auto isPlaying = [](const NetValues& values) {
+        const auto* status = AllStateactions::Find<bool>(values, "Status");
+        return status && *status;
+    };
+    const auto* seconds = AllStateactions::Find<float>(one, "Time");
+    const auto* others = AllStateactions::Find<float>(other, "Time");
+    const float apart = seconds && others ? std::abs(*seconds - *others) : 0;
+    return isPlaying(one) == isPlaying(other) && apart < (isPlaying(one) ? 2.0f : 0.05f);
+}
+
+bool IsSame(const Step& one, const Step& other) {
+    if (one.first != other.first)
+        return false;
+    if (ReceiverOf(one) == AllStateactions::SetPauseAnimation)
+        return ArePlayedAlike(one.second, other.second);
+    const bool hasId = one.second.contains("id") && other.second.contains("id"); // beside a name in one language
+    return std::ranges::all_of(one.second, [&](const auto& value) {
+        const auto found = other.second.find(value.first);
+        return value.first == "Order" || (hasId && value.first == "item") ||
+               (found != other.second.end() && found->second == value.second);
+    });
+}
+
+bool IsIn(const StepsBeside& steps, const Step& step) {
+    return std::ranges::any_of(steps, [&](const Step& other) { return IsSame(step, other); });
+}
+
+template <class... Values>
+Step StepOf(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+    return {action.Key(), action.Named(values...)};
+}
+
+/// What leads back from where it has led.
+std::optional<Step> Opposite(const Step& step) {
+    // The value that says whether something is on.
+    static constexpr struct {
+        AllStateactions::Receiver receiver;
+        const char* status;
+    } Switches[] = {
+        {AllStateactions::SetMerge, "RegionalMerge"},
+        {AllStateactions::SetTopographicLines, "Status"},
+        {AllStateactions::SetSystem, "Value"},
+        {AllStateactions::SetMicroDissect, "Status"},
+        {AllStateactions::SetExplode, "status"},
+        {AllStateactions::SetToolsHide, "status"},
+        {AllStateactions::SetPaintActive, "Status"},
+        {AllStateactions::SetWebViewer, "status"},
+        {AllStateactions::SetToggleClinicalList, "Status"},
+        {AllStateactions::SetToggleCadaverList, "Status"},
+        {AllStateactions::SetToggleCadaver, "Status"},
+        {AllStateactions::SetMultiSelectSelection, "Status"},
+    };
+    const auto textOf = [&](const char* name) {
+        const auto* text = AllStateactions::Find<std::string>(step.second, name);
+        return text ? *text : "";
+    };
+    const int receiver = ReceiverOf(step);
+    if (receiver == AllStateactions::SetToggleClinical)
+        return step;
+    if (receiver == AllStateactions::SetHideSelected)
+        return StepOf(RoomActions::HideSelected, false, textOf("PartID"));
+    if (receiver == AllStateactions::SetSelect)
+        return StepOf(RoomActions::Deselect, textOf("SelectItem"));
+    if (receiver == AllStateactions::SetMapSelect)
+        return StepOf(RoomActions::MapDeselect, textOf("MapID"));
+    const auto* found = std::ranges::find(Switches, receiver, [](const auto& entry) { return int(entry.receiver); });
+    if (found == std::end(Switches))
+        return std::nullopt;
+    Step back = step;
+    const auto* isOn = AllStateactions::Find<bool>(step.second, found->status);
+    back.second[found->status] = !(isOn && *isOn);
+    return back;
+}
+
+/// From here to there.
+StepsBeside Difference(const StepsBeside& here, const StepsBeside& there) {
+    StepsBeside steps;
+    for (auto step = here.rbegin(); step != here.rend(); ++step) {
+        if (const std::optional<Step> back = IsIn(there, *step) ? std::nullopt : Opposite(*step))
+            steps.push_back(*back);
+    }
+    std::ranges::copy_if(there, std::back_inserter(steps), [&](const Step& step) { return !IsIn(here, step); });
+    std::erase_if(steps, [](const Step& step) {
+        return IsToldOtherwise(step) || NetworkManager::Instance()->IsOutdated(step.first, step.second);
+    });
+    return steps;
+}
+
 } // namespace
 
-std::vector<std::pair<int, NetValues>> ActionsBesideScene(const SceneXML& scene) {
+StepsBeside ActionsBesideScene() {
+    const ModelModes mode = AnatomyModule::Instance()->ModelMode();
     Steps steps;
     AddFunction(steps, *AnatomyModule::Instance());
     AddHiddenSystems(steps);
-    AddMuscleLevel(steps, scene);
+    AddMuscleLevel(steps);
     AddHiddenParts(steps);
-    if (scene._ModelMode == ModelModes::Diagram)
+    if (mode == ModelModes::Diagram)
         AddDiagram(steps);
-    else if (scene._ModelMode == ModelModes::Action)
+    else if (mode == ModelModes::Action)
         AddAction(steps);
-    else if (scene._ModelMode == ModelModes::Micro && MicroscopicManager::Instance()->IsDissected())
+    else if (mode == ModelModes::Micro && MicroscopicManager::Instance()->IsDissected())
         steps.Add(RoomActions::MicroDissect, true);
-    AddTools(steps, scene);
+    AddTools(steps);
     AddSelection(steps);
     if (const auto zoom = ZoomController::Current())
         steps.Add(RoomActions::Zoom, zoom->ZoomVelocity(), zoom->Way());
     return std::move(steps.all);
+}
+
+void FollowBesideScene(const StepsBeside& there) {
+    constexpr int MostRounds = 3; // one step may bring something else, or take it away
+    for (int round = 0; round < MostRounds; ++round) {
+        for (const auto& [key, values] : Difference(ActionsBesideScene(), there)) {
+            const Handle<ZoomController> zoom = ZoomController::Current();
+            if (key == RoomActions::Zoom.Key() && zoom)
+                zoom->ForgetWay(); // the camera is where it shall be
+            NetworkManager::Instance()->MirrorStep(key, values);
+        }
+    }
+}
+
+std::string LastFunction() {
+    const AnatomyModule& module = *AnatomyModule::Instance();
+    if (!module.Function().empty())
+        return module.Function();
+    switch (module.ModelMode()) {
+    case ModelModes::Action:
+        return "Actions";
+    case ModelModes::Micro:
+        return "Microscopic";
+    case ModelModes::Diagram:
+        return "Diagram";
+    default:
+        return module.CheckMode() == CheckModes::Regional      ? "Regional"
+               : module.CheckMode() == CheckModes::Topographic ? "Topographic"
+                                                               : "Systems";
+    }
 }
 
 } // namespace Brantor::Anatomy

@@ -17,6 +17,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 namespace Brantor::Anatomy {
@@ -58,6 +59,18 @@ struct SceneXML {
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
            _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt)
 };
+
+/// Of a mode: where the model and the camera stand, and what one looks at.
+template <class Scene> auto ViewIn(Scene& scene, ModelModes mode) {
+    switch (mode) {
+    case ModelModes::Action:
+        return std::tie(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
+    case ModelModes::Micro:
+        return std::tie(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
+    default:
+        return std::tie(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
+    }
+}
 
 /// What lists show of a scene.
 struct SceneMetadataXML {

@@ -288,7 +288,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     const ModelModes shown = module->ModelMode();
     const auto finish = _restore.Answer([=, this] {
         RestoreTools(shared->scene, shared->images);
-        if (NetworkManager::Instance()->CheckIfRoom() && NetworkManager::State().isTrueMaster)
+        if (NetworkManager::Instance()->CheckIfRoom())
             _sync->ShareWithAll();
         const bool lacksModel =
             (shown == ModelModes::Action && actions->_CachedActionId() != shared->scene._ActionId) ||
@@ -330,25 +330,23 @@ void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImage
         else
             cut->LoadDissolveFromSave(scene._Dissolve);
     }
-    if (NetworkManager::Instance()->IsAloneOrMasterClient())
-        OnSceneLoadedNotifyUI(scene._ToolsUISceneElements);
+    OnSceneLoadedNotifyUI(scene._ToolsUISceneElements);
 }
 
-/// Whoever follows a host can't go on without his scene, but without the room.
 void WorkSpaceSceneManager::Cover() {
-    const bool isFollowing =
-        NetworkManager::Instance()->CheckIfRoom() && !NetworkManager::State().isTrueMaster;
-    const auto callOff = [self = Handle(this), isFollowing] {
-        if (!self || !self->_isLoading())
-            return;
-        if (isFollowing)
-            NetworkManager::Instance()->LeaveRoom();
-        self->CallOff();
+    const auto callOff = [self = Handle(this)] {
+        if (self && self->_isLoading())
+            self->CallOff();
     };
     LoadingUIManager::TryRunInstanceMethod([&](LoadingUIManager& screen) {
         screen.EnableLoadingScreen(true);
-        screen.OfferWayOut(callOff, isFollowing ? "QX0097" : "QX0301");
+        screen.OfferWayOut(callOff);
     });
+}
+
+void WorkSpaceSceneManager::StopLoading() {
+    if (_isLoading())
+        Finish(Error(""));
 }
 
 /// Half of it would be of no use.

@@ -42,6 +42,8 @@ public:
     /// What is shown belongs to no stored scene any more. Comes with each reset of the module.
     void NewScene();
     bool _isLoading() const { return _restore.IsUnderWay(); }
+    /// Something else comes in its place.
+    void StopLoading();
 
     // Saving. The name as it is typed; without one it gets one.
     void SaveCurrentScene();

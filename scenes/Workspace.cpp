@@ -24,7 +24,6 @@
 
 #include <chrono>
 #include <ctime>
-#include <tuple>
 #include <utility>
 
 using namespace Engine;
@@ -44,18 +43,6 @@ std::int64_t LocalTicks() {
     localtime_r(&seconds, &local);
     const auto ticks = duration_cast<nanoseconds>(now.time_since_epoch()).count() / 100;
     return UntilEpoch + ticks + local.tm_gmtoff * PerSecond;
-}
-
-/// Of a mode: where the model and the camera stand, and what one looks at.
-template <class Scene> auto ViewIn(Scene& scene, ModelModes mode) {
-    switch (mode) {
-    case ModelModes::Action:
-        return std::tie(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
-    case ModelModes::Micro:
-        return std::tie(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
-    default:
-        return std::tie(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
-    }
 }
 
 bool IsVR() { return Platform::Current()._IsVR(); }

@@ -322,6 +322,19 @@ void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
         GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
 }
 
+void PaintTool::Keep(const TraceNames::Stays& stays) {
+    std::erase_if(_strokes, [&](const Stroke& stroke) {
+        const bool isInHand = !_drawn.empty() && stroke.name == _drawn;
+        const bool goes = !isInHand && !stays({stroke.name, stroke.data._LinePoints.size()},
+                                              !stroke.object->IsSwitchedOn());
+        if (goes)
+            stroke.object->Destroy();
+        return goes;
+    });
+    if (_strokes.empty())
+        RemoveLines();
+}
+
 void PaintTool::FollowLines(std::vector<LineData> lines) {
     RemoveLines();
     if (Limits::Shorten(lines))

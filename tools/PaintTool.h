@@ -25,6 +25,8 @@ public:
     std::vector<LineData> GetLines() const;
     /// Drawn before the camera as it stands now.
     void CreateLinesFromScene(const std::vector<LineData>& lines);
+    /// That which the pointer is drawing stays in any case.
+    void Keep(const TraceNames::Stays& stays);
 
     // Of those that are meant, the latest that is there; the first that was taken back. A new line of the
     // same maker ends that.

@@ -251,6 +251,14 @@ void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
         restore(group.Group, true);
 }
 
+void Spawner::Keep(const TraceNames::Stays& stays) {
+    for (const ToolsIds tool : MarkingTools) {
+        PoolOf(tool).Keep(stays);
+        if (!PoolOf(tool).HasArtifacts())
+            Hub().RemoveToolFromUse(tool);
+    }
+}
+
 std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
     std::vector<std::pair<int, NetValues>> steps;
     std::vector<TraceNames::Counted> names;

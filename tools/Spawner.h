@@ -31,6 +31,7 @@ public:
     std::vector<Anatomy::ToolArtifactGroup> GetToolArtifactsGroups() const;
     void LoadArtifactsFromScene(const std::vector<Anatomy::ToolArtifact>& artifacts,
                                 const std::vector<Anatomy::ToolArtifactGroup>& groups);
+    void Keep(const TraceNames::Stays& stays);
 
     bool Serves(ToolsIds tool) const override { return Anatomy::IsMarking(tool); }
     void PlaceTool(const ModelPointer& pointer) override;

@@ -33,6 +33,8 @@ struct Counted {
     std::string name;
     std::size_t count = 0;
 };
+/// Whether one stays where somebody else's workspace takes the place of what is here.
+using Stays = std::function<bool(const Counted& trace, bool isUndone)>;
 std::string ToText(const std::vector<Counted>& names);
 std::vector<Counted> Read(std::string_view text);
 

@@ -72,8 +72,8 @@ void IsolateController::Begin(const Ids& parts) {
 void IsolateController::Continue(std::vector<std::string> isolated, std::vector<std::string> hidden) {
     _isolated = std::move(isolated);
     _hidden = std::move(hidden);
-    _isIsolating = true;
-    OnSwitched(true);
+    _isIsolating = !_isolated.empty();
+    OnSwitched(_isIsolating);
 }
 
 void IsolateController::End() {

@@ -75,6 +75,8 @@ NetworkManager::NetworkManager()
           .userId = [this] { return _connection->UserId(); },
           .replay = [this](int key, const NetValues& values,
                            const std::string& sender) { Replay(key, values, sender); },
+          .takeBehind = [this](int key, const NetValues& values,
+                               const std::string& sender) { return TakeBehind(key, values, sender); },
           .send = [this](int key, const NetValues& values) -> std::optional<int> {
               if (_connection->IsReturning())
                   return std::nullopt;
@@ -240,8 +242,10 @@ Routine NetworkManager::AskForWorkspace(std::vector<Player> witnesses) {
         if (!IsAwaitingWorkspace())
             co_return;
     }
-    if (State().isTrueMaster)
-        OnWorkspaceMissed(nullptr);
+    if (!State().isTrueMaster)
+        co_return;
+    _received->AwaitNoWorkspace();
+    OnWorkspaceMissed(nullptr);
 }
 
 bool NetworkManager::IsAwaitingWorkspace() const { return _received->IsAwaitingWorkspace(); }
@@ -456,11 +460,13 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
     if (!CheckIfRoom())
         return;
     Remember(key, values);
-    _connection->Send(key, values, target);
+    const bool isHeldBack = !target && _received->MustFollowRest(key, values);
+    if (!isHeldBack)
+        _connection->Send(key, values, target);
     if (!target)
         _received->AddOwn(key, values,
-                          _connection->IsReturning() ? std::nullopt
-                                                     : std::optional(_connection->ActionsSent()));
+                          isHeldBack || _connection->IsReturning() ? std::nullopt
+                                                                   : std::optional(_connection->ActionsSent()));
 }
 
 void NetworkManager::Remember(int key, const NetValues& values) {
@@ -477,6 +483,26 @@ void NetworkManager::Replay(int key, const NetValues& values, const std::string&
         std::make_shared<const RoomsAction>(sender.empty() ? _connection->UserId() : sender));
     Remember(key, values);
     MirrorStep(key, values);
+}
+
+bool NetworkManager::TakeBehind(int key, const NetValues& values, const std::string& sender) {
+    if (!_workspaces || !_takeBehind)
+        return false;
+    const Cause::Scope scope(std::make_shared<const RoomsAction>(sender));
+    try {
+        _takeBehind(key, values);
+    } catch (...) {
+        Log::Exception("A workspace from the room is incomplete");
+    }
+    return true;
+}
+
+bool NetworkManager::IsOutdated(int key, const NetValues& values) const {
+    return _received->IsOutdated(key, values);
+}
+
+bool NetworkManager::IsWorkedOn(int key, const NetValues& values) const {
+    return _received->IsWorkedOn(key, values);
 }
 
 void NetworkManager::MirrorStep(int key, const NetValues& values) {

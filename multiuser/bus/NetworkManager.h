@@ -106,8 +106,18 @@ public:
     /// This player doesn't know what the room shows, and shall hear it from here; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;
     /// As long as `owner` exists, this program takes whole workspaces. What others do waits for one that is
-    /// on its way.
-    void TakeWorkspaces(const Engine::Tracked& owner) { _workspaces = &owner; }
+    /// on its way. `takeBehind` gets the actions behind it that belong to it, one by one, when all that it
+    /// leads to is here; without that, they are replayed.
+    void TakeWorkspaces(const Engine::Tracked& owner,
+                        std::function<void(int key, const NetValues&)> takeBehind = {}) {
+        _workspaces = &owner;
+        _takeBehind = std::move(takeBehind);
+    }
+    /// For whoever takes one over: this user has done something that it lacks, and that leaves nothing of
+    /// this action.
+    bool IsOutdated(int key, const NetValues& values) const;
+    /// Or something that is about the same.
+    bool IsWorkedOn(int key, const NetValues& values) const;
     /// What this program shows isn't what the room does, or may not be.
     bool IsAwaitingWorkspace() const;
     /// Which actions are in what is shown here, for a workspace that goes out now.
@@ -125,6 +135,7 @@ private:
     Engine::Routine ConnectLater();
 
     void Replay(int key, const NetValues& values, const std::string& sender);
+    bool TakeBehind(int key, const NetValues& values, const std::string& sender);
     void Remember(int key, const NetValues& values);
     void FollowConnection();
     void FollowLosses();
@@ -169,6 +180,7 @@ private:
 
     Engine::Running _fetching;
     Engine::Handle<const Engine::Tracked> _workspaces; // who takes them
+    std::function<void(int key, const NetValues&)> _takeBehind;
 
     Engine::Handle<const Engine::Tracked> _loader;
     std::function<bool()> _isLoading;

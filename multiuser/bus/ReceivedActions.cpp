@@ -60,7 +60,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     Received action{frame.key, frame.values, frame.sender, _taken.value_or(Unsent), Now()};
     if (IsWorkspace(frame.key))
         return TakeWorkspace(action);
-    const bool isBehind = _missingBehind > 0 && frame.sender == _sender;
+    const bool isBehind = _missingBehind > 0 && frame.sender == _sender && Now() < _behindUntil;
     if (IsVolume(frame.key)) {
         if (isBehind)
             --_missingBehind;
@@ -79,6 +79,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     if (isBehind) {
         --_missingBehind;
         _bytes += action.bytes;
+        action.isBehind = true;
         _waiting.insert(_waiting.begin() + std::ptrdiff_t(_waitingBehind++), std::move(action));
         return;
     }
@@ -90,6 +91,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
 /// What its sender hadn't seen yet comes on top, be it the user's own or the others'.
 void ReceivedActions::TakeWorkspace(const Received& workspace) {
     constexpr int MostBehind = 10'000;
+    ForgetOld();
     const auto* text = AllStateactions::Find<std::string>(workspace.values, "Known");
     const auto* behind = AllStateactions::Find<std::int32_t>(workspace.values, "Behind");
     Orders known;
@@ -108,23 +110,38 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
     for (const Received& action : later)
         _bytes += action.bytes;
 
+    const int lastOwn = text ? known[_program.userId()] : 0;
+    _isNews = [isOld = !text, lastOwn, before = workspace.ownBefore](const Own& own) {
+        return isOld ? own.number > before : own.number == Unsent || OrderOf(own.values) > lastOwn;
+    };
     _program.replay(workspace.key, workspace.values, workspace.sender);
     _awaitsUntil = 0;
     _sender = workspace.sender;
     _missingBehind = behind ? std::clamp(*behind, 0, MostBehind) : 0;
     _waitingBehind = 0;
     _behindUntil = Now() + LongestPause;
-    const int lastOwn = text ? known[_program.userId()] : 0;
-    const auto isOwnNews = [isOld = !text, lastOwn, before = workspace.ownBefore](const Own& own) {
-        return isOld ? own.number > before : OrderOf(own.values) > lastOwn;
-    };
     _done = std::move(known);
-    later.push_front({.key = None, .time = Now(), .act = [this, isOwnNews] {
-                          DoAgain(isOwnNews);
+    later.push_front({.key = None, .time = Now(), .act = [this, isNews = _isNews] {
+                          _isNews = {};
+                          DoAgain(isNews);
                           SendRest();
                       }});
     _waiting = std::move(later);
     GoOnLater();
+}
+
+bool ReceivedActions::IsOutdated(int key, const NetValues& values) const {
+    const ActionScope scope = ActionScope::Of(key, values);
+    return _isNews && std::ranges::any_of(_own, [&](const Own& own) {
+               return _isNews(own) && own.scope.Covers(scope);
+           });
+}
+
+bool ReceivedActions::IsWorkedOn(int key, const NetValues& values) const {
+    const ActionScope scope = ActionScope::Of(key, values);
+    return _isNews && std::ranges::any_of(_own, [&](const Own& own) {
+               return _isNews(own) && !own.scope.IsApartFrom(scope);
+           });
 }
 
 void ReceivedActions::Then(Action<> act) {
@@ -171,9 +188,10 @@ Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
     const auto isHopeless = [self] { return self->HasWaited(Patience + LongestAnswer); };
     bool hasAsked = false;
     while (self && !self->_waiting.empty()) {
-        if (!self->HasWaited(Patience))
+        const bool isStuck = self->HasWaited(Patience) && self->MustWait();
+        if (!isStuck)
             hasAsked = false;
-        else if (!std::exchange(hasAsked, true))
+        else if (!self->IsAwaitingWorkspace() && !std::exchange(hasAsked, true))
             self->OnOutOfStep();
         const auto until = std::chrono::steady_clock::now() + LongestInFrame;
         while (self && !self->_waiting.empty() && (!self->MustWait() || isHopeless()) &&
@@ -194,6 +212,8 @@ void ReceivedActions::Do(const Received& action) {
     if (action.act)
         return action.act();
     _done[action.sender] = OrderOf(action.values);
+    if (action.isBehind && _program.takeBehind(action.key, action.values, action.sender))
+        return;
     ForgetOld();
     _history.push_back(action);
     const ActionScope scope = ActionScope::Of(action.key, action.values);
@@ -222,20 +242,19 @@ void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant) {
             }))
             again.push_back(own);
     }
-    for (const Own& own : again)
-        _program.replay(own.key, own.values, "");
+    for (auto own = again.begin(); own != again.end(); ++own) {
+        const auto covers = [own](const Own& later) { return later.scope.Covers(own->scope); };
+        if (std::none_of(std::next(own), again.end(), covers))
+            _program.replay(own->key, own->values, "");
+    }
 }
 
-/// What was done without a connection, unless the others have something later in its place.
+/// What was done without a connection.
 void ReceivedActions::SendRest() {
-    for (auto own = _own.begin(); own != _own.end(); ++own) {
-        const auto replaces = [own](const Own& later) {
-            return later.number != Unsent && later.scope.Covers(own->scope);
-        };
-        if (own->number == Unsent)
-            own->number = std::any_of(std::next(own), _own.end(), replaces)
-                              ? 0
-                              : _program.send(own->key, own->values).value_or(Unsent);
+    _isRestWaiting = false;
+    for (Own& own : _own) {
+        if (own.number == Unsent)
+            own.number = _program.send(own.key, own.values).value_or(Unsent);
     }
 }
 
@@ -294,12 +313,25 @@ void ReceivedActions::Clear() {
     _history.clear();
     _done.clear();
     _taken.reset();
+    _isNews = {};
+    _isRestWaiting = false;
     _awaitsUntil = 0;
     _missingBehind = 0;
 }
 
+void ReceivedActions::AwaitNoWorkspace() {
+    _awaitsUntil = 0;
+    Then([this] { SendRest(); });
+}
+
+bool ReceivedActions::MustFollowRest(int key, const NetValues& values) const {
+    return _isRestWaiting && ActionScope::Of(key, values).changes != 0 &&
+           std::ranges::count(_own, Unsent, &Own::number) > 0;
+}
+
 void ReceivedActions::AwaitWorkspace() {
     _awaitsUntil = Now() + LongestPause;
+    _isRestWaiting = true;
     Wait({.key = None, .time = Now(), .act = [this] { SendRest(); }}); // if none comes
 }
 

@@ -24,6 +24,8 @@ public:
         std::function<std::string()> userId; // this user's
         /// `sender` is empty for what this user has done himself and does once more.
         std::function<void(int key, const NetValues& values, const std::string& sender)> replay;
+        /// Belongs to the workspace before it, whatever that has led to is here. False: it is replayed.
+        std::function<bool(int key, const NetValues& values, const std::string& sender)> takeBehind;
         /// What couldn't go out at its time. Answers with its number; none while it still can't.
         std::function<std::optional<int>(int key, const NetValues& values)> send;
     };
@@ -50,6 +52,15 @@ public:
     /// not for ever.
     void AwaitWorkspace();
     bool IsAwaitingWorkspace() const;
+    /// Nobody has one.
+    void AwaitNoWorkspace();
+    /// While one takes the place of what is here: the user has done something that it lacks, and that leaves
+    /// nothing of this action.
+    bool IsOutdated(int key, const NetValues& values) const;
+    /// Or something that is about the same.
+    bool IsWorkedOn(int key, const NetValues& values) const;
+    /// What the user does now goes out behind what has been held back until a workspace comes.
+    bool MustFollowRest(int key, const NetValues& values) const;
     /// Which of all actions are in the workspace that one has here now, for those who get it. `lastOrder` is
     /// that of this user's.
     std::string Known(int lastOrder) const;
@@ -68,6 +79,7 @@ private:
         double time = 0;
         std::size_t bytes = 0;
         Engine::Action<> act = {}; // in place of an action
+        bool isBehind = false;     // a workspace
     };
     struct Own {
         int key;
@@ -102,6 +114,8 @@ private:
     Orders _done;                  // the last one of each
     std::optional<int> _taken;     // none by servers that don't tell
     double _awaitsUntil = 0;       // the workspace
+    bool _isRestWaiting = false;   // for it
+    std::function<bool(const Own&)> _isNews; // which it lacks, until all of it stands
 
     // Behind a workspace come actions of its sender that belong to it.
     std::string _sender;

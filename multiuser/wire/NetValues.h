@@ -33,6 +33,8 @@ public:
     /// Null when it is of another kind, or damaged. Records are made anew each time.
     template <class T> auto As() const;
 
+    friend bool operator==(const NetValue&, const NetValue&) = default;
+
     void Write(Wire::Writer& writer) const;
     /// Refuses what is no finite number, and rotations that do more than turn.
     static NetValue Read(Wire::Reader& reader);

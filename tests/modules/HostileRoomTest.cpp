@@ -349,7 +349,8 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
     RunFor(1);
     const auto sent = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
     ASSERT_NE(sent, room.sent.end());
-    const NetValues whole = sent->second;
+    NetValues whole = sent->second;
+    whole["Behind"] = 0;
     room.BecomeMember();
     using Messages = std::vector<std::pair<int, NetValues>>;
     const auto scene = [&whole](const char* member, NetValue value) {

@@ -93,7 +93,7 @@ protected:
     }
     /// As the program of somebody else, who has just entered.
     void Replace(FakeRoom& room) {
-        room.inRoom = false;
+        NetworkManager::Instance()->LeaveRoom(); // what this one has done is forgotten
         AnatomyModule::Instance()->ResetAnatomy();
         RunFor(3);
         room.inRoom = true;
@@ -157,7 +157,10 @@ TEST_F(SceneSyncTest, WhoDoesNotWaitForTheHostsSceneLeavesTheRoom) {
     RunFor(1);
     NetValues scene = std::ranges::find(room.sent, 5300, &std::pair<int, NetValues>::first)->second;
     scene["ConsParts"] = std::vector<PartDataCons>{{organ, 0}};
+    scene["Behind"] = 0;
     room.BecomeMember();
+    room.players = {{.userId = "host"}, {.userId = FakeRoom::Self}};
+    NetworkManager::Instance()->_OnJoinedRoom();
     std::promise<void> disk;
     const std::shared_future<void> isFree = disk.get_future().share();
     tasksTakeNoTime = false;
@@ -275,6 +278,11 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
           [] { Topographic::Instance()->TopographicListener("S1104", "4", true); },
           [] { Topographic::Instance()->ResetTopographic(); }}},
     };
+    struct Told {
+        std::string name, state;
+        Sent sent;
+    };
+    std::vector<Told> workspaces;
     for (const auto& [name, steps] : lessons) {
         steps[0]();
         RunFor(2);
@@ -291,6 +299,7 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
         const Sent sent = room.sent;
         const auto next = std::ranges::find_if(sent, [](const auto& action) { return action.first == 1000; });
         ASSERT_NE(next, sent.end()) << name;
+        workspaces.push_back({name, atFirst, {sent.begin(), next + 1}});
         for (const bool isSlow : {true, false}) {
             Replace(room);
             for (auto action = sent.begin(); action != sent.end(); ++action) {
@@ -308,6 +317,19 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
         Replace(room);
         room.master = NetworkManager::State().isTrueMaster = true;
     }
+
+    // Whoever has been away may show any of them.
+    Replace(room);
+    std::string before = "the start";
+    for (const std::size_t step : {1u, 5u, 7u}) {
+        for (std::size_t i = 0, next = 0; i < workspaces.size(); ++i, next = (next + step) % workspaces.size()) {
+            const auto& [name, state, sent] = workspaces[next];
+            for (const auto& [key, values] : sent)
+                room.OnReceived(key, values);
+            RunFor(3);
+            EXPECT_EQ(State(), state) << name << " after " << std::exchange(before, name);
+        }
+    }
 }
 
 TEST_F(SceneSyncTest, WhoeverMissesTheWorkspaceGetsIt) {
@@ -323,7 +345,9 @@ TEST_F(SceneSyncTest, WhoeverMissesTheWorkspaceGetsIt) {
     room.Come({"fourth"});
     room.OnReturned();
     RunFor(1);
-    EXPECT_EQ(ReceiversOfScenes(room), Texts{"others"});
+    EXPECT_EQ(ReceiversOfScenes(room), Texts()) << "others may know more";
+    RunFor(20);
+    EXPECT_EQ(ReceiversOfScenes(room), Texts{"others"}) << "but nobody answers";
     room.OnReceived(9400, {{"WorkspaceMissed", true}, {"UserID", "fourth"}}, "first");
     RunFor(1);
     EXPECT_EQ(ReceiversOfScenes(room), Texts{"first"}) << "whoever else he says that he is";
@@ -393,7 +417,8 @@ TEST_F(SceneSyncTest, WhatMakesNoSenseChangesNothing) {
     RunFor(1);
     const auto scene = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
     ASSERT_NE(scene, room.sent.end());
-    const NetValues sound = scene->second;
+    NetValues sound = scene->second;
+    sound["Behind"] = 0;
     room.BecomeMember();
     const std::string before = State();
     using Runs = std::vector<PartDataCons>;

@@ -132,6 +132,15 @@ void PoolController::Clear() {
     _groups.clear();
 }
 
+void PoolController::Keep(const TraceNames::Stays& stays) {
+    std::erase_if(_groups, [&](SpawnGroup& group) {
+        const bool goes = !stays({group.name, group.Group.size()}, group.isUndone);
+        if (goes)
+            std::ranges::for_each(group.Group, [this](Poolable& mark) { Release(mark); });
+        return goes;
+    });
+}
+
 void PoolController::RemoveFirst() {
     if (_groups.empty())
         return;

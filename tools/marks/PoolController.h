@@ -52,6 +52,7 @@ public:
     void SetNames(const std::vector<TraceNames::Counted>& names);
     void Clear();
     void RemoveFirst();
+    void Keep(const TraceNames::Stays& stays);
 
     // Of the groups that are meant the latest one, or that which was taken back last. They answer with its
     // name, if there is one.

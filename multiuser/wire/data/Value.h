@@ -15,10 +15,12 @@ namespace Wire {
 struct Record {
     std::uint8_t code = 0;
     std::string payload;
+    friend bool operator==(const Record&, const Record&) = default;
 };
 struct Records {
     std::uint8_t code = 0;
     std::string payloads; // each behind its length
+    friend bool operator==(const Records&, const Records&) = default;
 };
 
 /// Each kind travels behind a tag: its place here, and for a record its type code.

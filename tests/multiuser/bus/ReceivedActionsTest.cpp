@@ -266,7 +266,7 @@ TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
     ASSERT_EQ(room.sent.size(), 2u) << "what the server may not have got, and what it hasn't";
 }
 
-TEST_F(ReceivedActionsTest, WhatWasDoneWithoutAConnectionReplacesNothingLater) {
+TEST_F(ReceivedActionsTest, WhatWasDoneWithoutAConnectionGoesOutBeforeWhatIsDoneSince) {
     using namespace RoomActions;
     const auto act = [](const Named& action) { SendAction(action.first, action.second); };
     room.isReturning = true;
@@ -280,7 +280,7 @@ TEST_F(ReceivedActionsTest, WhatWasDoneWithoutAConnectionReplacesNothingLater) {
     std::vector<std::string> systems;
     for (const auto& [key, values] : room.sent)
         systems.push_back(*All::Find<std::string>(values, "System"));
-    EXPECT_EQ(systems, (std::vector<std::string>{"S08", "S05"}));
+    EXPECT_EQ(systems, (std::vector<std::string>{"S05", "S08", "S08"}));
 }
 
 TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
