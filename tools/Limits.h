@@ -9,8 +9,8 @@
 
 /// How much of what users leave on the model there is at once, whoever brings it: far beyond what a lesson
 /// needs, and little enough that the program goes on. The tools stop there, marks and lines that others in a
-/// room add take the place of the oldest, of whatever else comes from there the rest is left out, and no scene
-/// with more is opened.
+/// room add take the place of the oldest, of whatever else comes from there the rest is left out, and no
+/// scene with more is opened.
 namespace Brantor::Tools::Limits {
 
 constexpr std::size_t Notes = 100, LettersOfNote = 4000;  // the latter as its field in ScreenNote.xml
