@@ -134,6 +134,7 @@ void AnatomyModule::ResetAnatomy() {
     ActionsManager::Instance()->DeleteAndResetCache();
     _ResetToolsUI();
     SetModelModeAndNotifyUI(ModelModes::Model);
+    ChangeModelMode(ModelModes::Model); // also where the menu has said so all the time
     OnModelReset();
     systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
     LoadingUIManager::Instance()->EnableLoadingScreen(true);          // the mode may have taken it away
