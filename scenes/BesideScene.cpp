@@ -194,7 +194,8 @@ bool IsSame(const Step& one, const Step& other) {
         return false;
     if (ReceiverOf(one) == AllStateactions::SetPauseAnimation)
         return ArePlayedAlike(one.second, other.second);
-    const bool hasId = one.second.contains("id") && other.second.contains("id"); // beside a name in one language
+    const bool hasId =
+        one.second.contains("id") && other.second.contains("id"); // beside a name in one language
     return std::ranges::all_of(one.second, [&](const auto& value) {
         const auto found = other.second.find(value.first);
         return value.first == "Order" || (hasId && value.first == "item") ||
@@ -244,7 +245,8 @@ std::optional<Step> Opposite(const Step& step) {
         return StepOf(RoomActions::Deselect, textOf("SelectItem"));
     if (receiver == AllStateactions::SetMapSelect)
         return StepOf(RoomActions::MapDeselect, textOf("MapID"));
-    const auto* found = std::ranges::find(Switches, receiver, [](const auto& entry) { return int(entry.receiver); });
+    const auto* found =
+        std::ranges::find(Switches, receiver, [](const auto& entry) { return int(entry.receiver); });
     if (found == std::end(Switches))
         return std::nullopt;
     Step back = step;
@@ -260,7 +262,8 @@ StepsBeside Difference(const StepsBeside& here, const StepsBeside& there) {
         if (const std::optional<Step> back = IsIn(there, *step) ? std::nullopt : Opposite(*step))
             steps.push_back(*back);
     }
-    std::ranges::copy_if(there, std::back_inserter(steps), [&](const Step& step) { return !IsIn(here, step); });
+    std::ranges::copy_if(there, std::back_inserter(steps),
+                         [&](const Step& step) { return !IsIn(here, step); });
     std::erase_if(steps, [](const Step& step) {
         return IsToldOtherwise(step) || NetworkManager::Instance()->IsOutdated(step.first, step.second);
     });

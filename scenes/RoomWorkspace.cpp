@@ -3,9 +3,9 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/Log.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
-#include "engine/Log.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "scenes/BesideScene.h"
 #include "scenes/PartDataCons.h"
@@ -297,7 +297,8 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
         there.beforeRegions = {std::move(*parts), readIds("FormerHiddenParts").value_or(Ids()), *formerLevel};
     LookedAtIn(there.scene) = {ReadShown(values, "Focused"), ReadShown(values, "Shown")};
     if (Ids isolated = readIds("Isolated").value_or(Ids()); !isolated.empty()) {
-        const auto model = AllStateactions::Find<ModelHolderNonVRTransformValues>(values, "FormerHolderValues");
+        const auto model =
+            AllStateactions::Find<ModelHolderNonVRTransformValues>(values, "FormerHolderValues");
         const auto* camera = AllStateactions::Find<Vector3>(values, "FormerCameraPosition");
         there.isolation = {std::move(isolated), readIds("HiddenOthers").value_or(Ids()),
                            model.value_or(ModelHolderNonVRTransformValues()), camera ? *camera : Vector3(0),

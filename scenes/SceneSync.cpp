@@ -36,8 +36,7 @@ SceneSync::SceneSync() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnWorkspaceMissed.Add(*this,
                                    [this](const Player* player) { ShareWith(player ? player->userId : ""); });
-    network->TakeWorkspaces(*this,
-                            [this](int key, const NetValues& values) { TakeBehind(key, values); });
+    network->TakeWorkspaces(*this, [this](int key, const NetValues& values) { TakeBehind(key, values); });
     FollowAction(*this, ChangedParts, [this](const std::vector<PartStateData>& parts, bool isFirst) {
         ReceiveParts(parts, isFirst);
     });

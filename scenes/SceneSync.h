@@ -13,10 +13,10 @@
 
 namespace Brantor::Anatomy {
 
-/// Tells the workspace to whoever in the room lacks it: somebody who enters or has lost the connection, and all
-/// when a scene has been opened here. Parts that nobody has touched travel by their ids alone, the rest in
-/// batches before the scene, and what scenes lack as actions behind it. Here, what comes like that repairs what
-/// differs.
+/// Tells the workspace to whoever in the room lacks it: somebody who enters or has lost the connection, and
+/// all when a scene has been opened here. Parts that nobody has touched travel by their ids alone, the rest
+/// in batches before the scene, and what scenes lack as actions behind it. Here, what comes like that repairs
+/// what differs.
 class SceneSync : public Engine::Tracked {
 public:
     SceneSync();
@@ -55,8 +55,8 @@ private:
     std::size_t _missingBeside = 0;
     Engine::Running _finishing;
 
-    bool _knowsRoom = true;     // what it shows
-    bool _isCovered = false;    // until the first one stands
+    bool _knowsRoom = true;   // what it shows
+    bool _isCovered = false;  // until the first one stands
     std::string _openedScene; // or none; the same for all who go on with it
 };
 

@@ -24,7 +24,6 @@
 #include "tools/TraceActions.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 #include <set>
 #include <string_view>
@@ -54,7 +53,8 @@ bool IsNear(const Vector3& one, const Vector3& other) {
 }
 
 bool IsNear(const Quaternion& one, const Quaternion& other) {
-    return std::abs(glm::dot(one, other)) > 0.999999f;
+    constexpr float Near = 0.0002f; // hands and feet are a metre away
+    return std::min(glm::length(one - other), glm::length(one + other)) < Near;
 }
 
 bool AreTurnedAlike(const Vector3& degrees, const Vector3& others) {
@@ -151,7 +151,9 @@ void KeepViews(const SceneXML& scene) {
 /// With what the model shows by it.
 void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isSame = here.function == there.function && here.isFunctionOpen == there.isFunctionOpen;
+    const bool isSame = there.function.empty() // another version doesn't tell
+                            ? there.scene._ModelMode == module->ModelMode()
+                            : here.function == there.function && here.isFunctionOpen == there.isFunctionOpen;
     if (isSame || IsOutdated(RoomActions::Mode, there.function, there.isFunctionOpen))
         return;
     if (there.scene._ModelMode != module->ModelMode()) {
@@ -161,7 +163,7 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
         KeepMicroscopic(there.scene._MicroId);
         KeepViews(there.scene);
     }
-    if (there.function.empty()) // another version doesn't tell
+    if (there.function.empty())
         return module->SetModelModeAndNotifyUI(there.scene._ModelMode);
     module->FunctionsListener(there.function, true);
     if (!there.isFunctionOpen)
@@ -176,9 +178,12 @@ void MoveTo(const PartState& part) {
     const Handle<BonePartDemo> inHand = GetFrom<BonePartDemo>(part._PartObject);
     const Engine::Transform& holder = part.GetSubSystemObject()->Transform();
     constexpr float Duration = 0.3f;
-    if (inHand && state._isAtStartingPosition)
+    if (!inHand) { // no hand can hold parts here, but a scene may have moved them
+        part._PartObject->Transform().SetLocalPosition(state._LocalPositon);
+        part._PartObject->Transform().SetLocalEuler(state._LocalRotation);
+    } else if (state._isAtStartingPosition)
         inHand->ResetPartTransfrom();
-    else if (inHand)
+    else
         inHand->PartMoveListener(holder.PointToWorld(state._LocalPositon),
                                  holder.Rotation() * FromEuler(state._LocalRotation), Duration, false);
 }
@@ -197,7 +202,7 @@ void RepairPart(PartState& part, const PartStateData& there) {
         return AnatomyDataManager::Instance()->ExpectLike(there);
     if (here._IsHidden != there._IsHidden && !IsOutdated(RoomActions::HidePart, there._Id))
         there._IsHidden ? part.HidePart() : part.Reinitialize();
-    if (here._IsFaded != there._IsFaded) {
+    if (here._IsFaded != there._IsFaded && !IsOutdated(RoomActions::Fade, true, there._Id)) {
         const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
         there._IsFaded ? fade->FadeOutPart(there._Id) : fade->FadeInPart(there._Id);
     }
@@ -260,7 +265,7 @@ void RepairFeatureMaps(const std::vector<FeatureMapInfo>& there) {
         });
     };
     for (const FeatureMapInfo& map : here) {
-        if (!isIn(there, map))
+        if (!isIn(there, map) && !IsOutdated(RoomActions::FeatureMode, false, "", map._Id))
             maps->DeleteFeatureMap(map._Id);
     }
     std::vector<FeatureMapInfo> missing = there;
@@ -383,7 +388,8 @@ template <class Tool> bool KeepSame(Tool& tool, int key, const Traces& there) {
 /// Those that come have no names yet, and go where there is one of the same name.
 void RepairTraces(const SceneXML& there, const StepsBeside& beside) {
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
-    const int marksKey = Tools::TraceActions::MarkNames.Key(), linesKey = Tools::TraceActions::LineNames.Key();
+    const int marksKey = Tools::TraceActions::MarkNames.Key(),
+              linesKey = Tools::TraceActions::LineNames.Key();
     const auto marks = tools->Find<Tools::Spawner>();
     if (marks && KeepSame(*marks, marksKey, Traces::Of(marksKey, beside)))
         marks->LoadArtifactsFromScene(there._ToolArtifacts, there._ToolArtifactGroups);
@@ -446,8 +452,13 @@ void Repair(const RoomWorkspace& there) {
 }
 
 void FinishRepair(const RoomWorkspace& there, const StepsBeside& beside) {
-    if (AnatomyModule::Instance()->ModelMode() == ModelModes::Model)
+    const ModelModes shown = AnatomyModule::Instance()->ModelMode();
+    if (shown == ModelModes::Model)
         RepairFeatureMaps(there.scene._FeatureMapInfos);
+    // A microscopic model that has just come stands as its author has it.
+    if (shown == ModelModes::Micro && shown == there.scene._ModelMode &&
+        !IsViewSame(RoomWorkspace::Now().scene, there.scene))
+        RepairView(there.scene);
     RepairTraces(there.scene, beside);
     FollowBesideScene(beside);
 }

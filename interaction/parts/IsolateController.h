@@ -22,8 +22,8 @@ public:
     /// shown, and leaves hidden what was hidden for another reason meanwhile.
     void FollowModel();
 
-    // For somebody who goes on with it elsewhere. Without parts, nothing is isolated any more, and all stays as
-    // it is.
+    // For somebody who goes on with it elsewhere. Without parts, nothing is isolated any more, and all stays
+    // as it is.
     bool IsIsolating() const { return _isIsolating; }
     const std::vector<std::string>& Isolated() const { return _isolated; }
     const std::vector<std::string>& Hidden() const { return _hidden; }

@@ -465,8 +465,9 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
         _connection->Send(key, values, target);
     if (!target)
         _received->AddOwn(key, values,
-                          isHeldBack || _connection->IsReturning() ? std::nullopt
-                                                                   : std::optional(_connection->ActionsSent()));
+                          isHeldBack || _connection->IsReturning()
+                              ? std::nullopt
+                              : std::optional(_connection->ActionsSent()));
 }
 
 void NetworkManager::Remember(int key, const NetValues& values) {

@@ -132,9 +132,8 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
 
 bool ReceivedActions::IsOutdated(int key, const NetValues& values) const {
     const ActionScope scope = ActionScope::Of(key, values);
-    return _isNews && std::ranges::any_of(_own, [&](const Own& own) {
-               return _isNews(own) && own.scope.Covers(scope);
-           });
+    return _isNews &&
+           std::ranges::any_of(_own, [&](const Own& own) { return _isNews(own) && own.scope.Covers(scope); });
 }
 
 bool ReceivedActions::IsWorkedOn(int key, const NetValues& values) const {

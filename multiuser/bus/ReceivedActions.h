@@ -109,12 +109,12 @@ private:
     std::size_t _bytes = 0; // of those
     bool _isGoingOn = false;
 
-    std::deque<Own> _own;          // that may not have reached everybody
-    std::deque<Received> _history; // what others have done in the last seconds
-    Orders _done;                  // the last one of each
-    std::optional<int> _taken;     // none by servers that don't tell
-    double _awaitsUntil = 0;       // the workspace
-    bool _isRestWaiting = false;   // for it
+    std::deque<Own> _own;                    // that may not have reached everybody
+    std::deque<Received> _history;           // what others have done in the last seconds
+    Orders _done;                            // the last one of each
+    std::optional<int> _taken;               // none by servers that don't tell
+    double _awaitsUntil = 0;                 // the workspace
+    bool _isRestWaiting = false;             // for it
     std::function<bool(const Own&)> _isNews; // which it lacks, until all of it stands
 
     // Behind a workspace come actions of its sender that belong to it.

@@ -73,8 +73,8 @@ inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; //
 inline constexpr RoomAction<std::int32_t> ViewFace{All::SetViewport, {"ViewFace"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 
-// A part that somebody pulls out by hand: where it is in the world, and whether it is still held; and its place
-// in its system, as the model may move meanwhile.
+// A part that somebody pulls out by hand: where it is in the world, and whether it is still held; and its
+// place in its system, as the model may move meanwhile.
 inline constexpr RoomAction<string, Vector3, Quaternion, bool, std::optional<Vector3>,
                             std::optional<Quaternion>>
     DragPart{All::SetDrag, {"PartID", "PartPos", "PartRot", "isGrabbed", "LocalPos", "LocalRot"}};

@@ -1,4 +1,4 @@
-"""Somebody's line is gone for some seconds, or he leaves and comes back, while others go on. Then all is there that
+"""Somebody's line is gone for some seconds, or the host leaves and comes back, while others go on. Then all is there that
 anybody has done, for all, and nobody's tool, list or text has been taken from him.
 
     away.py BUILD FOLDER [CASE ...]
@@ -11,10 +11,7 @@ import time
 
 import classroom
 from relay import Relay
-
-classroom.WINDOWS.update(pupil=classroom.DESKTOP, watcher=classroom.WINDOWS["tablet"])  # the last one without rights
-TOOLS = "Menu/Items/I0077"
-FEMUR = "01710190"
+from together import TOOLS, RIGHT, Together, slowly, write
 
 
 class Line(Relay):
@@ -36,19 +33,20 @@ class School(classroom.Classroom):
         self.lines = {}
 
     def start(self, name):
-        start = self.address.rpartition(":")[0]
         self.lines.setdefault(name, Line(self.relay.service[1]))
-        self.address = f"{start}:{self.lines[name].port}"
+        self.address = f"{self.address.rpartition(':')[0]}:{self.lines[name].port}"
         return super().start(name)
 
 
-class Lesson:
+class Away(Together):
     def __init__(self, build, folder):
+        classroom.WINDOWS |= {"pupil": classroom.DESKTOP, "watcher": classroom.WINDOWS["tablet"]}  # who has no rights
         self.room, self.faults = School(build, folder), 0
         self.host = self.room.create_room()
         self.pupil = self.room.join("pupil")
-        self.room.join("watcher")
+        self.watcher = self.room.join("watcher")
         self.room.switch("pupil")
+        self.people = self.room.programs
         self.pupil.play("click " + TOOLS, "sleep 1", 'click "Draw"', "sleep 1")
 
     def expect(self, title, found):
@@ -58,89 +56,116 @@ class Lesson:
             print("      " + line[:300], flush=True)
         self.faults += bool(found)
 
-    def made(self, who):
-        """Marks, lines, notes and systems."""
-        meshes = [mesh["path"].split("/") for mesh in json.loads(self.room.programs[who].play("meshes"))]
-        elements = json.loads(self.room.programs[who].play("list"))
-        return {"marks": sum(path[-1] in ("Growth", "Spur", "Pain") for path in meshes),
-                "lines": sum(element["path"] == "Line" for element in elements),
-                "notes": sorted(e["text"] for e in elements if e["path"].endswith("ScreenNote/Window/Text") and e["text"]),
-                "systems": sorted({path[1] for path in meshes if len(path) > 1 and path[1].startswith("S")})}
-
-    def expect_all(self, when, before, lines, systems=()):
-        """So much has come since."""
-        expected = {**before, "lines": before["lines"] + lines, "systems": sorted({*before["systems"], *systems})}
+    def expect_all(self, when, before, lines=0, **news):
+        """All that there was, and what has come since."""
+        expected = before | {"lines": before.get("lines", 0) + lines} | news
         self.expect(f"{when}, all see the same", self.room.wait_until_same(30))
-        for who in self.room.programs:
+        for who in self.people:
             made = self.made(who)
-            self.expect(f"and {who} has all of it", [f"{what}: {made[what]} instead of {expected[what]}"
-                                                     for what in made if made[what] != expected[what]])
+            self.expect(f"and {who} has all of it", [f"{what}: {made.get(what)} instead of {expected.get(what)}"
+                                                     for what in made | expected if made.get(what) != expected.get(what)])
 
 
-def draw(program, x, y):
-    program.play(f"press {x},{y}", f"hover {x + 30},{y + 20}", f"hover {x + 60},{y}", "release")
+def play(person, *steps):
+    for step in steps:
+        step(person) if callable(step) else person.play(step)
 
 
-def pupil_away(lesson, before):
-    draw(lesson.pupil, 860, 200)
+def windows(person):
+    """All that stands in them, and where."""
+    return [json.dumps([element["path"], element["text"], element["on"], element["rect"]])
+            for element in json.loads(person.play("list")) if element["path"] != "Line"]
+
+
+def pupil_draws(lesson, before):
+    play(lesson.pupil, slowly(860, 200, 60, 20))
     lesson.room.lines["pupil"].cut(8)
     lesson.pupil.play("press 860,300", "hover 880,320")  # goes on all the time
-    lesson.host.play('click "Arteries"', "sleep 1", f"click part {FEMUR}", 'click "Hide"', "sleep 9")
+    lesson.host.play('click "Arteries"', "sleep 1", "click part " + RIGHT, 'click "Hide"', "sleep 9")
     lesson.pupil.play("hover 920,300", "release")
-    draw(lesson.pupil, 860, 400)
-    lesson.expect_all("A pupil's line was gone while he drew", before, lines=3, systems=["S04"])
+    play(lesson.pupil, slowly(860, 400, 60, 20))
+    lesson.expect_all("A pupil's line was gone while he drew", before, lines=3, hidden=[RIGHT],
+                      systems=sorted({*before["systems"], "S04"}))
+
+
+def pupil_writes(lesson, before):
+    lesson.pupil.play('click "Notes"', "sleep 1")
+    play(lesson.pupil, *write("the_longest"))
+    lesson.room.lines["pupil"].cut(6)
+    lesson.host.play('click "Joints"')
+    for word in ("_bone", "_of", "_the", "_body"):
+        lesson.pupil.play("type " + word, "sleep 3")
+    lesson.expect_all("A pupil's line was gone while he wrote", before, notes=["the_longest_bone_of_the_body"],
+                      systems=sorted({*before["systems"], "S02"}))
+    lesson.pupil.play('click "Draw"', "sleep 1")
+
+
+def pupil_reads(lesson, before):
+    """He has scrolled in a list."""
+    lesson.host.play('click "Regional"', "sleep 3")
+    for x in (1180, 1100, 1000):
+        lesson.pupil.play(f"hover {x},400", "wheel -3")
+    lesson.pupil.play("sleep 1")
+    seen = windows(lesson.pupil)
+    lesson.room.lines["pupil"].cut(5)
+    lesson.host.play('click "Regional"', 'click "Regional"', "sleep 12")
+    now = windows(lesson.pupil)
+    lesson.expect("Who only reads while his line is gone sees it as before",
+                  [f"lacks {one}" for one in seen if one not in now] + [f"has {one}" for one in now if one not in seen])
+    lesson.host.play('click "Systems"', "sleep 1")
+    lesson.expect_all("His line is back", before)
 
 
 def host_away(lesson, before):
     lesson.room.lines["host"].cut(8)
-    draw(lesson.pupil, 860, 500)
+    play(lesson.pupil, slowly(860, 500, 60, 20))
     lesson.host.play('click "Veins"', "sleep 10")
-    lesson.expect_all("The host's line was gone", before, lines=1, systems=["S05"])
+    lesson.expect_all("The host's line was gone", before, lines=1, systems=sorted({*before["systems"], "S05"}))
 
 
-def enter(program):
-    """From the lobby or the module, alone."""
-    program.play("sleep 1")
-    shown = [element["text"] for element in json.loads(program.play("list"))]
+def enter(person):
+    """From the lobby or the module."""
+    person.play("sleep 1")
+    shown = [element["text"] for element in json.loads(person.play("list"))]
     if "Module" not in shown:
-        program.play('click "Network"' if "Network" in shown else 'click "Rooms" within 60')
-    program.play('click "Join" within 60', "wait Members/Header within 120")
+        person.play('click "Network"' if "Network" in shown else 'click "Rooms" within 60')
+    person.play('click "Join" within 60', "wait Members/Header within 120")
+    classroom.Classroom.close_list(person)
 
 
 def host_comes_back(lesson, before):
     lesson.host.play("click MainMenu/Menu/Items/I0015", 'click "Yes"', "sleep 2")
-    for member in (lesson.pupil, lesson.room.programs["watcher"]):
+    for member in (lesson.pupil, lesson.watcher):
         member.play('click "Ok" within 10')  # they are told
-    draw(lesson.pupil, 860, 550)
+    play(lesson.pupil, slowly(860, 550, 60, 20))
     lesson.host.play('click "Anatomy" within 60', 'click "Nervous" within 120', "sleep 3")  # alone
     enter(lesson.host)
-    lesson.room.close_list(lesson.host)
     lesson.expect_all("The host has left and come back", before, lines=1)
 
 
 def host_begins_anew(lesson, before):
     lesson.host.process.kill()
     time.sleep(2)
-    draw(lesson.pupil, 860, 600)
+    play(lesson.pupil, slowly(860, 600, 60, 20))
     lesson.host = lesson.room.start("host")
     enter(lesson.host)
-    lesson.room.close_list(lesson.host)
     lesson.expect_all("The host's program has begun anew", before, lines=1)
 
 
-CASES = {case.__name__: case for case in (pupil_away, host_away, host_comes_back, host_begins_anew)}
+CASES = {case.__name__: case for case in (pupil_writes, pupil_draws, pupil_reads, host_away, host_comes_back,
+                                          host_begins_anew)}
 
 
 def main(build, folder, *wanted):
     folder = pathlib.Path(folder).resolve()
     shutil.rmtree(folder, ignore_errors=True)
     folder.mkdir(parents=True)
-    lesson = Lesson(pathlib.Path(build).resolve(), folder)
+    lesson = Away(pathlib.Path(build).resolve(), folder)
     try:
         for name in wanted or CASES:
             CASES[name](lesson, lesson.made("host"))
-            for program in lesson.room.programs.values():
-                program.play(f"shot {folder}/{name}-{program.name}.png")
+            for person in lesson.people.values():
+                person.play(f"shot {folder}/{name}-{person.name}.png")
     finally:
         lesson.room.close()
     sys.exit(1 if lesson.faults else 0)

@@ -322,7 +322,8 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
     Replace(room);
     std::string before = "the start";
     for (const std::size_t step : {1u, 5u, 7u}) {
-        for (std::size_t i = 0, next = 0; i < workspaces.size(); ++i, next = (next + step) % workspaces.size()) {
+        for (std::size_t i = 0, next = 0; i < workspaces.size();
+             ++i, next = (next + step) % workspaces.size()) {
             const auto& [name, state, sent] = workspaces[next];
             for (const auto& [key, values] : sent)
                 room.OnReceived(key, values);

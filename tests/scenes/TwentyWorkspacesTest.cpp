@@ -147,6 +147,7 @@ protected:
              femur.SetLocalPosition(femur.LocalPosition() + Vector3(0.3f, 0.1f, 0.2f));
              femur.SetLocalEuler({0, 0, 50});
              Part(Femur).SetPartTransform(femur);
+             Part(Femur)._PartStateData()->_isAtStartingPosition = false;
          }},
         {"cut open",
          [this] {
@@ -235,7 +236,9 @@ TEST_F(TwentyWorkspacesTest, LookTheSameToWhoeverEntersTheRoomLater) {
         room.Come({"late"});
         RunFor(0.5f);
         const auto sent = std::exchange(room.sent, {});
+        NetworkManager::Instance()->LeaveRoom(); // what this one has done is forgotten
         Reset();
+        room.inRoom = true;
         room.BecomeMember();
         for (const auto& [key, values] : sent)
             room.OnReceived(key, values);

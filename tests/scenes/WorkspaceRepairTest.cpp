@@ -7,6 +7,7 @@
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
@@ -172,6 +173,47 @@ TEST_F(WorkspaceRepairTest, OnlyWhatDiffersChangesUnderTheUsersHand) {
             EXPECT_EQ(Marks().GetToolArtifacts().size() + Paint().GetLines().size(), 0u) << what;
         }
     }
+}
+
+TEST_F(WorkspaceRepairTest, AnActionGoesOnAsTheUserHasLeftIt) {
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    const Workspace shown = Changed([&] {
+        Module().FunctionsListener("Actions", true);
+        actions->ActionsListener(actions->ActionXmlFiles().begin()->first);
+    });
+    ASSERT_EQ(Module().ModelMode(), ModelModes::Model);
+    Receive(shown);
+    ASSERT_EQ(Module().ModelMode(), ModelModes::Action);
+    RunFor(1);
+    ASSERT_TRUE(actions->IsPlaying());
+    const Handle<SceneObject> part = actions->_SpawnedActionPartsObjects().begin()->second;
+    Receive(shown);
+    EXPECT_TRUE(actions->IsPlaying());
+    actions->SwitchPlaying(false);
+    const float seconds = actions->PlayedSeconds();
+    Receive(shown);
+    EXPECT_TRUE(actions->IsPaused() && part);
+    EXPECT_EQ(actions->PlayedSeconds(), seconds);
+}
+
+TEST_F(WorkspaceRepairTest, ARoomsWorkspaceNeverReplacesASceneThatWasSavedBefore) {
+    const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
+    int savedOver = 0, asked = 0;
+    scenes->onFileSaved.Add(spawned, [&](const std::string&) { ++savedOver; });
+    scenes->SaveNewSceneAction = [&] { ++asked; };
+    scenes->SaveAsScene("Mine", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(1);
+    const auto save = [&] {
+        scenes->SaveCurrentScene();
+        RunFor(1);
+        return std::pair(std::exchange(savedOver, 0), std::exchange(asked, 0));
+    };
+    Receive(start);
+    EXPECT_EQ(save(), std::pair(1, 0)) << "the connection was away for a moment";
+    room->players = {{.userId = "host"}, {.userId = FakeRoom::Self}};
+    NetworkManager::Instance()->_OnJoinedRoom();
+    Receive(start);
+    EXPECT_EQ(save(), std::pair(0, 1)) << "he has entered another room";
 }
 
 TEST_F(WorkspaceRepairTest, WhatOneHasDoneWithoutAConnectionComesOnTop) {
