@@ -327,6 +327,63 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     EXPECT_EQ(room.receivers.back(), "others") << "his own counts where nobody else is";
 }
 
+TEST_F(UltrasoundModuleTest, NobodyTakesTheProbeOutOfAHandAndAllEndWithTheSame) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Vector3 start = Place().Position(), annas = start + Vector3(0.05f, 0, 0.1f);
+    const auto annaMovesIt = [&] {
+        room.OnReceived(8400, {{"ProbePos", annas}, {"ProbeRot", Place().Rotation()}}, "anna");
+        RunFor(0.5f);
+    };
+    const Vector2 from = OnScreen(start), to = from + Vector2(-20, 30);
+    Press(from);
+    Feed({.kind = Kind::PointerMoved, .position = to});
+    RunFor(1);
+    const Vector3 own = Place().Position();
+    ASSERT_GT(glm::distance(own, start), 0.02f);
+    annaMovesIt();
+    EXPECT_TRUE(AlmostEqual(Place().Position(), own)) << "it is in his hand";
+    room.sent.clear();
+    Release(to);
+    ASSERT_FALSE(room.sent.empty()) << "the others have it where she has left it";
+    EXPECT_TRUE(AlmostEqual(*room.sent.back().second.at("ProbePos").As<Vector3>(), own));
+    annaMovesIt();
+    EXPECT_TRUE(AlmostEqual(Place().Position(), annas));
+}
+
+TEST_F(UltrasoundModuleTest, AHostWhoReturnsTakesOverWhatTheOthersHaveDone) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.players = {{.userId = FakeRoom::Self}, {.userId = "anna", .mayAct = true}};
+    room.room.properties[RoomProperties::HostId] = FakeRoom::Self;
+    Module().LoadProbe(USProbesIDs::Linear);
+    Module().ChangeDepth(0.06f);
+    Probe().PlaceAt(Place().Position() + Vector3(0.03f, 0, 0.02f), Place().Rotation());
+    RunFor(0.1f);
+    const Vector3 place = Place().Position();
+    room.sent.clear();
+    // As anna's program would, which shows the same.
+    room.OnReceived(RoomActions::WorkspaceMissed.Key(), RoomActions::WorkspaceMissed.Named("host"), "host");
+    const auto answer = std::exchange(room.sent, {});
+    const std::vector<Player> players = room.players;
+    ASSERT_GT(answer.size(), 5u);
+
+    NetworkManager::Instance()->LeaveRoom();
+    Module().LoadProbe(USProbesIDs::Curved);
+    Probe().PlaceAt(place + Vector3(-0.1f, 0, 0), Place().Rotation());
+    FakeRoom& again = FakeRoom::EnterAsMaster();
+    again.players = players;
+    again.OnReturned();
+    ASSERT_EQ(again.sent.size(), 1u) << "he asks";
+    for (const auto& [key, values] : answer)
+        again.OnReceived(key, values, "anna");
+    RunFor(1);
+    EXPECT_EQ(Module().CurrentProbeSettings.Probe, USProbesIDs::Linear);
+    EXPECT_FLOAT_EQ(Module().CurrentDepth, 0.06f);
+    EXPECT_TRUE(AlmostEqual(Place().Position(), place));
+    EXPECT_EQ(again.sent.size(), 1u) << "and tells nobody what they know";
+}
+
 TEST_F(UltrasoundModuleTest, WhoEntersLateSeesTheSameAlsoWhileHisBodyIsLoading) {
     OpenModule();
     FakeRoom& room = FakeRoom::EnterAsMaster();
