@@ -102,17 +102,15 @@ void UltrasoundManager::FollowRoom() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->TakeWorkspaces(*this);
     network->OnWorkspaceMissed.Add(*this, [this](const Player* player) {
-        if (player && NetworkManager::Instance()->IsAwaitingWorkspace())
-            Start(RestoreLater(*player));
-        else
-            RestoreFor(player ? std::optional(*player) : std::nullopt);
+        Start(Restore(player ? std::optional(*player) : std::nullopt));
     });
 }
 
-/// Only then this program knows what the room shows.
-Routine UltrasoundManager::RestoreLater(Player player) {
+/// As soon as this program knows itself what the room shows.
+Routine UltrasoundManager::Restore(std::optional<Player> player) {
     co_await Until([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); });
-    RestoreFor(std::move(player));
+    NetworkManager::State().PlayerToRestore = std::move(player);
+    RestoreClient();
 }
 
 Routine UltrasoundManager::SpawnUSBody() {
@@ -376,11 +374,6 @@ Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
 }
 
 Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->RemoveAllElements(); }
-
-void UltrasoundManager::RestoreFor(std::optional<Player> player) {
-    NetworkManager::State().PlayerToRestore = std::move(player);
-    RestoreClient();
-}
 
 /// In this order: each of the first ones changes what the next ones say.
 void UltrasoundManager::RestoreClient() {

@@ -106,8 +106,7 @@ private:
     void PlaceLinearPicture(float place);
     float HighestLinearPlace() const;
     float LowestLinearPlace(float depth) const;
-    void RestoreFor(std::optional<Player> player);
-    Engine::Routine RestoreLater(Player player);
+    Engine::Routine Restore(std::optional<Player> player);
 
     Engine::Template ProbeTemplate;
     Engine::Vector3 ProbeStartPos{0}, ProbeStartRot{0};

@@ -220,11 +220,10 @@ Routine ScanSharing::ShareOpened() {
 Routine ScanSharing::DicomRestore() {
     const Handle<ScanSharing> self = this;
     const Restoring pending;
-    // What is being opened has its own loading screen. Where all others are to be told, nobody knows better.
-    co_await Until([self] {
+    co_await Until([self] { // what is being opened has its own loading screen
         return !self || self->_opened || !IsHostOfOthers() ||
                (!LoadingUIManager::IsShown() && !ScanFollowing::Instance()->IsBusy() &&
-                (self->_missing.contains("") || !Network().IsAwaitingWorkspace()));
+                !Network().IsAwaitingWorkspace());
     });
     if (!self || _opened || !IsHostOfOthers())
         co_return;
