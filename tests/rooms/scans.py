@@ -91,14 +91,14 @@ class Scans:
                  ["click Items/Profile_4", "click Items/Profile_3"] * 3),
                 ("a plane and how it is drawn", "Slicing", slide("Slicing/X/Slider", 6),
                  ['click "Rendering"', "sleep 0.3", "click Shaders/Density", "click Shaders/I0107"]),
-                ("the menu", "Views", ['click "Colorize"', 'click "Presets"'] * 3, ['click "Cut-off"', 'click "Slicing"'] * 3)):
+                ("the menu", "Views", ['click "Colorize"', 'click "Rendering"'] * 3, ['click "Cut-off"', 'click "Slicing"'] * 3)):
             host.play(f'click "{function}"', "sleep 1")
             hands = [threading.Thread(target=act, args=pair) for pair in ((host, hosts), (pupil, pupils))]
             for hand in hands:
                 hand.start()
             for hand in hands:
                 hand.join()
-            self.check_pair(f"two act at once: {title}")
+            self.check_pair(f"two act at once, {title}")
         self.expect(f"nobody waits for who is asleep {covered[:1] or ''}", not covered)
         sleeper.process.send_signal(signal.SIGCONT)
         self.room.programs["tablet"] = sleeper
