@@ -1,8 +1,10 @@
 """A lesson of random steps, while members are stopped, cut off, slow, or leave: at rest all must show the same.
 
-    random_lesson.py BUILD FOLDER [seed N] [rounds N] [members desktop,tablet,phone] [steps "STEP; STEP"] [file FILE]
+    random_lesson.py BUILD FOLDER [seed N] [rounds N] [members desktop,tablet,phone] [acting desktop] [steps "STEP; STEP"]
+        [file FILE]
 
-Each round is a line of steps, which is printed before it is played. "steps" plays a line again, "file" several.
+Each round is a line of steps, which is printed before it is played. "steps" plays a line again, "file" several. Whoever
+is "acting" has rights, and does meanwhile what stands behind a bar in the line: "turn 60 0; line | mark Spur 01720190".
 """
 import pathlib
 import random
@@ -66,17 +68,23 @@ def trouble(r, members):
                       f"return {who}", f"slow {who} {r.uniform(0.1, 1):.1f}"], [6, 3, 2, 2, 8])[0]
 
 
-def random_round(r, members):
-    steps = []
+def random_round(r, members, acting):
+    """Who acts stays in the room, and keeps his rights."""
+    steps, others = [], [one for one in members if one != acting]
     for _ in range(r.randrange(2, 6)):
         if r.random() < 0.6:
-            steps.append(trouble(r, members))
+            wrong = trouble(r, members)
+            steps += [wrong] if wrong != f"return {acting}" else []
         steps += steps_that_belong_together(r)
         if r.random() < 0.15:
             steps.append(f"pause {r.uniform(0.3, 2):.1f}")
-    if r.random() < 0.1:
-        who = r.choice(members)
+    if others and r.random() < 0.1:
+        who = r.choice(others)
         steps += [f"rights {who}", "pause 1", f"by {who} reset", f"rights {who}"]
+    if acting:
+        steps.append("|")
+        for _ in range(r.randrange(2, 6)):
+            steps += steps_that_belong_together(r)
     return steps
 
 
@@ -98,8 +106,8 @@ class SlowClassroom(Classroom):
 
 
 class RandomLesson:
-    def __init__(self, build, folder, members):
-        self.room, self.folder, self.members = SlowClassroom(build, folder), folder, members
+    def __init__(self, build, folder, members, acting):
+        self.room, self.folder, self.members, self.acting = SlowClassroom(build, folder), folder, members, acting
         self.users, self.later, self.faults = {}, [], 0
         self.not_returned = []  # lines about those who should have
 
@@ -107,6 +115,8 @@ class RandomLesson:
         self.users["host"] = User(self.room.create_room())
         for name in self.members:
             self.users[name] = User(self.room.join(name))
+        if self.acting:
+            self.room.switch(self.acting)
 
     def do(self, step):
         verb, *words = step.split()
@@ -177,13 +187,13 @@ class RandomLesson:
 
     # Whether all see the same.
     def play(self, steps, title):
-        print(f"{title}: {'; '.join(steps)}", flush=True)
+        print(f"{title}: {'; '.join(steps).replace('; |; ', ' | ')}", flush=True)
         begin = time.monotonic()
-        for step in steps:
-            try:
-                self.do(step)
-            except (StepFailed, IndexError) as failure:
-                print(f"      not done: {str(failure)[:110]}", flush=True)
+        bar = steps.index("|") if "|" in steps else len(steps)
+        beside = threading.Thread(target=self.do_all, args=[steps[bar + 1:], lambda step: self.do_by(self.acting, step)])
+        beside.start()
+        self.do_all(steps[:bar], self.do)
+        beside.join()
         self.wait_for_members()
         for way in self.room.ways.values():
             way.content_delay = 0
@@ -206,9 +216,19 @@ class RandomLesson:
                 self.do_return(name)
             self.wait_for_members()
             found = self.take_not_returned() + (self.room.wait_until_same(PATIENCE) or self.differing_windows())
+            if self.acting:
+                self.room.switch(self.acting)
             print(f"   after they have entered again: {'same' if not found else 'STILL ' + str(found[:3])[:300]}", flush=True)
         except StepFailed as failure:
             print("   they can't enter again:", failure, flush=True)
+
+    @staticmethod
+    def do_all(steps, do):
+        for step in steps:
+            try:
+                do(step)
+            except (StepFailed, IndexError) as failure:
+                print(f"      not done: {str(failure)[:110]}", flush=True)
 
     def take_not_returned(self):
         lines, self.not_returned = self.not_returned, []
@@ -267,8 +287,10 @@ def main(build, folder, *words):
     if "file" in options:
         lines = [line for line in pathlib.Path(options["file"]).read_text().splitlines() if line.strip()]
     r = random.Random(int(options.get("seed", 1)))
-    rounds = [line.split("; ") for line in lines] or [random_round(r, members) for _ in range(int(options.get("rounds", 10)))]
-    lesson = RandomLesson(pathlib.Path(build).resolve(), folder, members)
+    acting = options.get("acting")
+    rounds = [line.replace(" | ", "; |; ").split("; ") for line in lines] or \
+             [random_round(r, members, acting) for _ in range(int(options.get("rounds", 10)))]
+    lesson = RandomLesson(pathlib.Path(build).resolve(), folder, members, acting)
     try:
         lesson.open()
         print("All are there", flush=True)

@@ -14,6 +14,7 @@ import time
 
 import classroom
 from program import StepFailed
+from user import User
 
 LEFT, RIGHT = "01720190", "01710190"  # femurs
 MARKS = ("Growth", "Spur", "Pain")
@@ -44,9 +45,7 @@ class Together:
         for who in tools:
             self.people[who].play("click " + RESET + " within 5", "sleep 1")
         for who, tool in tools.items():
-            for element in self.list(who):  # a list at the side may be folded away
-                if element["path"].endswith("Systems/Arrow/I0004") and not element["on"]:
-                    self.people[who].play("click " + element["path"], "sleep 0.9")
+            User(self.people[who]).unfold()
             is_open = any("Tools/Items/Tool/" in element["path"] for element in self.list(who))
             if is_open != bool(tool):
                 self.people[who].play("click " + TOOLS + " within 5", "sleep 0.7")

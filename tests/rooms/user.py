@@ -44,6 +44,12 @@ class User:
         if self.is_on(function):
             self.play(f"click {function} within 9")
 
+    def unfold(self):
+        """The lists at the right, which members find folded away."""
+        for one in self.elements():
+            if one["path"].endswith("Systems/Arrow/I0004") and not one["on"]:
+                self.play("click " + one["path"], "sleep 0.9")
+
     # Systems.
     def clean(self, _):
         """The skeleton alone, as at the beginning."""
@@ -60,6 +66,7 @@ class User:
 
     def in_systems(self, target):
         self.open(SYSTEMS)
+        self.unfold()
         self.play(f"click {target} within 9")
 
     def system(self, name):
@@ -140,6 +147,7 @@ class User:
     # Tools.
     def with_tool(self, name, *steps, ends=True):
         self.open(TOOLS)
+        self.unfold()
         self.play(f'click "{name}" within 9')
         try:
             self.play(*steps)
