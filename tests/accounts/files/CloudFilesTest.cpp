@@ -60,9 +60,10 @@ protected:
         return text ? *text : "nothing";
     }
     /// Each with "local", "cloud" or "both".
-    std::vector<std::string> Listed() {
+    std::vector<std::string> Listed() { return Described(Store().EnumerateAllFilesByType(Type, 0, 100)); }
+    static std::vector<std::string> Described(const std::vector<CommonFile>& files) {
         std::vector<std::string> listed;
-        for (const CommonFile& file : Store().EnumerateAllFilesByType(Type, 0, 100))
+        for (const CommonFile& file : files)
             listed.push_back(file._IsLocal()    ? file._AssetFile->_Name + " local"
                              : file._IsRemote() ? file._FileData->name + " cloud"
                                                 : file._AssetFile->_Name + " both");
@@ -300,7 +301,12 @@ TEST_F(CloudFilesTest, OnlyAnEqualContentMakesTwoFilesTheSame) {
     SignIn("me"); // nobody remembers that they are alike
     EXPECT_EQ(find(first), hash);
     EXPECT_EQ(find(first), hash);
+    const auto compared = [this] { return Described(Store().EnumerateComparedFilesByType(Type)); };
+    EXPECT_EQ(compared(), Texts{"1 both"});
+    RunFor(0.5f);
+    EXPECT_EQ(compared(), Texts{"1 both"});
     EXPECT_EQ(find(Save("1", "two patient")), "none");
+    EXPECT_TRUE(WaitUntil([&] { return compared() == Texts{"1 local", "1 cloud"}; }));
     EXPECT_EQ(find(Save("2", "one patient")), "none") << "members read its name";
 }
 
