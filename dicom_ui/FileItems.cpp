@@ -1,7 +1,6 @@
 #include "dicom_ui/FileItems.h"
 
 #include "accounts/files/CloudTransfers.h"
-#include "accounts/files/FilesOfType.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
@@ -16,6 +15,7 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/ItemBadges.h"
+#include "ui/windows/PanelBase.h"
 
 #include <algorithm>
 #include <limits>
@@ -83,12 +83,14 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
             ListHere(*file._AssetFile, file._FileData);
     }
     Arrange();
-    UserAssetsManager::Instance()->OnStorageUpdated.Add(*this, [this](std::int64_t) { ListNewInCloud(); });
+    UserAssetsManager::Instance()->OnStorageUpdated.Add(*this, [this](std::int64_t) { FollowCloud(); });
+    Object().FindInParents<PanelBase>()->OnOpened.Add(*this,
+                                                      [] { UserAssetsManager::Instance()->RefreshCloud(); });
 }
 
 void FileItems::Add(const AssetFile& file) {
     ListHere(file, std::nullopt);
-    SetInCloud(file._Name, FilesOfType(_fileType).InCloud(file._Name));
+    FollowCloud();
 }
 
 void FileItems::AddShared(const AssetFile& file) {
@@ -121,19 +123,33 @@ void FileItems::AddEntry(Kind kind, const std::string& name, CommonFile file, Ac
     };
 }
 
-void FileItems::ListNewInCloud() {
+void FileItems::FollowCloud() {
     constexpr int All = std::numeric_limits<int>::max();
+    std::set<std::string> onlyThere;
     for (const CommonFile& file : UserAssetsManager::Instance()->EnumerateAllFilesByType(_fileType, 0, All)) {
-        if (file._IsRemote() && !_fromCloud.contains(file._FileData->unique_hash))
-            ListCloud(*file._FileData);
+        if (file._IsRemote()) {
+            onlyThere.insert(file.ShareCode());
+            if (!_fromCloud.contains(file.ShareCode()))
+                ListCloud(*file._FileData);
+        } else if (Entry* here = Find(Kind::Here, file.Name());
+                   here && here->file.ShareCode() != file.ShareCode()) {
+            here->file._FileData = file._FileData;
+            ShowCloudState(*here);
+        }
     }
+    _fromCloud = std::move(onlyThere);
+    std::erase_if(_entries, [this](const Entry& entry) {
+        return entry.kind == Kind::InCloud && !_fromCloud.contains(entry.file.ShareCode());
+    });
+    Arrange();
 }
 
 void FileItems::ListCloud(const FileData& file) {
     _fromCloud.insert(file.unique_hash);
     const auto list = [self = Handle(this), file](const Result<std::string>& text) {
         const Result<VolumeDatasetMetaData> metaData = Parsed(text);
-        if (!self || !metaData || (self->_isShown && !self->_isShown(file.name, *metaData)))
+        if (!self || !self->_fromCloud.contains(file.unique_hash) || !metaData ||
+            (self->_isShown && !self->_isShown(file.name, *metaData)))
             return;
         self->Remove(Kind::InCloud, file.name);
         self->AddEntry(
@@ -197,12 +213,8 @@ void FileItems::AddButtonsInCloud(Entry& entry) {
     AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *entry.item->button->_BadgesLayout,
                                               "I0096", entry.item->button->_BadgePosition, {},
                                               Color(1, 1, 1, 0.3f));
-    const SceneObject& remove = AddButton(*entry.item->button, "I0132", [this, file] {
-        CloudTransfers::Remove(file.name, file.file_type, [self = Handle(this), file] {
-            if (self)
-                self->SetInCloud(file.name, std::nullopt);
-        });
-    });
+    const SceneObject& remove = AddButton(*entry.item->button, "I0132",
+                                          [file] { CloudTransfers::Remove(file.name, file.file_type, {}); });
     const Handle<MenuButtonInfo> button = remove.Get<MenuButtonInfo>();
     KeepIcon(*button, button->_Icon, [] { return Red; });
     AddShareButton(*entry.item->button, file.unique_hash);
@@ -232,32 +244,16 @@ void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
     const bool keepsWaiting = isOn && file._FileType == Consts::DICOM_FILE_TYPE; // the others in a room
     if (keepsWaiting)
         ScanSharing::KeepOthersWaiting(true);
-    const auto show = [=, self = Handle(this), name = file._Name](const std::optional<FileData>& inCloud) {
-        if (keepsWaiting)
-            ScanSharing::KeepOthersWaiting(false);
-        if (self)
-            self->SetInCloud(name, inCloud);
-    };
-    const auto putBack = [=, self = Handle(this), name = file._Name] {
+    const auto end = [=, self = Handle(this), name = file._Name] {
         if (keepsWaiting)
             ScanSharing::KeepOthersWaiting(false);
         if (Entry* entry = self ? self->Find(Kind::Here, name) : nullptr)
-            self->ShowCloudState(*entry);
+            self->ShowCloudState(*entry); // the click has changed it
     };
     if (isOn)
-        CloudTransfers::Upload(file, show, putBack);
+        CloudTransfers::Upload(file, [end](const FileData&) { end(); }, end);
     else
-        CloudTransfers::Remove(file._Name, file._FileType, [show] { show(std::nullopt); }, putBack);
-}
-
-/// A copy of the file on this device, if there is one: then no other item stands for it.
-void FileItems::SetInCloud(const std::string& name, const std::optional<FileData>& file) {
-    Remove(Kind::InCloud, name);
-    if (Entry* entry = Find(Kind::Here, name)) {
-        entry->file._FileData = file;
-        ShowCloudState(*entry);
-    }
-    Arrange();
+        CloudTransfers::Remove(file._Name, file._FileType, end, end);
 }
 
 void FileItems::Choose(const AssetFile& file) {
@@ -267,11 +263,10 @@ void FileItems::Choose(const AssetFile& file) {
 
 void FileItems::Fetch(const FileData& file) {
     AnalyticsManager::RegisterEntry(_Usage + "/RemoteLoad");
-    CloudTransfers::Download(file, [self = Handle(this), file](const AssetFile& fetched) {
+    CloudTransfers::Download(file, [self = Handle(this)](const AssetFile& fetched) {
         if (!self)
             return;
-        self->ListHere(fetched, std::nullopt);
-        self->SetInCloud(fetched._Name, file);
+        self->Add(fetched);
         self->OnFetched(fetched);
     });
 }
@@ -286,8 +281,5 @@ void FileItems::Delete(const AssetFile& file) {
     if (!deleted)
         return DialogueUIManager::Instance()->OpenOkDialogue(deleted.Why());
     Remove(Kind::Here, file._Name);
-    Arrange();
-    if (const std::optional<FileData> left = FilesOfType(_fileType).InCloud(file._Name);
-        left && !Find(Kind::InCloud, left->name))
-        ListCloud(*left);
+    FollowCloud();
 }

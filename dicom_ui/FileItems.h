@@ -53,8 +53,8 @@ private:
 
     void ListHere(const AssetFile& file, const std::optional<FileData>& inCloud);
     void ListCloud(const FileData& file);
-    /// What the cloud has told of since.
-    void ListNewInCloud();
+    /// What has changed there, on any device.
+    void FollowCloud();
     void Remove(Kind kind, const std::string& name);
     Entry* Find(Kind kind, const std::string& name);
 
@@ -69,7 +69,6 @@ private:
     void ShowCloudState(Entry& entry);
 
     void SwitchCloud(const AssetFile& file, bool isOn);
-    void SetInCloud(const std::string& name, const std::optional<FileData>& file);
     void Choose(const AssetFile& file);
     void Fetch(const FileData& file);
     void ConfirmDeletion(const AssetFile& file);
@@ -82,5 +81,5 @@ private:
     std::string _fileType;
     Filter _isShown;
     std::list<Entry> _entries;        // as they came
-    std::set<std::string> _fromCloud; // what has been asked for: hashes
+    std::set<std::string> _fromCloud; // what is only there: hashes
 };

@@ -63,16 +63,13 @@ void StandAlone(Selectable& element) {
     element.SetColors(ThemeManager::Instance()->_CurrentTheme._ButtonColors);
 }
 
-std::string NameOf(const CommonFile& file) {
-    return file._AssetFile ? file._AssetFile->_Name : file._FileData->name;
-}
-
 } // namespace
 
 void UserAssetsUIManager::OpenPanel(bool OpenObject) {
     if (_items.empty())
         Initialize();
     RefreshItems();
+    UserAssetsManager::Instance()->RefreshCloud();
     PanelBase::OpenPanel(OpenObject);
 }
 
@@ -194,7 +191,7 @@ void UserAssetsUIManager::AskToDelete(const CommonFile& file) {
     DialogueUIManager& dialogue = *DialogueUIManager::Instance();
     const auto here = [this, file] { DeleteLocalEntry(*file._AssetFile); };
     const auto there = [this, file] { DeleteCloudEntry(*file._FileData); };
-    const std::string name = NameOf(file);
+    const std::string& name = file.Name();
     if (!file._IsRemoteAndLocal())
         return dialogue.OpenYesNoDialogue(file._IsLocal() ? "QX0462" : "QX0463",
                                           file._IsLocal() ? Action<>(here) : Action<>(there), {}, {},

@@ -148,14 +148,11 @@ bool AnatomyQuestionManager::QuestionFileExists(const std::string& name) const {
     return name.empty() || (FileFolders::IsName(name) && !IsLocal(name)); // without one it gets one
 }
 
-void AnatomyQuestionManager::FindMetaData(const std::string& name, Action<const ReadMetaData&> onFound) {
-    if (IsLocal(name))
-        return onFound([file = Files().Here(name)] { return file.GetMetaDataString(); });
-    const std::optional<FileData> file = Files().InCloud(name);
-    if (!file)
-        return;
+void AnatomyQuestionManager::FindMetaData(const CommonFile& question, Action<const ReadMetaData&> onFound) {
+    if (question._AssetFile)
+        return onFound([file = *question._AssetFile] { return file.GetMetaDataString(); });
     UserAssetsManager::Instance()->DownloadFileMetaData(
-        *file, [name, onFound](const Result<std::string>& text) {
+        *question._FileData, [name = question._FileData->name, onFound](const Result<std::string>& text) {
             if (text)
                 onFound([text] { return text; });
             else

@@ -37,18 +37,16 @@ public:
                               Engine::Action<const Engine::Result<>&> onComplete = {});
 
     // Stored ones.
-    Names LocalQuestions() const { return Files().NamesHere(); }
-    Names RemoteQuestions() const { return Files().NamesInCloud(); }
+    std::vector<CommonFile> AllQuestions() const { return Files().All(); }
     /// Whether a new question may have this name, in spite of what this is called.
     bool QuestionFileExists(const std::string& name) const;
-    bool FileNotExist(const std::string& name) const { return !IsLocal(name) && !IsRemote(name); }
     bool IsBoth(const std::string& name) const { return IsLocal(name) && IsRemote(name); }
     bool IsLocal(const std::string& name) const { return Files().IsHere(name); }
     bool IsRemote(const std::string& name) const { return Files().InCloud(name).has_value(); }
     /// How to read the document that lists need, on a background task. Answers later for one that is only in
     /// the cloud, and never if that can't be had.
     using ReadMetaData = std::function<Engine::Result<std::string>()>;
-    void FindMetaData(const std::string& name, Engine::Action<const ReadMetaData&> onFound);
+    void FindMetaData(const CommonFile& question, Engine::Action<const ReadMetaData&> onFound);
     Engine::Result<> DeleteLocalFile(const std::string& name) { return Files().DeleteHere(name); }
     // These ask before anything is lost, and say how it went.
     void UploadAnatomyQuestion(const std::string& name, Engine::Action<> OnComplete) {

@@ -185,29 +185,26 @@ std::string WorkSpaceSceneManager::GetShareHash(const std::string& sceneName) co
     return file ? file->unique_hash : "";
 }
 
-void WorkSpaceSceneManager::LoadSceneMetadata(const std::string& sceneName,
+void WorkSpaceSceneManager::LoadSceneMetadata(const CommonFile& scene,
                                               Action<const SceneMetadataXML&> onLoaded) {
-    if (IsLocal(sceneName)) {
+    if (scene._AssetFile) {
         const auto metadata = std::make_shared<Result<SceneMetadataXML>>(Error("It isn't there"));
-        return Runtime::Current().Tasks().Run(
-            [=, file = Files().Here(sceneName)] { *metadata = MetadataOf(file); },
-            [=](std::exception_ptr) {
-                if (*metadata)
-                    onLoaded(**metadata);
-                else
-                    Log::Warning(sceneName + ": " + metadata->Why());
-            });
+        return Runtime::Current().Tasks().Run([=, file = *scene._AssetFile] { *metadata = MetadataOf(file); },
+                                              [=, name = scene._AssetFile->_Name](std::exception_ptr) {
+                                                  if (*metadata)
+                                                      onLoaded(**metadata);
+                                                  else
+                                                      Log::Warning(name + ": " + metadata->Why());
+                                              });
     }
-    const std::optional<FileData> file = Files().InCloud(sceneName);
-    if (!file)
-        return;
-    UserAssetsManager::Instance()->DownloadFileMetaData(*file, [=](const Result<std::string>& text) {
-        const Result<SceneMetadataXML> metadata = text ? ReadSceneMetadata(*text) : Error(text.Why());
-        if (metadata)
-            onLoaded(*metadata);
-        else
-            Log::Warning(sceneName + "   FAILED TO LOAD REMOTE CONTENT");
-    });
+    UserAssetsManager::Instance()->DownloadFileMetaData(
+        *scene._FileData, [=, name = scene._FileData->name](const Result<std::string>& text) {
+            const Result<SceneMetadataXML> metadata = text ? ReadSceneMetadata(*text) : Error(text.Why());
+            if (metadata)
+                onLoaded(*metadata);
+            else
+                Log::Warning(name + "   FAILED TO LOAD REMOTE CONTENT");
+        });
 }
 
 void WorkSpaceSceneManager::NewScene() { SetCurrent(NEW_SCENE, {}); }

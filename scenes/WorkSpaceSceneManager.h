@@ -59,12 +59,12 @@ public:
 
     // Stored scenes.
     std::vector<std::string> GetSceneLocalFileNames() const { return Files().NamesHere(); }
-    std::vector<std::string> GetSceneRemoteFileNames() const { return Files().NamesInCloud(); }
+    std::vector<CommonFile> AllScenes() const { return Files().All(); }
     bool IsLocal(const std::string& sceneName) const { return Files().IsHere(sceneName); }
     bool IsRemote(const std::string& sceneName) const { return Files().InCloud(sceneName).has_value(); }
     bool IsBoth(const std::string& sceneName) const { return IsLocal(sceneName) && IsRemote(sceneName); }
     /// Never answers for a scene whose metadata can't be had.
-    void LoadSceneMetadata(const std::string& sceneName, Engine::Action<const SceneMetadataXML&> onLoaded);
+    void LoadSceneMetadata(const CommonFile& scene, Engine::Action<const SceneMetadataXML&> onLoaded);
     Engine::Result<> DeleteLocalFile(const std::string& sceneName) { return Files().DeleteHere(sceneName); }
     // These ask before anything is lost, and say how it went. `onEnd` comes in every case.
     void UploadScene(const std::string& sceneName, Engine::Action<> onEnd) {

@@ -1,5 +1,6 @@
 #include "service/KeptFiles.h"
 
+#include "engine/Text.h"
 #include "engine/files/Cipher.h"
 
 #include <fstream>
@@ -62,12 +63,7 @@ void KeptFiles::AddDigests(const std::stop_token& end) const {
 
 bool KeptFiles::Delete(const std::string& hash) const {
     const std::vector<std::string> parts = PartsOf(hash);
-    const auto forget = [&] {
-        _database.Together([&] {
-            for (const char* table : {"files", "room_files", "digests"})
-                _database.Run("DELETE FROM " + std::string(table) + " WHERE unique_hash = ?", {hash});
-        });
-    };
+    const auto forget = [&] { _database.Together([&] { Forget(hash); }); };
     if (parts.empty())
         return false;
     try {
@@ -80,6 +76,35 @@ bool KeptFiles::Delete(const std::string& hash) const {
     }
     RemoveParts(parts);
     return true;
+}
+
+std::vector<std::string> KeptFiles::Forget(const std::string& hash) const {
+    std::vector<std::string> parts = PartsOf(hash);
+    for (const char* table : {"files", "room_files", "digests"})
+        _database.Run("DELETE FROM " + std::string(table) + " WHERE unique_hash = ?", {hash});
+    return parts;
+}
+
+void KeptFiles::TellNamesApart() const {
+    const auto isTaken = [&](const Database::Row& file, const std::string& name) {
+        return !_database
+                    .Run("SELECT 1 FROM files WHERE email = ? AND file_type = ? AND name = ?",
+                         {file[1], file[2], name})
+                    .empty();
+    };
+    for (const Database::Row& file :
+         _database.Run("WITH lasting AS (SELECT * FROM files WHERE unique_hash NOT IN (SELECT unique_hash "
+                       "FROM room_files)) "
+                       "SELECT unique_hash, email, file_type, name FROM lasting WHERE id NOT IN "
+                       "(SELECT max(id) FROM lasting GROUP BY email, file_type, name) ORDER BY id DESC")) {
+        std::string name;
+        for (int number = 2; name.empty() || isTaken(file, name); ++number) {
+            constexpr std::size_t Longest = 200; // bytes that leave room for the number, on any device
+            name =
+                std::string(Engine::Shortened(Text(file[3]), Longest)) + " (" + std::to_string(number) + ")";
+        }
+        _database.Run("UPDATE files SET name = ? WHERE unique_hash = ?", {name, file[0]});
+    }
 }
 
 /// Empty where there is no such file.

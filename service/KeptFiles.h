@@ -36,6 +36,14 @@ public:
     void AddDigests(const std::stop_token& end) const;
     /// False when there is none.
     bool Delete(const std::string& hash) const;
+    /// The same in two steps, for whoever changes more together with it: its parts lie there until the
+    /// second.
+    std::vector<std::string> Forget(const std::string& hash) const;
+    void RemoveParts(const std::vector<std::string>& parts) const;
+
+    /// Older versions took several files of one name and type from a user. The newest keeps it, the others
+    /// are "Knee (2)" and so on from now on.
+    void TellNamesApart() const;
 
     /// For which copies are kept.
     std::set<std::string> Rooms() const;
@@ -45,7 +53,6 @@ public:
 
 private:
     std::vector<std::string> PartsOf(const std::string& hash) const;
-    void RemoveParts(const std::vector<std::string>& parts) const;
 
     Database& _database;
     std::filesystem::path _folder;

@@ -98,6 +98,14 @@ void AddDigests(const KeptFiles& files, const std::stop_token& end) {
     }
 }
 
+void TellNamesApart(const KeptFiles& files) {
+    try {
+        files.TellNamesApart();
+    } catch (...) {
+        Log::Exception("Files of one name can't get names of their own");
+    }
+}
+
 /// Writes to standard output how it is reached, once it answers. Otherwise tells why there is no service.
 Result<> Run(const Options& options, Trial* trial) {
     ::umask(077); // what users keep is their own
@@ -153,6 +161,7 @@ Result<> Run(const Options& options, Trial* trial) {
     std::optional<RoomFiles> roomFiles;
     std::jthread digests;
     if (!options.accounts) {
+        TellNamesApart({database, folder / "files"});
         const auto openRooms = [&rooms] { return rooms.OpenRooms(); };
         AddFileRoutes(router, database, folder / "files",
                       [=](const std::string& room) { return openRooms().contains(room); });

@@ -59,20 +59,21 @@ struct Transfer {
 
     void Run(Existing existing) const {
         LoadingUIManager::Instance()->Cover(existing == Existing::Replace ? replacing : description);
-        begin(existing, [transfer = *this, existing](const CloudFileTaskData& outcome) {
+        begin(existing, [transfer = *this](const CloudFileTaskData& outcome) {
             ShowProgress(0); // for whatever is shown next
             Uncover();
-            transfer.End(outcome, existing);
+            transfer.End(outcome);
         });
     }
 
 private:
-    void End(const CloudFileTaskData& outcome, Existing existing) const {
+    void End(const CloudFileTaskData& outcome) const {
         if (outcome._State == CloudFileTaskState::Success) {
             Tell(news.done);
             return onDone(outcome);
         }
-        if (outcome._State == CloudFileTaskState::NameExistsError && existing == Existing::Keep)
+        if (outcome._State ==
+            CloudFileTaskState::NameExistsError) // again, for what others have put there since
             return DialogueUIManager::Instance()->OpenYesNoDialogue(
                 replace, [transfer = *this] { transfer.Run(Existing::Replace); }, onLeft, {}, {}, "#name#",
                 "#name#", outcome._FileData ? outcome._FileData->name : "");

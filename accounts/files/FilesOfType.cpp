@@ -21,6 +21,8 @@ FilesOfType::Names FilesOfType::NamesInCloud() const {
     return names;
 }
 
+std::vector<CommonFile> FilesOfType::All() const { return Store().EnumerateComparedFilesByType(_type); }
+
 bool FilesOfType::IsHere(const std::string& name) const { return Store().LocalAssetFileExists(name, _type); }
 
 const AssetFile& FilesOfType::Here(const std::string& name) const {

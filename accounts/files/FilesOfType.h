@@ -2,6 +2,7 @@
 
 #include "accounts/files/AssetFile.h"
 #include "accounts/files/CloudRecords.h"
+#include "accounts/files/CommonFile.h"
 #include "engine/Event.h"
 #include "engine/Result.h"
 
@@ -18,6 +19,8 @@ public:
 
     Names NamesHere() const;
     Names NamesInCloud() const;
+    /// What a list shows. Another file that the cloud has under the name of one here stands by itself.
+    std::vector<CommonFile> All() const;
     bool IsHere(const std::string& name) const;
     /// One that exists.
     const AssetFile& Here(const std::string& name) const;

@@ -37,6 +37,8 @@ std::vector<FormPart> PostFileForm::ToMultipartForm() && {
     if (additional_resources)
         addFile("additional_resources", *additional_resources);
     add("file_type", file_type);
+    if (!replaces.empty())
+        add("replaces", replaces);
     return parts;
 }
 

@@ -16,6 +16,7 @@ struct PostFileForm {
     std::string thumbnail;                           // the metadata
     std::optional<std::string> additional_resources; // packed
     std::string file_type;
+    std::string replaces; // the hash of the file that goes for it; services refuse any other of its name
 
     /// Reads all of it, which may take a while.
     static Engine::Result<PostFileForm> Of(const AssetFile& file);

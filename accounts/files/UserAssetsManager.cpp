@@ -90,6 +90,19 @@ Result<DocumentDigest> DigestOf(const AssetFile& file) {
     return DocumentDigest{std::int64_t(length), ToHex(*digest)};
 }
 
+/// Only a document whose digest the service knows can be compared.
+Routine CompareContents(AssetFile here, FileData there, Answer<bool> areAlike) {
+    const Answer<DocumentDigest> known;
+    co_await CloudRequests::AskForDigest(there.unique_hash, known);
+    if (!*known) {
+        *areAlike = Error((*known).Why());
+        co_return;
+    }
+    const auto own = std::make_shared<Result<DocumentDigest>>(Error("QX0346"));
+    co_await Runtime::Current().Tasks().Run([own, here] { *own = DigestOf(here); });
+    *areAlike = *own ? Result<bool>(**own == **known) : Error(own->Why());
+}
+
 // The user reads what he can do something about, not what the service or the network has answered.
 
 CloudFileTaskData NotSent(const AssetFile& file, const std::string& trouble) {
@@ -98,7 +111,9 @@ CloudFileTaskData NotSent(const AssetFile& file, const std::string& trouble) {
     return {CloudFileTaskState::ServerError, "QX0370", file};
 }
 
-constexpr std::string_view NotThere = "HTTP 404";
+constexpr int TextsAtOnce = 8; // a list may need hundreds
+
+constexpr std::string_view NotThere = "HTTP 404", NameTaken = "HTTP 409";
 
 /// Why nothing came for a share code.
 std::string WhyNotShared(const std::string& trouble) {
@@ -194,6 +209,14 @@ Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
     }
     if (isLast)
         _isCloudComing = false;
+    onComplete();
+}
+
+void UserAssetsManager::RefreshCloud(Action<> onComplete) { Run(UpdateCloud(std::move(onComplete))); }
+
+Routine UserAssetsManager::UpdateCloud(Action<> onComplete) {
+    Run(RefreshCloudFiles({}));
+    co_await Until([this] { return !_isCloudComing; });
     onComplete();
 }
 
@@ -328,10 +351,11 @@ std::vector<CommonFile> UserAssetsManager::AllFilesOf(const std::string& fileTyp
     std::vector<CommonFile> all;
     std::set<std::string> paired;
     if (const auto* copies = _fileTypeIntersectingDictionaries.Find(fileType)) {
-        for (const auto& [name, hash] : *copies) {
+        for (const auto& [name, likeness] : *copies) {
             const AssetFile* here = local.Find(name);
             const FileData* there = remote.Find(name);
-            if (!here || !there || there->unique_hash != hash) // it was changed from elsewhere
+            if (!here || !there || likeness.result != Likeness::Alike ||
+                there->unique_hash != likeness.hash) // it was changed from elsewhere
                 continue;
             all.push_back({*here, *there});
             paired.insert(name);
@@ -346,6 +370,53 @@ std::vector<CommonFile> UserAssetsManager::AllFilesOf(const std::string& fileTyp
             all.push_back({._FileData = file});
     }
     return all;
+}
+
+std::vector<CommonFile> UserAssetsManager::EnumerateComparedFilesByType(const std::string& fileType) {
+    const Files& local = FilesOf(fileType);
+    std::vector<CommonFile> all;
+    std::set<std::string> paired;
+    for (const auto& [name, file] : local) {
+        std::optional<FileData> there = FindInCloud(name, fileType);
+        if (there && MayBeAlike(file, *there))
+            paired.insert(name);
+        else
+            there.reset();
+        all.push_back({file, there});
+    }
+    for (const auto& [name, file] : _fileTypeRemoteDictionaries.OfType(fileType)) {
+        if (!paired.contains(name))
+            all.push_back({._FileData = file});
+    }
+    return all;
+}
+
+bool UserAssetsManager::MayBeAlike(const AssetFile& here, const FileData& there) {
+    Likeness& known = _fileTypeIntersectingDictionaries[here._FileType][here._Name];
+    if (known.hash == there.unique_hash)
+        return known.result != Likeness::Different;
+    known = {there.unique_hash, Likeness::Unknown};
+    Run(Compare(here, there));
+    return true;
+}
+
+Routine UserAssetsManager::Compare(AssetFile here, FileData there) {
+    const int user = _users;
+    while (_metaDataComing >= TextsAtOnce)
+        co_await NextFrame();
+    ++_metaDataComing;
+    const Answer<bool> areAlike;
+    co_await CompareContents(here, there, areAlike);
+    --_metaDataComing;
+    auto& files = _fileTypeIntersectingDictionaries[here._FileType];
+    Likeness* known = files.Find(here._Name);
+    if (user != _users || !known || known->hash != there.unique_hash || known->result != Likeness::Unknown)
+        co_return;
+    if (!*areAlike)
+        co_return files.Erase(here._Name); // the next one who asks may find out
+    known->result = **areAlike ? Likeness::Alike : Likeness::Different;
+    if (!**areAlike)
+        UpdateStorage(_cloudStorageSize);
 }
 
 std::vector<CommonFile> UserAssetsManager::EnumerateAllFilesByType(const std::string& fileType, int page,
@@ -381,11 +452,17 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
         co_return refuse("Invalid fileType: " + file._FileType);
     const int user = _users, changes = _changes;
     const std::string email = _email;
+    const auto listed = [&] {
+        return user == _users ? FindInCloud(file._Name, file._FileType) : std::nullopt;
+    };
+    const auto refuseName = [&](const FileData& other) {
+        onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, other});
+    };
+    const std::optional<FileData> replaced = existing == Existing::Replace ? listed() : std::nullopt;
     if (existing == Existing::Keep) {
-        co_await Until([this] { return !_isCloudComing; }); // it may list an older one
-        const FileData* other = _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name);
-        if (other && user == _users)
-            co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
+        co_await UpdateCloud({});
+        if (const std::optional<FileData> other = listed())
+            co_return refuseName(*other);
     }
     const auto form = std::make_shared<Result<PostFileForm>>(Error("QX0346"));
     co_await Runtime::Current().Tasks().Run([form, file] { *form = PostFileForm::Of(file); });
@@ -398,9 +475,15 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
 
     const Answer<ResultPostFileData> reply;
     const auto post = [=](PostFileForm parts) {
+        parts.replaces = replaced ? replaced->unique_hash : "";
         return CloudRequests::Upload(email, std::move(parts), reply, onProgress);
     };
     co_await Send(file, std::move(**form), post, reply);
+    if (!*reply && (*reply).Why() == NameTaken) { // another device was faster
+        co_await UpdateCloud({});
+        if (const std::optional<FileData> other = listed())
+            co_return refuseName(*other);
+    }
     if (!*reply) {
         Log::Warning("The upload failed: " + (*reply).Why());
         Run(RefreshCloudFiles({})); // it may have arrived all the same
@@ -409,12 +492,12 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     const FileData sent = CopyOf(file, **reply);
     if (user == _users) {
         ++_cloudChanges;
-        const auto older = _fileTypeRemoteDictionaries.VersionsOf(file._Name, file._FileType);
         _fileTypeRemoteDictionaries.Add(sent);
         if (changes == _changes) // else it may be another one by now
-            _fileTypeIntersectingDictionaries[file._FileType][file._Name] = sent.unique_hash;
+            _fileTypeIntersectingDictionaries[file._FileType][file._Name] = {sent.unique_hash};
         UpdateStorage((*reply)->occupied_size);
-        co_await DeleteFromCloud(older, {}); // what can't be deleted stays hidden by the new one
+        if (replaced)
+            co_await DeleteFromCloud(*replaced, {}); // older services keep it
     }
     onComplete({._AssetFile = file, ._FileData = sent});
 }
@@ -461,48 +544,39 @@ Routine UserAssetsManager::FindSame(AssetFile file, Action<const std::optional<F
     if (!listed)
         co_return onComplete({});
     const FileData other = *listed;
-    const Answer<DocumentDigest> there;
-    co_await CloudRequests::AskForDigest(other.unique_hash, there);
-    if (!*there)
-        co_return onComplete({});
-    const auto here = std::make_shared<Result<DocumentDigest>>(Error("QX0346"));
-    co_await Runtime::Current().Tasks().Run([here, file] { *here = DigestOf(file); });
-    const bool isSame = *here && **here == **there;
-    onComplete(isSame ? std::optional(other) : std::nullopt);
+    const Answer<bool> areAlike;
+    co_await CompareContents(file, other, areAlike);
+    onComplete(*areAlike && **areAlike ? std::optional(other) : std::nullopt);
 }
 
 void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::string& fileType,
                                         Action<const Result<>&> onComplete) {
     if (!_fileTypeRemoteDictionaries.Knows(fileType))
         return onComplete(Error("Invalid file type: " + fileType));
-    const std::vector<FileData> versions = _fileTypeRemoteDictionaries.VersionsOf(name, fileType);
-    if (versions.empty())
+    const std::optional<FileData> file = FindInCloud(name, fileType);
+    if (!file)
         return onComplete(Error("File does not exists: " + name));
-    Run(DeleteFromCloud(versions, std::move(onComplete)));
+    Run(DeleteFromCloud(*file, std::move(onComplete)));
 }
 
-Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<const Result<>&> onComplete) {
+Routine UserAssetsManager::DeleteFromCloud(FileData file, Action<const Result<>&> onComplete) {
     const int user = _users;
-    bool wasAnyGone = false; // deleted by another device, so what it has made free isn't known
-    for (const FileData& file : files) {
-        const Answer<CloudRequests::Deletion> deletion;
-        co_await CloudRequests::Delete(file.unique_hash, deletion);
-        const bool wasGone = !*deletion && (*deletion).Why() == NotThere;
-        wasAnyGone |= wasGone;
-        if (!*deletion && !wasGone) {
-            Run(RefreshCloudFiles({})); // it may have gone by another way
-            Log::Warning("A file can't be deleted in the cloud: " + (*deletion).Why());
-            co_return onComplete(Error("QX0370"));
-        }
-        if (user == _users) {
-            ++_cloudChanges;
-            _fileTypeRemoteDictionaries.Forget(file);
-            if (!wasGone)
-                UpdateStorage((*deletion)->occupied_size);
-        }
+    const Answer<CloudRequests::Deletion> deletion;
+    co_await CloudRequests::Delete(file.unique_hash, deletion);
+    const bool wasGone = !*deletion && (*deletion).Why() == NotThere;
+    if (!*deletion && !wasGone) {
+        Run(RefreshCloudFiles({})); // it may have gone by another way
+        Log::Warning("A file can't be deleted in the cloud: " + (*deletion).Why());
+        co_return onComplete(Error("QX0370"));
     }
-    if (wasAnyGone && user == _users)
-        Run(RefreshCloudFiles({}));
+    if (user == _users) {
+        ++_cloudChanges;
+        _fileTypeRemoteDictionaries.Forget(file);
+        if (wasGone) // what that has made free isn't known, nor what is there instead
+            Run(RefreshCloudFiles({}));
+        else
+            UpdateStorage((*deletion)->occupied_size);
+    }
     onComplete({});
 }
 
@@ -510,8 +584,8 @@ void UserAssetsManager::DownloadFile(const FileData& file, OnCloudFile onComplet
                                      OnProgress onProgress) {
     const auto pair = [self = Handle(*this), user = _users, onComplete](const CloudFileTaskData& data) {
         if (data._State == CloudFileTaskState::Success && self && user == self->_users)
-            self->_fileTypeIntersectingDictionaries[data._AssetFile->_FileType][data._AssetFile->_Name] =
-                data._FileData->unique_hash;
+            self->_fileTypeIntersectingDictionaries[data._AssetFile->_FileType][data._AssetFile->_Name] = {
+                data._FileData->unique_hash};
         onComplete(data);
     };
     Run(Download(file, pair, existing, std::move(onProgress)));
@@ -570,10 +644,8 @@ void UserAssetsManager::DownloadFileMetaData(const FileData& file,
     Run(FetchMetaData(file.thumbnail, std::move(onComplete)));
 }
 
-/// A window may ask for those of hundreds of files at once.
 Routine UserAssetsManager::FetchMetaData(std::string path, Action<const Result<std::string>&> onComplete) {
-    constexpr int AtOnce = 8;
-    while (_metaDataComing >= AtOnce)
+    while (_metaDataComing >= TextsAtOnce)
         co_await NextFrame();
     ++_metaDataComing;
     const Answer<std::string> text;

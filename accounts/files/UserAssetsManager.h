@@ -59,6 +59,10 @@ public:
     // places counts as one when this run has sent or fetched it, otherwise as two.
     std::vector<FileData> EnumarateCloudFilesByType(const std::string& fileType) const;
     std::optional<FileData> FindInCloud(const std::string& name, const std::string& fileType) const;
+    /// All files, with those as one that have the same name and content here and in the cloud. Which ones
+    /// these are takes a while to find out: until then they count as alike, and OnStorageUpdated tells of
+    /// others.
+    std::vector<CommonFile> EnumerateComparedFilesByType(const std::string& fileType);
     /// A page of all files, wherever they are. Pages count from 0.
     std::vector<CommonFile> EnumerateAllFilesByType(const std::string& fileType, int page,
                                                     int pageSize) const;
@@ -66,6 +70,8 @@ public:
 
     static constexpr std::int64_t _CloudStorageSizeMax = 2'097'152; // KiB, as all sizes here
     std::int64_t _CloudStorageSize() const { return _cloudStorageSize; }
+    /// Asks what other devices have changed there. Completes when it's known, or can't be for now.
+    void RefreshCloud(Engine::Action<> onComplete = {});
     /// The service has told how much is used; what it has listed, taken or deleted is known by then. A long
     /// list comes piece by piece, each with an event.
     Engine::Event<std::int64_t> OnStorageUpdated;
@@ -74,7 +80,8 @@ public:
     // reaches that user's files.
     using OnCloudFile = Engine::Action<const CloudFileTaskData&>;
     using OnProgress = Engine::Action<float>;
-    /// A file of that name in the cloud stays as it is ("QX0371"), or until the new one has arrived.
+    /// A file of that name in the cloud stays as it is ("QX0371"), or until the new one has arrived. Only the
+    /// one that is listed is replaced: when another device has put a newer one there, that stays, too.
     void AddCloudFile(const AssetFile& file, OnCloudFile onComplete, Existing existing = Existing::Keep,
                       OnProgress onProgress = {});
     void DeleteCloudFile(const std::string& name, const std::string& fileType,
@@ -114,9 +121,13 @@ private:
 
     const Files& FilesOf(const std::string& fileType) const;
     std::vector<CommonFile> AllFilesOf(const std::string& fileType) const;
+    /// As far as it's known by now.
+    bool MayBeAlike(const AssetFile& here, const FileData& there);
+    Engine::Routine Compare(AssetFile here, FileData there);
 
     void RefreshLocalFiles(Engine::Action<> onComplete);
     Engine::Routine RefreshCloudFiles(Engine::Action<> onComplete);
+    Engine::Routine UpdateCloud(Engine::Action<> onComplete);
     /// Shows them, also when the rest is still on its way.
     void TakeListed(const std::vector<FileData>& files, bool areAll);
     /// What speaks against such a file.
@@ -129,8 +140,7 @@ private:
     Engine::Routine UploadForRoom(AssetFile file, std::string room, OnCloudFile onComplete,
                                   OnProgress onProgress);
     Engine::Routine FindSame(AssetFile file, Engine::Action<const std::optional<FileData>&> onComplete);
-    Engine::Routine DeleteFromCloud(std::vector<FileData> files,
-                                    Engine::Action<const Engine::Result<>&> onComplete);
+    Engine::Routine DeleteFromCloud(FileData file, Engine::Action<const Engine::Result<>&> onComplete);
     Engine::Routine Import(std::string hash, OnCloudFile onComplete, Existing existing,
                            OnProgress onProgress);
     /// Fetches and writes it.
@@ -141,8 +151,12 @@ private:
 
     FilesOfTypes _fileTypeLocalDictionaries;
     CloudFileList _fileTypeRemoteDictionaries;
-    /// Which file in the cloud is a copy of the one here: its hash, by type and name.
-    Engine::OrderedMap<std::string, Engine::OrderedMap<std::string, std::string>>
+    struct Likeness {
+        std::string hash; // of the file in the cloud
+        enum { Unknown, Alike, Different } result = Alike;
+    };
+    /// How the files in the cloud and here are alike that have the same name, by type and name.
+    Engine::OrderedMap<std::string, Engine::OrderedMap<std::string, Likeness>>
         _fileTypeIntersectingDictionaries;
     std::string _email;
     std::int64_t _cloudStorageSize = 0;
@@ -152,7 +166,7 @@ private:
     Engine::Errand _refresh;     // the last one counts
     Engine::Errand _listing;     // of the cloud, the same
     bool _isCloudComing = false; // as long as the service answers
-    int _metaDataComing = 0;     // texts
+    int _metaDataComing = 0;     // texts and digests
     int _changes = 0;            // of files on the disk, which a look into the folders may have missed
     int _cloudChanges = 0;       // the same for the service's list
 };

@@ -33,8 +33,6 @@ void Translate(Label& label, const std::string& textId) {
     Languages::LanguagesController::Instance()->Translate(label, textId);
 }
 
-const std::string& ItemName(const std::shared_ptr<ThumbnailGrid::Item>& item) { return item->name; }
-
 Result<Picture> PictureIn(const Result<std::string>& document) {
     const Result<AnatomyQuestionMetaData> metaData =
         document ? FromXml<AnatomyQuestionMetaData>(*document, AnatomyQuestionMetaData::RecordName)
@@ -64,7 +62,7 @@ Routine AnatomyQuestionUIManager::Begin() {
     FollowStore();
     ListQuestions();
     UserAssetsManager::Instance()->OnStorageUpdated.Add(
-        *this, [this](std::int64_t) { ListQuestions(); }); // more may have come from the cloud
+        *this, [this](std::int64_t) { ListQuestions(); }); // the cloud may have others by now
     co_await NextFrame();
     _anatomyQuestionPanel->ForceClosePanel(false);
 }
@@ -99,7 +97,7 @@ void AnatomyQuestionUIManager::FollowStore() {
         *this, [] { ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0468", 1); });
     questions.OnQuestionSaved.Add(*this, [this](const std::string& name) {
         OpenOrClosePanel("", false);
-        UpdateQuestion(name);
+        TakeSaved(name);
     });
     questions.OnSaveFailed.Add(
         *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
@@ -185,29 +183,35 @@ void AnatomyQuestionUIManager::ClearSelectionButtonList() {
     _SelectedButtonsList.clear();
 }
 
-/// Those that aren't yet.
 void AnatomyQuestionUIManager::ListQuestions() {
-    for (const auto& names : {Questions().LocalQuestions(), Questions().RemoteQuestions()}) {
-        for (const std::string& name : names) {
-            if (std::ranges::find(_questions, name, ItemName) == _questions.end())
-                _questions.push_back(CreateQuestionXmlButton(name));
-        }
+    const std::vector<CommonFile> files = Questions().AllQuestions();
+    std::erase_if(_questions, [&](const Question& question) {
+        return std::ranges::none_of(files,
+                                    [&](const CommonFile& file) { return file.IsStill(question.file); });
+    });
+    for (const CommonFile& file : files) {
+        const auto known = std::ranges::find_if(
+            _questions, [&](const Question& question) { return file.IsStill(question.file); });
+        if (known == _questions.end())
+            _questions.push_back({file, CreateQuestionXmlButton(file)});
+        else if (known->file.ShareCode() != file.ShareCode())
+            *known = {file, CreateQuestionXmlButton(file)};
     }
     ShowQuestions();
 }
 
-AnatomyQuestionUIManager::Item AnatomyQuestionUIManager::CreateQuestionXmlButton(const std::string& name) {
-    const auto fetch = [this, name] {
-        if (!Questions().IsLocal(name))
-            Questions().DownLoadQuestion(name, [self = Handle(this), name] {
+AnatomyQuestionUIManager::Item AnatomyQuestionUIManager::CreateQuestionXmlButton(const CommonFile& file) {
+    const auto fetch = [this, file] {
+        if (!file._AssetFile)
+            Questions().DownLoadQuestion(file.Name(), [self = Handle(this), name = file.Name()] {
                 if (self)
-                    self->UpdateQuestion(name);
+                    self->TakeSaved(name);
             });
     };
     const auto item = std::make_shared<ThumbnailGrid::Item>(
-        name, fetch, [this, name](ItemButtonInfo& button) { FillItem(button, name); },
+        file.Name(), fetch, [this, file](ItemButtonInfo& button) { FillItem(button, file); },
         [] { return Result<Picture>(Error("It hasn't come yet")); });
-    Questions().FindMetaData(name, [self = Handle(this), item = std::weak_ptr(item)](const auto& read) {
+    Questions().FindMetaData(file, [self = Handle(this), item = std::weak_ptr(item)](const auto& read) {
         const Item found = item.lock();
         if (!self || !found)
             return; // it has been changed meanwhile
@@ -218,29 +222,27 @@ AnatomyQuestionUIManager::Item AnatomyQuestionUIManager::CreateQuestionXmlButton
     return item;
 }
 
-void AnatomyQuestionUIManager::UpdateQuestion(const std::string& name) {
-    const auto found = std::ranges::find(_questions, name, ItemName);
-    if (found == _questions.end()) {
-        _questions.push_back(CreateQuestionXmlButton(name));
-    } else {
-        (*found)->Drop();
-        if (Questions().FileNotExist(name))
-            _questions.erase(found);
-        else
-            *found = CreateQuestionXmlButton(name);
+void AnatomyQuestionUIManager::TakeSaved(const std::string& name) {
+    for (Question& question : _questions) {
+        if (question.file._AssetFile && question.file.Name() == name)
+            question.item = CreateQuestionXmlButton(question.file);
     }
-    ShowQuestions();
+    ListQuestions();
 }
 
 void AnatomyQuestionUIManager::ShowQuestions() {
-    _anatomyScenesPanel->_QuestionAnatomyContent->Show(_questions);
+    ThumbnailGrid::Items items;
+    for (const Question& question : _questions)
+        items.push_back(question.item);
+    _anatomyScenesPanel->_QuestionAnatomyContent->Show(std::move(items));
 }
 
-void AnatomyQuestionUIManager::FillItem(ItemButtonInfo& item, const std::string& name) {
-    const bool isLocal = Questions().IsLocal(name), isRemote = Questions().IsRemote(name);
-    const auto update = [self = Handle(this), name] {
+void AnatomyQuestionUIManager::FillItem(ItemButtonInfo& item, const CommonFile& file) {
+    const std::string& name = file.Name();
+    const bool isLocal = file._AssetFile.has_value(), isRemote = file._FileData.has_value();
+    const auto update = [self = Handle(this)] {
         if (self)
-            self->UpdateQuestion(name);
+            self->ListQuestions();
     };
     const auto add = [&](const char* icon, Action<> onClicked) {
         _anatomyScenesPanel->AddBadge(item, *item._ButtonsLayout, icon, std::move(onClicked));
@@ -262,7 +264,7 @@ void AnatomyQuestionUIManager::AskToDelete(const std::string& name) {
     const auto remove = [this, name] {
         if (const Result<> deleted = Questions().DeleteLocalFile(name); !deleted)
             return DialogueUIManager::Instance()->OpenOkDialogue(deleted.Why());
-        UpdateQuestion(name);
+        ListQuestions();
         ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0454", 1);
     };
     DialogueUIManager::Instance()->OpenYesNoDialogue("QX0372", remove, {}, {}, {}, "#name#", "#name#", name);

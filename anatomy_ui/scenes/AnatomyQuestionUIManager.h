@@ -35,17 +35,22 @@ private:
     void ClearSelectionButtonList();
 
     using Item = std::shared_ptr<ThumbnailGrid::Item>;
+    struct Question {
+        CommonFile file; // here, with its copy in the cloud, or only there
+        Item item;
+    };
+    /// What is new, and what has changed on any device.
     void ListQuestions();
-    Item CreateQuestionXmlButton(const std::string& name);
-    /// After something has happened to it, or to its copies.
-    void UpdateQuestion(const std::string& name);
+    Item CreateQuestionXmlButton(const CommonFile& file);
+    /// The same for one here whose content has changed.
+    void TakeSaved(const std::string& name);
     void ShowQuestions();
-    void FillItem(ItemButtonInfo& item, const std::string& name);
+    void FillItem(ItemButtonInfo& item, const CommonFile& file);
     void AskToDelete(const std::string& name);
 
     Engine::Handle<AnatomyQuestionPanel> _anatomyQuestionPanel;
     Engine::Handle<AnatomyScenesPanel> _anatomyScenesPanel;
     Engine::Handle<ItemTextInfo> _TitleText;
     std::vector<Engine::Handle<Engine::SceneObject>> _SelectedButtonsList; // named after their parts
-    ThumbnailGrid::Items _questions; // those here, then those that are only in the cloud
+    std::vector<Question> _questions;
 };

@@ -90,10 +90,11 @@ Routine WorkSpaceSceneUIManager::Begin() {
     _scenePanel->OnOpened.Add(*this, [this] {
         if (!std::exchange(_isListed, true))
             ListScenes();
+        UserAssetsManager::Instance()->RefreshCloud();
     });
     UserAssetsManager::Instance()->OnStorageUpdated.Add(*this, [this](std::int64_t) {
         if (_isListed)
-            ListScenes(); // more may have come from the cloud
+            ListScenes(); // the cloud may have others by now
     });
     WorkSpaceSceneManager& scenes = Scenes();
     scenes.SaveNewSceneAction = [self = Handle(this)] {
@@ -102,13 +103,12 @@ Routine WorkSpaceSceneUIManager::Begin() {
     };
     scenes.onNewFileCreated.Add(*this, [this](const std::string& name) {
         SetTitle(name);
-        CreateSceneButton(name);
-        ShowScenes();
+        TakeSaved(name);
     });
     scenes.onFileLoaded.Add(*this, [this](const std::string& name) {
         SetTitle(name == WorkSpaceSceneManager::NEW_SCENE ? Languages::Translated(name) : name);
     });
-    scenes.onFileSaved.Add(*this, [this](const std::string& name) { CreateSceneButton(name); });
+    scenes.onFileSaved.Add(*this, [this](const std::string& name) { TakeSaved(name); });
     scenes.OnSaveFailed.Add(
         *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
     co_await NextFrame();
@@ -194,55 +194,68 @@ void WorkSpaceSceneUIManager::SaveNewScene() {
 }
 
 void WorkSpaceSceneUIManager::ListScenes() {
-    for (const auto& names : {Scenes().GetSceneLocalFileNames(), Scenes().GetSceneRemoteFileNames()}) {
-        for (const std::string& name : names) {
-            if (!Find(name))
-                CreateSceneButton(name);
-        }
+    const std::vector<CommonFile> files = Scenes().AllScenes();
+    std::erase_if(_scenes, [&](const Scene& scene) {
+        return std::ranges::none_of(files, [&](const CommonFile& file) { return file.IsStill(scene.file); });
+    });
+    for (const CommonFile& file : files) {
+        Scene* known = Find(file);
+        if (known && known->file.ShareCode() == file.ShareCode())
+            continue;
+        if (!known)
+            known = &_scenes.emplace_back();
+        known->file = file;
+        if (known->metadata && file._AssetFile)
+            MakeItem(*known); // with other buttons
+        else
+            LoadMetadata(file);
     }
     ShowScenes();
 }
 
-WorkSpaceSceneUIManager::Scene* WorkSpaceSceneUIManager::Find(const std::string& sceneName) {
-    const auto found = std::ranges::find(_scenes, sceneName, &Scene::name);
+void WorkSpaceSceneUIManager::TakeSaved(const std::string& sceneName) {
+    if (!_isListed)
+        return;
+    if (const Scene* scene = FindHere(sceneName))
+        LoadMetadata(scene->file);
+    ListScenes();
+}
+
+WorkSpaceSceneUIManager::Scene* WorkSpaceSceneUIManager::Find(const CommonFile& file) {
+    const auto found =
+        std::ranges::find_if(_scenes, [&](const Scene& scene) { return file.IsStill(scene.file); });
     return found == _scenes.end() ? nullptr : &*found;
 }
 
-void WorkSpaceSceneUIManager::CreateSceneButton(const std::string& sceneName) {
-    if (!Find(sceneName))
-        _scenes.push_back({.name = sceneName});
-    Scenes().LoadSceneMetadata(sceneName, [self = Handle(this), sceneName](const Metadata& metadata) {
+WorkSpaceSceneUIManager::Scene* WorkSpaceSceneUIManager::FindHere(const std::string& sceneName) {
+    return Find({._AssetFile = AssetFile{._Name = sceneName}});
+}
+
+void WorkSpaceSceneUIManager::LoadMetadata(const CommonFile& file) {
+    Scenes().LoadSceneMetadata(file, [self = Handle(this), file](const Metadata& metadata) {
         if (self)
-            self->TakeMetadata(sceneName, metadata);
+            self->TakeMetadata(file, metadata);
     });
 }
 
-/// It may have gone meanwhile.
-void WorkSpaceSceneUIManager::TakeMetadata(const std::string& sceneName, const Metadata& metadata) {
-    Scene* scene = Find(sceneName);
+void WorkSpaceSceneUIManager::TakeMetadata(const CommonFile& file, const Metadata& metadata) {
+    Scene* scene = Find(file);
     if (!scene || metadata._IsVR != Platform::Current()._IsVR()) // all kinds lie in one folder
         return;
+    if (!file._AssetFile && scene->file.ShareCode() != file.ShareCode())
+        return;
     scene->metadata = std::make_shared<const Metadata>(metadata);
-    if (scene->item)
-        scene->item->Drop();
-    scene->item = std::make_shared<ThumbnailGrid::Item>(
-        sceneName, [this, sceneName] { Load(sceneName); },
-        [this, sceneName, mode = metadata._ModelMode](ItemButtonInfo& item) {
-            FillItem(item, sceneName, mode);
-        },
-        [metadata = scene->metadata] { return ThumbnailOf(*metadata); });
+    MakeItem(*scene);
     ShowScenes();
 }
 
-void WorkSpaceSceneUIManager::RefreshButton(const std::string& sceneName) {
-    const Scene* scene = Find(sceneName);
-    if (!scene)
-        return;
-    if (scene->item)
-        scene->item->Drop();
-    if (!Scenes().IsLocal(sceneName) && !Scenes().IsRemote(sceneName))
-        std::erase_if(_scenes, [&](const Scene& each) { return each.name == sceneName; });
-    ShowScenes();
+void WorkSpaceSceneUIManager::MakeItem(Scene& scene) {
+    scene.item = std::make_shared<ThumbnailGrid::Item>(
+        scene.file.Name(), [this, file = scene.file] { Load(file); },
+        [this, file = scene.file, mode = scene.metadata->_ModelMode](ItemButtonInfo& item) {
+            FillItem(item, file, mode);
+        },
+        [metadata = scene.metadata] { return ThumbnailOf(*metadata); });
 }
 
 bool WorkSpaceSceneUIManager::PassesFilter(const Metadata& metadata) const {
@@ -261,11 +274,12 @@ void WorkSpaceSceneUIManager::ShowScenes() {
     _scenePanel->_ScenesButtonHolder->Show(std::move(items));
 }
 
-void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& sceneName, ModelModes mode) {
-    const bool isLocal = Scenes().IsLocal(sceneName), isRemote = Scenes().IsRemote(sceneName);
-    const auto refresh = [self = Handle(this), sceneName] {
+void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const CommonFile& file, ModelModes mode) {
+    const std::string& sceneName = file.Name();
+    const bool isLocal = file._AssetFile.has_value(), isRemote = file._FileData.has_value();
+    const auto refresh = [self = Handle(this)] {
         if (self)
-            self->RefreshButton(sceneName);
+            self->ListScenes();
     };
     item.FillWithPicture();
     const auto show = [](ItemImageInfo& badge) {
@@ -279,9 +293,8 @@ void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& 
     AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *item._BadgesLayout, IconOf(mode),
                                               item._BadgePosition, show);
     if (isRemote)
-        _scenePanel->AddBadge(item, *item._BadgesLayout, "I0066", [sceneName] {
-            CloudTransfers::CopyShareCode(Scenes().GetShareHash(sceneName));
-        });
+        _scenePanel->AddBadge(item, *item._BadgesLayout, "I0066",
+                              [code = file.ShareCode()] { CloudTransfers::CopyShareCode(code); });
     if (isLocal) {
         _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0116",
                               [this, sceneName] { AskToDelete(sceneName); });
@@ -298,22 +311,20 @@ void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& 
         _scenePanel->AddDownloadSign(item);
 }
 
-void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
-    if (!Scenes().IsLocal(sceneName)) {
-        const auto refresh = [self = Handle(this), sceneName] {
-            if (self)
-                self->CreateSceneButton(sceneName);
-        };
-        return Scenes().DownLoadScene(sceneName, refresh);
-    }
-    SceneOpener::Open(sceneName);
+void WorkSpaceSceneUIManager::Load(const CommonFile& file) {
+    if (file._AssetFile)
+        return SceneOpener::Open(file._AssetFile->_Name);
+    Scenes().DownLoadScene(file._FileData->name, [self = Handle(this), name = file._FileData->name] {
+        if (self)
+            self->TakeSaved(name);
+    });
 }
 
 void WorkSpaceSceneUIManager::AskToDelete(const std::string& sceneName) {
     const auto remove = [this, sceneName] {
         if (const Result<> deleted = Scenes().DeleteLocalFile(sceneName); !deleted)
             return DialogueUIManager::Instance()->OpenOkDialogue(deleted.Why());
-        RefreshButton(sceneName);
+        ListScenes();
         Tell("QX0458");
     };
     DialogueUIManager::Instance()->OpenYesNoDialogue("QX0372", remove, {}, {}, {}, "#name#", "#name#",
@@ -321,7 +332,7 @@ void WorkSpaceSceneUIManager::AskToDelete(const std::string& sceneName) {
 }
 
 void WorkSpaceSceneUIManager::ChooseCategories(const std::string& sceneName) {
-    const Scene* scene = Find(sceneName);
+    const Scene* scene = FindHere(sceneName);
     if (!scene || Scenes()._Categories().empty())
         return CreateCategoryDialog();
     const auto set = [sceneName](const std::vector<std::string>& categories) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "accounts/files/CommonFile.h"
 #include "anatomy_ui/scenes/AnatomyScenesPanel.h"
 #include "core/scheduling/Manager.h"
 #include "scenes/SceneXML.h"
@@ -25,7 +26,7 @@ private:
 
     using Metadata = Brantor::Anatomy::SceneMetadataXML;
     struct Scene {
-        std::string name;
+        CommonFile file;                          // here, with its copy in the cloud, or only there
         std::shared_ptr<const Metadata> metadata; // none until it has come
         std::shared_ptr<ThumbnailGrid::Item> item;
     };
@@ -34,18 +35,23 @@ private:
     void CreateCategoryToggle(const std::string& category);
     void SetTitle(const std::string& text);
 
+    /// What is new, and what has changed on any device.
     void ListScenes();
-    void CreateSceneButton(const std::string& sceneName);
-    void TakeMetadata(const std::string& sceneName, const Metadata& metadata);
-    /// After something has happened to it, or to its copies.
-    void RefreshButton(const std::string& sceneName);
+    /// The same for one here whose content has changed.
+    void TakeSaved(const std::string& sceneName);
+    void LoadMetadata(const CommonFile& file);
+    /// It may have gone or changed meanwhile.
+    void TakeMetadata(const CommonFile& file, const Metadata& metadata);
+    void MakeItem(Scene& scene);
     void ShowScenes();
     bool PassesFilter(const Metadata& metadata) const;
-    Scene* Find(const std::string& sceneName);
+    /// The one here or the one that is only in the cloud, as the file is.
+    Scene* Find(const CommonFile& file);
+    Scene* FindHere(const std::string& sceneName);
 
-    void FillItem(ItemButtonInfo& item, const std::string& sceneName, Brantor::Anatomy::ModelModes mode);
+    void FillItem(ItemButtonInfo& item, const CommonFile& file, Brantor::Anatomy::ModelModes mode);
 
-    void Load(const std::string& sceneName);
+    void Load(const CommonFile& file);
     void AskToDelete(const std::string& sceneName);
     void ChooseCategories(const std::string& sceneName);
 

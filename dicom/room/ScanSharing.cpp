@@ -231,6 +231,14 @@ Routine ScanSharing::DicomRestore() {
         co_await TakeOver();
     if (!self || _opened)
         co_return;
+    if (HasCopyOfPresent() && !RoomScan::Present()->file.isTemporary) {
+        const Moment known;
+        UserAssetsManager::Instance()->RefreshCloud(
+            [known] { known.Happen(); }); // it may have gone from there
+        co_await known;
+    }
+    if (!self || _opened)
+        co_return;
     if (PresentVolume() && !HasCopyOfPresent())
         co_await UploadResScene();
     if (!self || _opened)

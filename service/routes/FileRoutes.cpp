@@ -168,7 +168,15 @@ public:
                        .thumbnail = keeping.Keep(thumbnail->second)};
         if (resources != question.files.end())
             taken.additional_resources_path = keeping.Keep(resources->second);
+        std::vector<std::string> replaced; // parts
+        bool isNameTaken = false;
         _database.Together([&] {
+            const std::string other = isForRoom ? "" : HashOf(email, taken.name, type->second);
+            isNameTaken = !other.empty() && !MayReplace(question, other);
+            if (isNameTaken)
+                return;
+            if (!other.empty())
+                replaced = _kept.Forget(other);
             taken.id = Number(_database.Run(
                 "INSERT INTO files (email, unique_hash, name, thumbnail, file, file_type, "
                 "additional_resources, size, created_at, updated_at) "
@@ -180,7 +188,10 @@ public:
             if (isForRoom)
                 _database.Run("INSERT INTO room_files VALUES (?, ?)", {taken.unique_hash, room});
         });
+        if (isNameTaken)
+            return {"The account has another file of this name.", "text/plain", 409};
         keeping.Succeed();
+        _kept.RemoveParts(replaced);
         taken.occupied_size = OccupiedBy(email);
         return {Engine::ToJson(Taken{.data = taken})};
     }
@@ -237,6 +248,18 @@ private:
         const auto found = question.query.find(name);
         return found == question.query.end() ? otherwise
                                              : Engine::ParseInt(found->second).value_or(otherwise);
+    }
+    /// Of the user's file with this name. Empty without one.
+    std::string HashOf(const std::string& email, const std::string& name, const std::string& type) const {
+        const auto rows = _database.Run("SELECT unique_hash FROM " + Lasting +
+                                            " AND name = ? AND file_type = ? ORDER BY id DESC",
+                                        {email, name, type});
+        return rows.empty() ? "" : Text(rows[0][0]);
+    }
+    /// Who sends a file names the one that he knows and gives up for it. By now there may be a newer one.
+    static bool MayReplace(const Question& question, const std::string& hash) {
+        const auto replaced = question.texts.find("replaces");
+        return replaced != question.texts.end() && replaced->second == hash;
     }
     /// Empty when there is no such file.
     std::string OwnerOf(const std::string& hash) const {

@@ -1,3 +1,4 @@
+#include "accounts/files/cloud/CloudRequests.h"
 #include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
@@ -252,6 +253,34 @@ TEST_F(SharedScenesTest, WhoHasTheCodeSeesTheSame) {
     Answer("Yes"); // opens it
     RunFor(3);
     EXPECT_EQ(ToSceneDocument(Scenes().SaveSceneData()), heart);
+}
+
+TEST_F(SharedScenesTest, TwoDevicesKeepTheirScenesOfOneName) {
+    Scenes().SaveAsScene("Knee", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(1);
+    PostFileForm other =
+        *PostFileForm::Of(UserAssetsManager::Instance()->GetLocalAssetFile("Knee", "anatomy_scene"));
+    other.file += "\n";
+    std::string hash;
+    Scene().Routines().Start(CloudRequests::Upload(
+        "a@example.org", other,
+        [&](const Result<ResultPostFileData>& reply) { hash = reply ? reply->unique_hash : "refused"; }, {}));
+    ASSERT_TRUE(WaitUntil([&] { return !hash.empty(); }));
+    const std::string first = "Scenes/SceneList/Scroll/Items/Knee/Buttons/";
+    Press(first + "I0109");
+    ASSERT_TRUE(WaitUntil([this] { return bool(ButtonWith("No")); }));
+    Answer("No");
+    EXPECT_TRUE(WaitUntil([] { return Items() == Names{"Knee", "Knee"}; }));
+    EXPECT_EQ(Scenes().GetShareHash("Knee"), hash);
+    EXPECT_TRUE(Find<AnchoredRect>(first + "I0109").Object().IsActive()) << "its own one isn't there";
+
+    bool isGone = false;
+    Scene().Routines().Start(CloudRequests::Delete(hash, [&](const auto& reply) { isGone = bool(reply); }));
+    ASSERT_TRUE(WaitUntil([&] { return isGone; }));
+    Switch("Scenes", false);
+    RunFor(0.5f);
+    Switch("Scenes", true);
+    EXPECT_TRUE(WaitUntil([] { return Items() == Names{"Knee"}; }));
 }
 
 TEST_F(SharedScenesTest, ADownloadThatFailsLeavesTheSceneHere) {

@@ -1,4 +1,5 @@
 #include "accounts/files/UserAssetsManager.h"
+#include "accounts/files/cloud/CloudRequests.h"
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
@@ -58,6 +59,18 @@ protected:
         Find<Button>(item + "/Buttons/I0066").Click();
         return runtime->Screen().Clipboard();
     }
+    /// From another device of the user's, and in place of what he knows to be there.
+    std::string UploadElsewhere(const std::string& name, const std::string& replaces = "") {
+        PostFileForm form = *PostFileForm::Of(Store().GetLocalAssetFile(name, "dicom_file"));
+        form.replaces = replaces;
+        std::string hash;
+        Scene().Routines().Start(CloudRequests::Upload(
+            "a@example.org", std::move(form),
+            [&](const Result<ResultPostFileData>& reply) { hash = reply ? reply->unique_hash : "refused"; },
+            {}));
+        EXPECT_TRUE(WaitUntil([&] { return !hash.empty(); }));
+        return hash;
+    }
     void TypeCode(const std::string& code) {
         Switch("Share", true);
         RunFor(0.2f);
@@ -107,6 +120,26 @@ TEST_F(CloudWindowsTest, ADatasetGoesIntoTheCloudAndComesBack) {
     EXPECT_EQ(Store()._CloudStorageSize(), 0);
 }
 
+TEST_F(CloudWindowsTest, AnOpenedListShowsWhatOtherDevicesHaveChanged) {
+    ShowDataset("Knee", 100);
+    const auto reopen = [this] {
+        Switch("Library", false);
+        RunFor(0.2f);
+        Switch("Library", true);
+    };
+    const std::string own = Share("Library", "Knee"), theirs = UploadElsewhere("Knee", own);
+    reopen();
+    EXPECT_TRUE(WaitUntil([&] { return Items("Library") == Names{"Head", "Knee", "Knee"}; }));
+    EXPECT_FALSE(Cloud(knee).IsOn()) << "it was replaced there";
+    EXPECT_FALSE(IsShared(knee));
+
+    bool isGone = false;
+    Scene().Routines().Start(CloudRequests::Delete(theirs, [&](const auto& reply) { isGone = bool(reply); }));
+    ASSERT_TRUE(WaitUntil([&] { return isGone; }));
+    reopen();
+    EXPECT_TRUE(WaitUntil([&] { return Items("Library") == Names{"Head", "Knee"}; }));
+}
+
 TEST_F(CloudWindowsTest, TheLoadingScreenSaysWhatIsGoingOn) {
     const auto expect = [this](std::vector<const char*> texts, const std::function<bool()>& isDone) {
         const auto takeSaid = [&] {
@@ -120,10 +153,7 @@ TEST_F(CloudWindowsTest, TheLoadingScreenSaysWhatIsGoingOn) {
         EXPECT_EQ(texts, std::vector<const char*>());
     };
     ShowDataset("Knee", 100);
-    bool isThere = false;
-    Store().AddCloudFile(Store().GetLocalAssetFile("Knee", "dicom_file"),
-                         [&](const auto&) { isThere = true; }); // as from another device
-    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+    UploadElsewhere("Knee");
     Switch("Library", true);
     RunFor(0.2f);
     Cloud(knee).SetIsOn(true);

@@ -1,3 +1,4 @@
+#include "accounts/files/cloud/CloudRequests.h"
 #include "engine/Screen.h"
 #include "engine/ui/Toggle.h"
 #include "files_ui/UserAssetsUIManager.h"
@@ -109,6 +110,14 @@ TEST_F(FilesWindowTest, AFileGoesIntoTheCloudAndComesBack) {
     Press(0, "Buttons/I0109");
     ASSERT_TRUE(becomes(std::string("Knee") + Both));
     EXPECT_EQ(Knee(), "volume");
+
+    Scene().Routines().Start(CloudRequests::Delete(runtime->Screen().Clipboard(), {})); // on another device
+    RunFor(0.5f);
+    Window().SetPanelActive(false, false);
+    Window().SetPanelActive(true, false);
+    ASSERT_TRUE(becomes(std::string("Knee") + Here));
+    Press(0, "Buttons/I0109");
+    ASSERT_TRUE(becomes(std::string("Knee") + Both));
     Press(0, "Buttons/I0116");
     Answer("Both");
     ASSERT_TRUE(WaitUntil([] { return Store()._CloudStorageSize() == 0; }));

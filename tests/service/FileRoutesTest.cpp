@@ -78,6 +78,46 @@ TEST_F(FileRoutesTest, KeepsFilesUntilTheyAreDeleted) {
     EXPECT_EQ(Part(Value(second, "file_path")).body, "x");
 }
 
+TEST_F(FileRoutesTest, OnlyWhoKnowsAFileReplacesIt) {
+    std::vector<std::shared_ptr<Requests::Pending>> devices;
+    for (int i = 0; i < 8; ++i) {
+        Request request{
+            .method = "POST",
+            .address = Services().Account() + mine,
+            .headers = {{"Authorization", "Basic " + Services().Credential()}, {"Account-Key", key}},
+            .form = File("Knee", "first")};
+        devices.push_back(runtime->Requests().Send(std::move(request)));
+    }
+    std::map<int, int> answers;
+    for (const auto& device : devices) {
+        ASSERT_TRUE(WaitUntil([&] { return device->ended.HasHappened(); }));
+        ++answers[device->reply.status];
+    }
+    EXPECT_EQ(answers, (std::map<int, int>{{200, 1}, {409, 7}})) << "all at once";
+
+    const std::string first = Value(Ask("GET", list), "unique_hash");
+    const std::string content = Value(Ask("GET", list), "file");
+    const auto replace = [&](const std::string& known, const std::string& text) {
+        std::vector<FormPart> file = File("Knee", text);
+        file.push_back({.name = "replaces", .content = known});
+        return Ask("POST", mine, std::move(file));
+    };
+    EXPECT_EQ(replace("", "other").status, 409);
+    EXPECT_EQ(Part(content).body, "first");
+    const std::string second = Value(replace(first, "second"), "unique_hash");
+    EXPECT_EQ(Part(content).status, 404);
+    EXPECT_EQ(replace(first, "third").status, 409) << "there is a newer one by now";
+    EXPECT_EQ(Part(Value(Ask("GET", list), "file")).body, "second");
+    EXPECT_EQ(Ask("DELETE", "/api/nuvelta/files/" + first).status, 404);
+    EXPECT_EQ(Value(Ask("GET", list), "total"), "1");
+
+    EXPECT_EQ(Ask("DELETE", "/api/nuvelta/files/" + second).status, 200);
+    EXPECT_EQ(replace(second, "third").status, 200) << "what has gone can be replaced, too";
+    std::vector<FormPart> scene = File("Knee", "scene");
+    scene.back().content = "dicom_scene";
+    EXPECT_EQ(Ask("POST", mine, scene).status, 200) << "each type has names of its own";
+}
+
 TEST_F(FileRoutesTest, TextsThatCountForNoStorageAreShort) {
     const struct {
         std::size_t name, type;

@@ -248,7 +248,7 @@ TEST_F(HostileClientsTest, AnswersThatNobodyReadsTakeLittle) {
     const std::string rest = stored.substr(stored.find(before) + before.size());
     const std::string file(SplitOnce(rest, '"').first);
     for (int i = 0; i < 300; ++i)
-        Upload(std::string(255, '\x01'), "x"); // makes a long list
+        Upload(std::string(252, '\x01') + std::to_string(i), "x"); // makes a long list
     const std::string head = " HTTP/1.1\r\nAccept-Encoding: gzip\r\nAuthorization: Basic " +
                              ToBase64("me@example.org:" + key) + "\r\nAccount-Key: " + key + "\r\n\r\n";
     const std::string questions[] = {"GET /files/nuvelta_files/" + file + head,

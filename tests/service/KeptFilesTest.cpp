@@ -39,6 +39,39 @@ TEST(KeptFiles, OlderOnesGetTheirDigestsLater) {
     EXPECT_FALSE(files.DigestOf("hip"));
 }
 
+TEST(KeptFiles, ThoseOfOneNameGetNamesOfTheirOwn) {
+    const TemporaryFolder folder;
+    Database database(folder / "service.db");
+    const KeptFiles files(database, folder / "files");
+    const std::string longest(220, 'n');
+    const struct {
+        const char *hash, *name, *type;
+        std::string later;
+    } kept[] = {
+        {"oldest", "Knee", "scene", "Knee (4)"},
+        {"old", "Knee", "scene", "Knee (3)"},
+        {"2", "Knee (2)", "scene", "Knee (2)"},
+        {"scan", "Knee", "scan", "Knee"},
+        {"room", "Knee", "scene", "Knee"},
+        {"new", "Knee", "scene", "Knee"},
+        {"long", longest.c_str(), "scene", std::string(200, 'n') + " (2)"},
+        {"longer", longest.c_str(), "scene", longest},
+    };
+    for (const auto& [hash, name, type, later] : kept) {
+        Keep(database, files.Folder(), hash, "bytes");
+        database.Run("UPDATE files SET name = ?, file_type = ? WHERE unique_hash = ?",
+                     {std::string(name), std::string(type), std::string(hash)});
+    }
+    database.Run("INSERT INTO room_files VALUES ('room', 'Class 1')");
+    for (int start = 0; start < 2; ++start) {
+        files.TellNamesApart();
+        for (const auto& [hash, name, type, later] : kept)
+            EXPECT_EQ(database.Run("SELECT name FROM files WHERE unique_hash = ?", {std::string(hash)})[0][0],
+                      Database::Value(later))
+                << hash;
+    }
+}
+
 TEST(KeptFiles, AreDeletedFromAFullDisk) {
     const FullDisk disk(2048);
     if (!disk)

@@ -33,8 +33,16 @@ void CloudFileList::Forget(const FileData& file) {
     std::erase_if(_hidden, [&](const FileData& hidden) { return hidden.unique_hash == file.unique_hash; });
     Files* files = _files.Find(file.file_type);
     const FileData* listed = files ? files->Find(file.name) : nullptr;
-    if (listed && listed->unique_hash == file.unique_hash)
-        files->Erase(file.name);
+    if (!listed || listed->unique_hash != file.unique_hash)
+        return;
+    files->Erase(file.name);
+    const auto older = std::find_if(_hidden.rbegin(), _hidden.rend(), [&](const FileData& hidden) {
+        return hidden.name == file.name && hidden.file_type == file.file_type;
+    });
+    if (older == _hidden.rend())
+        return;
+    (*files)[file.name] = *older;
+    _hidden.erase(std::prev(older.base()));
 }
 
 std::size_t CloudFileList::Count() const {
@@ -48,14 +56,4 @@ const CloudFileList::Files& CloudFileList::OfType(const std::string& fileType) c
     const Files* files = _files.Find(fileType);
     Require(files != nullptr, "A file's type is one of this build's");
     return *files;
-}
-
-std::vector<FileData> CloudFileList::VersionsOf(const std::string& name, const std::string& fileType) const {
-    std::vector<FileData> versions;
-    std::ranges::copy_if(_hidden, std::back_inserter(versions), [&](const FileData& file) {
-        return file.name == name && file.file_type == fileType;
-    });
-    if (const FileData* listed = OfType(fileType).Find(name))
-        versions.push_back(*listed);
-    return versions;
 }

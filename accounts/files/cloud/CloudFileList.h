@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-/// What is known of a user's files in the cloud, by type. Where several have the same name, as after a reply
-/// that got lost, the newest one counts and hides the others, which go with it.
+/// What is known of a user's files in the cloud, by type. Where several have the same name, as older services
+/// let them, the newest one counts and hides the others until it goes.
 class CloudFileList {
 public:
     CloudFileList() = default;
@@ -24,8 +24,6 @@ public:
     bool Knows(const std::string& fileType) const { return _files.contains(fileType); }
     using Files = Engine::OrderedMap<std::string, FileData>;
     const Files& OfType(const std::string& fileType) const;
-    /// The oldest first.
-    std::vector<FileData> VersionsOf(const std::string& name, const std::string& fileType) const;
 
 private:
     Engine::OrderedMap<std::string, Files> _files;

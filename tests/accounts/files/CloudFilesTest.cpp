@@ -60,9 +60,10 @@ protected:
         return text ? *text : "nothing";
     }
     /// Each with "local", "cloud" or "both".
-    std::vector<std::string> Listed() {
+    std::vector<std::string> Listed() { return Described(Store().EnumerateAllFilesByType(Type, 0, 100)); }
+    static std::vector<std::string> Described(const std::vector<CommonFile>& files) {
         std::vector<std::string> listed;
-        for (const CommonFile& file : Store().EnumerateAllFilesByType(Type, 0, 100))
+        for (const CommonFile& file : files)
             listed.push_back(file._IsLocal()    ? file._AssetFile->_Name + " local"
                              : file._IsRemote() ? file._FileData->name + " cloud"
                                                 : file._AssetFile->_Name + " both");
@@ -127,6 +128,7 @@ TEST_F(CloudFilesTest, AnOldVersionGoesOnlyWhenTheNewOneIsThere) {
 
     SetTrial("{}");
     EXPECT_EQ(Download(*old._FileData)._Message, "Already Exists");
+    EXPECT_EQ(Upload(changed)._Message, "QX0371") << "it had arrived, though its reply was lost";
     const CloudFileTaskData replaced = Upload(changed, Existing::Replace);
     ASSERT_EQ(replaced._State, State::Success);
     const std::string requests = Recorded();
@@ -164,6 +166,60 @@ TEST_F(CloudFilesTest, WhatAnotherDeviceHasDeletedCanStillBeRemoved) {
     EXPECT_TRUE(WaitUntil([&] { return isRemoved; }));
     EXPECT_EQ(Listed(), Texts{"Hand local"});
     EXPECT_TRUE(WaitUntil([&] { return Store()._CloudStorageSize() == 0; }));
+}
+
+TEST_F(CloudFilesTest, TwoDevicesOfOneUserLoseNothing) {
+    StartService();
+    SignIn("me");
+    const auto fromOther = [this](const std::string& text, const std::string& replaces = "") {
+        std::string hash;
+        Scene().Routines().Start(CloudRequests::Upload(
+            "me", {.file = text, .name = "Knee", .thumbnail = "x", .file_type = Type, .replaces = replaces},
+            [&](const Result<ResultPostFileData>& reply) { hash = reply ? reply->unique_hash : "refused"; },
+            {}));
+        EXPECT_TRUE(WaitUntil([&] { return !hash.empty(); }));
+        return hash;
+    };
+    const std::string first = fromOther("theirs");
+    EXPECT_EQ(Listed(), Texts()) << "this one hasn't heard of it";
+    const AssetFile mine = Save("Knee", "mine");
+    const CloudFileTaskData clash = Upload(mine);
+    EXPECT_EQ(clash._Message, "QX0371");
+    ASSERT_TRUE(clash._FileData);
+    EXPECT_EQ(clash._FileData->unique_hash, first);
+
+    const std::string second = fromOther("theirs, too", first); // while the user thinks about it
+    const CloudFileTaskData again = Upload(mine, Existing::Replace);
+    EXPECT_EQ(again._State, State::NameExistsError) << "nobody has agreed to lose that one";
+    EXPECT_EQ(again._FileData->unique_hash, second);
+    EXPECT_EQ(Upload(mine, Existing::Replace)._State, State::Success);
+    EXPECT_EQ(Listed(), Texts{"Knee both"});
+    EXPECT_EQ(fromOther("late", second), "refused");
+
+    const std::string own = Store().EnumarateCloudFilesByType(Type).at(0).unique_hash;
+    const std::string last = fromOther("last", own);
+    bool isRemoved = false;
+    Store().DeleteCloudFile("Knee", Type, [&](const Result<>& result) { isRemoved = bool(result); });
+    ASSERT_TRUE(WaitUntil([&] { return isRemoved; }));
+    EXPECT_TRUE(WaitUntil([&] { return Listed() == Texts{"Knee local", "Knee cloud"}; }))
+        << "only what this device knew has gone";
+    EXPECT_EQ(Store().EnumarateCloudFilesByType(Type).at(0).unique_hash, last);
+}
+
+TEST_F(CloudFilesTest, FilesOfOneNameGoOneByOne) {
+    const char* const listing =
+        R"({"/api/nuvelta/files/me": {"reply": "{\"status\":200,\"data\":{\"total\":2,\"data\":[
+        {\"name\":\"Knee\",\"file_type\":\"anatomy_scene\",\"unique_hash\":\"old\"},
+        {\"name\":\"Knee\",\"file_type\":\"anatomy_scene\",\"unique_hash\":\"new\"}]}}"},
+        "/api/nuvelta/files/new": {"reply": "{\"status\":200}"}})";
+    StartService(Replaced(listing, "\n", " ")); // an older service, which has taken both
+    SignIn("me");
+    EXPECT_EQ(Store().FindInCloud("Knee", Type)->unique_hash, "new");
+    bool isRemoved = false;
+    Store().DeleteCloudFile("Knee", Type, [&](const Result<>& result) { isRemoved = bool(result); });
+    ASSERT_TRUE(WaitUntil([&] { return isRemoved; }));
+    EXPECT_EQ(Store().FindInCloud("Knee", Type)->unique_hash, "old");
+    EXPECT_EQ(Recorded().find("files/old"), std::string::npos);
 }
 
 TEST_F(CloudFilesTest, WhatWasAskedForAUserWhoHasGoneReachesNobodyElse) {
@@ -245,7 +301,12 @@ TEST_F(CloudFilesTest, OnlyAnEqualContentMakesTwoFilesTheSame) {
     SignIn("me"); // nobody remembers that they are alike
     EXPECT_EQ(find(first), hash);
     EXPECT_EQ(find(first), hash);
+    const auto compared = [this] { return Described(Store().EnumerateComparedFilesByType(Type)); };
+    EXPECT_EQ(compared(), Texts{"1 both"});
+    RunFor(0.5f);
+    EXPECT_EQ(compared(), Texts{"1 both"});
     EXPECT_EQ(find(Save("1", "two patient")), "none");
+    EXPECT_TRUE(WaitUntil([&] { return compared() == Texts{"1 local", "1 cloud"}; }));
     EXPECT_EQ(find(Save("2", "one patient")), "none") << "members read its name";
 }
 

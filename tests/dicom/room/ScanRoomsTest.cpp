@@ -1,3 +1,4 @@
+#include "accounts/files/cloud/CloudRequests.h"
 #include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMLibraryManager.h"
@@ -247,6 +248,24 @@ TEST_F(ScanRoomsTest, WhoComesLateSeesTheSameAndNobodyElseIsDisturbed) {
     RunFor(1);
     EXPECT_EQ(Seen(), seen);
     EXPECT_NEAR(Cuts::Instance()->SlicePlaces()->z, 0.1f, 1e-5f);
+}
+
+TEST_F(ScanRoomsTest, WhoComesLateSeesWhatTheHostsOtherDeviceHasRemovedFromTheCloud) {
+    OpenRoom({{"ann"}});
+    Open("Knee", 100);
+    const NetValues file = Sent(9000).value();
+    Confirm("ann", file);
+    const std::string hash = *file.at("UniqueHash").As<std::string>();
+    bool isGone = false;
+    Scene().Routines().Start(CloudRequests::Delete(hash, [&](const auto& reply) { isGone = bool(reply); }));
+    ASSERT_TRUE(WaitUntil([&] { return isGone; }));
+    room->sent.clear();
+    room->receivers.clear();
+    room->Come({"bob", "Bob"});
+    const auto told = Told("bob");
+    EXPECT_NE(*FileIn(told)->at("UniqueHash").As<std::string>(), hash);
+    Confirm("bob", *FileIn(told));
+    EXPECT_FALSE(IsCovered());
 }
 
 TEST_F(ScanRoomsTest, AHostWhoReturnsTakesOverWhatTheClassHasDone) {
