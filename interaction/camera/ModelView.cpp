@@ -37,17 +37,25 @@ namespace {
 
 using HandsStart = ModelTransformInteractionControllerVR::Start;
 
+constexpr float LeastOfBody = 1.2f; // metres; of less one sees too little beside so much room
+
+/// And no microscopic model or the like.
+bool IsBodyShown() {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return !module || !module->ShowsAnotherModel();
+}
+
 bool IsFinitePose(const ModelHolderNonVRTransformValues& pose) {
     const Quaternion& turn = pose._Rotation;
     return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
 }
 
 /// By its place in the body, as its systems may stand apart.
-bool IsWithin(const ShownThing& thing, const PartInfo& part) {
+bool IsWithin(const ShownThing& thing, const PartInfo& part, float times = 1) {
     const Vector3 middle =
         AnatomyModule::_ModelOffset + part._LocalPosition +
         AnatomyDataManager::Instance()->_subSystemInfos.Find(part._SubSystemId)->_LocalPosition;
-    return glm::all(glm::lessThan(glm::abs(middle - thing.middle), thing.halfSize));
+    return glm::all(glm::lessThan(glm::abs(middle - thing.middle), times * thing.halfSize));
 }
 
 /// Most of these parts.
@@ -58,6 +66,15 @@ bool AreWithin(const ShownThing& thing, const std::vector<std::string>& partIds)
         return part && IsWithin(thing, *part);
     });
     return 2 * std::size_t(within) >= partIds.size();
+}
+
+/// Nothing of them would reach further around somebody who stands before the thing.
+bool AreAllBeside(const ShownThing& thing, const std::vector<std::string>& partIds) {
+    constexpr float Beside = 2; // as far as it reaches itself
+    return std::ranges::all_of(partIds, [&](const std::string& id) {
+        const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(id);
+        return !part || IsWithin(thing, *part, Beside);
+    });
 }
 
 /// Older scenes and rooms don't tell at which parts one looks.
@@ -148,7 +165,7 @@ void ModelView::FollowRegionsInHeadset() {
         if (isView && mode == RegionalManager::RegionalMode::NewOnSysystems)
             BringAgain(0); // now it tells how far it reaches
         if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && !_looks.IsEmpty() &&
-            !(Thing() && AreWithin(*Thing(), ids)))
+            !(Thing() && AreAllBeside(*Thing(), ids)))
             LookAtWhole(ids); // else all that would be as large around the user
     });
     // Where others will stand around it.
@@ -362,7 +379,6 @@ void ModelView::CenterPivot() {
 }
 
 void ModelView::MeasureBody() {
-    constexpr float LeastOfBody = 1.2f; // metres
     const Outlines parts = Outlines::OfSolidParts();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const bool isSeenWhole =
@@ -377,6 +393,8 @@ void ModelView::MeasureBody() {
 void ModelView::FollowParts() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnFinishedSpawning.Add(*this, [this, regional](bool) {
+        if (!IsBodyShown())
+            return; // the last parts have only been called off
         if (_unmeasured && !regional->IsSpawning())
             MeasureBody();
         if (!regional->IsSpawning())
@@ -393,9 +411,7 @@ void ModelView::FollowParts() {
 }
 
 void ModelView::FollowLooks() {
-    const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isBodyShown = !module || !module->ShowsAnotherModel();
-    if (!isBodyShown || _unmeasured || ArManager::s_IsArEnabled() ||
+    if (!IsBodyShown() || _unmeasured || ArManager::s_IsArEnabled() ||
         !_looks.Follow(IsThere, [](const std::string& id) { return IsThere(id) && IsSystemShown(id); }))
         return;
     Gliding::End(Model());
@@ -570,7 +586,10 @@ bool ModelView::Centre(float seconds) {
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (!camera || !model || ArManager::s_IsArEnabled())
         return false;
+    const bool hasLooked = !_looks.IsEmpty();
     _looks.Widen(SeenParts());
+    if (hasLooked && !Thing())
+        LookAtFew();
     if (Thing()) {
         GoToThing(seconds);
         return true;
@@ -578,6 +597,14 @@ bool ModelView::Centre(float seconds) {
     model->SetTransformToRotateAround(Model());
     Tell();
     return false;
+}
+
+void ModelView::LookAtFew() {
+    const Outlines parts = Outlines::OfSolidParts();
+    const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    if (parts.Height() > 0 && parts.Height() < LeastOfBody)
+        _looks.Add({ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), camera, parts.PlaceBefore(camera)),
+                    SeenParts()});
 }
 
 void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present(); }

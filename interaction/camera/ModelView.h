@@ -139,6 +139,8 @@ private:
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const Ids& ids);
     void LookAtWhole(const Ids& ids);
+    /// At all that is shown, unless that is about a whole body.
+    void LookAtFew();
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
