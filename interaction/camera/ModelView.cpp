@@ -603,8 +603,9 @@ void ModelView::LookAtFew() {
     const Outlines parts = Outlines::OfSolidParts();
     const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
     if (parts.Height() > 0 && parts.Height() < LeastOfBody)
-        _looks.Add({ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), camera, parts.PlaceBefore(camera)),
-                    SeenParts()});
+        _looks.Add(
+            {ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), camera, parts.PlaceBefore(camera)),
+             SeenParts()});
 }
 
 void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present(); }
@@ -613,7 +614,8 @@ void ModelView::ApplyModelHolderAndCameraPos(const Ids& singleParts) {
     const LookOrder before = OrderOf(_beforeSingleParts.lookedAt.value_or(LookedAt()));
     _looks.Forget(singleParts);
     const std::vector<Look> since = _looks.Looks(), known = before.Looks();
-    const bool isNew = !since.empty() && std::ranges::find(known, since.back().parts, &Look::parts) == known.end();
+    const bool isNew =
+        !since.empty() && std::ranges::find(known, since.back().parts, &Look::parts) == known.end();
     if (!isNew || (!Thing() && !before.Thing()))
         Show(_beforeSingleParts);
     else if (Thing())

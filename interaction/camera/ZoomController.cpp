@@ -76,8 +76,7 @@ void ZoomController::Zoom(const Vector3& velocity, float steps) {
     Vector3 wanted = velocity;
     if (const std::optional<Box> thing = Thing()) {
         // Each step changes its size by the same share, so as many lead back.
-        const float distance = DistanceTo(*thing),
-                    share = glm::length(velocity) / Deceleration / distance,
+        const float distance = DistanceTo(*thing), share = glm::length(velocity) / Deceleration / distance,
                     left = _currentZoomVelocity.z / Deceleration; // of the last step's way
         const float way = left + WayOf(std::copysign(steps, velocity.z), std::copysign(share, velocity.z),
                                        distance + left, left);

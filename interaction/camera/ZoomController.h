@@ -44,8 +44,8 @@ protected:
     /// By so many steps of a wheel.
     void Zoom(const Engine::Vector3& velocity, float steps);
     void Stop();
-    /// At once, by the user's own fingers: what is so far away gets further by this share, as a logarithm. The
-    /// others in the room see it.
+    /// At once, by the user's own fingers: what is so far away gets further by this share, as a logarithm.
+    /// The others in the room see it.
     void Follow(float share, float distance);
     void Decelerate(float seconds);
     /// What one looks at, in the world.
@@ -61,8 +61,8 @@ private:
     float DistanceTo(const Engine::Box& thing) const;
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.
     float Allowed(float way) const;
-    /// How far steps lead that change a distance by this share, as a logarithm, where the last glide has still
-    /// so much to go. Above 0 they lead away.
+    /// How far steps lead that change a distance by this share, as a logarithm, where the last glide has
+    /// still so much to go. Above 0 they lead away.
     float WayOf(float steps, float share, float distance, float left);
     void Advance(float way);
     void Glide(const Engine::Vector3& velocity);

@@ -59,9 +59,8 @@ TEST(LookOrder, TheViewIsAboutTheLastOneOfWhichPartsAreStillShown) {
     };
     for (const auto& [what, looks, gone, hidden, about, isOther] : cases) {
         LookOrder order = OrderOf(looks);
-        EXPECT_EQ(order.Follow(NoneOf(gone), [&](const std::string& id) {
-            return NoneOf(gone)(id) && NoneOf(hidden)(id);
-        }),
+        EXPECT_EQ(order.Follow(NoneOf(gone),
+                               [&](const std::string& id) { return NoneOf(gone)(id) && NoneOf(hidden)(id); }),
                   isOther)
             << what;
         EXPECT_EQ(NumberOf(order), about) << what;

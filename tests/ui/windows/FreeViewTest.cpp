@@ -81,7 +81,8 @@ TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
     };
     for (const auto& [what, form, taken, middle] : cases) {
         const FreeView view = FindMiddleView(form, Desktop, taken);
-        EXPECT_LT(glm::distance(view.middle, middle), 8) << what << ": " << view.middle.x << ", " << view.middle.y;
+        EXPECT_LT(glm::distance(view.middle, middle), 8)
+            << what << ": " << view.middle.x << ", " << view.middle.y;
     }
 }
 
