@@ -176,6 +176,31 @@ std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& 
     return thing.IsSound() ? std::optional(thing) : std::nullopt;
 }
 
+/// As other versions read it, and each look with its parts.
+void AddLookedAt(NetValues& values, const std::string& focused, const std::string& shown,
+                 const LookedAt& lookedAt) {
+    AddShown(values, focused, lookedAt.focused);
+    AddShown(values, shown, lookedAt.shown);
+    for (std::size_t i = 0; i < lookedAt.looks.size(); ++i) {
+        const std::string look = shown + "Look" + std::to_string(i);
+        AddShown(values, look, lookedAt.looks[i].thing);
+        values[look + "Parts"] = RunsOf(lookedAt.looks[i].parts);
+    }
+}
+
+LookedAt ReadLookedAt(const NetValues& values, const std::string& focused, const std::string& shown) {
+    LookedAt lookedAt{ReadShown(values, focused), ReadShown(values, shown), {}};
+    while (lookedAt.looks.size() < LookOrder::Most) {
+        const std::string look = shown + "Look" + std::to_string(lookedAt.looks.size());
+        const auto runs = AllStateactions::Find<std::vector<PartDataCons>>(values, look + "Parts");
+        const std::optional<std::vector<std::string>> parts = runs ? KnownIdsOf(*runs) : std::nullopt;
+        if (!parts)
+            break;
+        lookedAt.looks.push_back({ReadShown(values, look), *parts});
+    }
+    return lookedAt;
+}
+
 } // namespace
 
 RoomWorkspace RoomWorkspace::Now() {
@@ -201,7 +226,7 @@ RoomWorkspace RoomWorkspace::Now() {
     const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
     if (isolation->IsIsolating())
         now.isolation = {isolation->Isolated(), isolation->Hidden(), view->HolderBeforeSingleParts(),
-                         view->CameraBeforeSingleParts(), view->ShownBeforeSingleParts()};
+                         view->CameraBeforeSingleParts(), view->LookedAtBeforeSingleParts()};
     return now;
 }
 
@@ -235,15 +260,13 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
         values["FormerHiddenParts"] = RunsOf(beforeRegions->hidden);
         values["FormerMuscleLevel"] = std::int32_t(beforeRegions->muscleLevel);
     }
-    const LookedAt lookedAt = LookedAtIn(scene).value_or(LookedAt());
-    AddShown(values, "Focused", lookedAt.focused);
-    AddShown(values, "Shown", lookedAt.shown);
+    AddLookedAt(values, "Focused", "Shown", LookedAtIn(scene).value_or(LookedAt()));
     if (isolation) {
         values["Isolated"] = RunsOf(isolation->parts);
         values["HiddenOthers"] = RunsOf(isolation->hidden);
         values["FormerHolderValues"] = isolation->model;
         values["FormerCameraPosition"] = isolation->camera;
-        AddShown(values, "Former", isolation->shown);
+        AddLookedAt(values, "FormerFocused", "Former", isolation->lookedAt.value_or(LookedAt()));
     }
     return values;
 }
@@ -295,14 +318,14 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     const auto* formerLevel = AllStateactions::Find<std::int32_t>(values, "FormerMuscleLevel");
     if (std::optional<Ids> parts = readIds("FormerParts"); parts && formerLevel)
         there.beforeRegions = {std::move(*parts), readIds("FormerHiddenParts").value_or(Ids()), *formerLevel};
-    LookedAtIn(there.scene) = {ReadShown(values, "Focused"), ReadShown(values, "Shown")};
+    LookedAtIn(there.scene) = ReadLookedAt(values, "Focused", "Shown");
     if (Ids isolated = readIds("Isolated").value_or(Ids()); !isolated.empty()) {
         const auto model =
             AllStateactions::Find<ModelHolderNonVRTransformValues>(values, "FormerHolderValues");
         const auto* camera = AllStateactions::Find<Vector3>(values, "FormerCameraPosition");
         there.isolation = {std::move(isolated), readIds("HiddenOthers").value_or(Ids()),
                            model.value_or(ModelHolderNonVRTransformValues()), camera ? *camera : Vector3(0),
-                           ReadShown(values, "Former")};
+                           ReadLookedAt(values, "FormerFocused", "Former")};
     }
     return there;
 }

@@ -31,7 +31,7 @@ struct RoomWorkspace {
         Ids parts, hidden;
         ModelHolderNonVRTransformValues model; // before it
         Engine::Vector3 camera{0};
-        std::optional<ShownThing> shown;
+        std::optional<LookedAt> lookedAt;
     };
     std::optional<Isolation> isolation;
 

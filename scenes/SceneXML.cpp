@@ -21,10 +21,6 @@ void Straighten(Quaternion& rotation) {
         rotation = Quaternion(1, 0, 0, 0);
 }
 
-bool IsSound(const LookedAt& view) {
-    return (!view.focused || view.focused->IsSound()) && (!view.shown || view.shown->IsSound());
-}
-
 Result<> MakeSound(SceneXML& scene) {
     for (const std::size_t items :
          {scene._PartStateData.size(), scene._ToolArtifacts.size(), scene._ToolArtifactGroups.size(),
@@ -40,7 +36,7 @@ Result<> MakeSound(SceneXML& scene) {
         Straighten(pose->_Rotation);
     for (std::optional<LookedAt>* view :
          {&scene._ModelLookedAt, &scene._ActionLookedAt, &scene._MicroLookedAt}) {
-        if (*view && !IsSound(**view))
+        if (*view && !(*view)->IsSound())
             view->reset();
     }
     return {};

@@ -125,8 +125,7 @@ Handle<Camera> CreateSnapshotCamera() {
     constexpr Vector3 FromModel{0, -0.65f, 2};
     constexpr float BodyHeight = 1.75f;
     const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Handle<ModelView> view = ModelView::Instance();
-    const std::optional<ShownThing>& thing = view->Focused() ? view->Focused() : view->Shown();
+    const std::optional<ShownThing>& thing = ModelView::Instance()->Thing();
     const float height = thing ? 2 * thing->halfSize.y * model.LocalScale().y : BodyHeight;
     SceneObject& object = Runtime::Current().Scene().Create("SceneSnapshotCameraVR");
     object.Transform().SetPosition(model.PointToWorld(thing ? thing->middle : Vector3(0)) +
@@ -182,7 +181,7 @@ void Reset() {
         model->ResetModelHolderTransformValues();
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(false);
-    ModelView::Instance()->Continue({}, {});
+    ModelView::Instance()->Continue({});
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts(); // with their feature maps
     ActionsManager::Instance()->DeleteAndResetCache();
     MicroscopicManager::Instance()->DeleteAndResetCache();
@@ -227,7 +226,7 @@ void PlaceModel(const SceneXML& scene) {
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->PlaceCamera(eye);
     if (lookedAt)
-        view->Continue(lookedAt->focused, lookedAt->shown);
+        view->Continue(*lookedAt);
     else
         view->MeasureNext(eye);
 }

@@ -308,7 +308,7 @@ void RepairShownBody(const RoomWorkspace& here, const RoomWorkspace& there) {
         isolation->Continue(there.isolation->parts, there.isolation->hidden);
     if (there.isolation)
         ModelView::Instance()->SetViewBeforeSingleParts(there.isolation->model, there.isolation->camera,
-                                                        there.isolation->shown);
+                                                        there.isolation->lookedAt);
 }
 
 void RepairMuscleLevel(const RoomWorkspace& there) {
@@ -403,10 +403,13 @@ void RepairTraces(const SceneXML& there, const StepsBeside& beside) {
 bool IsViewSame(const SceneXML& here, const SceneXML& there) {
     const auto& [model, camera, lookedAt] = ViewIn(here, here._ModelMode);
     const auto& [modelThere, cameraThere, lookedAtThere] = ViewIn(there, there._ModelMode);
-    const auto [focused, shown] = lookedAt.value_or(LookedAt());
-    const auto [focusedThere, shownThere] = lookedAtThere.value_or(LookedAt());
-    return IsNear(model, modelThere) && IsNear(camera, cameraThere) && IsNear(focused, focusedThere) &&
-           IsNear(shown, shownThere);
+    const LookedAt now = lookedAt.value_or(LookedAt()), nowThere = lookedAtThere.value_or(LookedAt());
+    const auto isSame = [](const Look& look, const Look& lookThere) {
+        return IsNear(look.thing, lookThere.thing) && AreSame(look.parts, lookThere.parts);
+    };
+    return IsNear(model, modelThere) && IsNear(camera, cameraThere) &&
+           IsNear(now.focused, nowThere.focused) && IsNear(now.shown, nowThere.shown) &&
+           std::ranges::equal(now.looks, nowThere.looks, isSame);
 }
 
 /// Glides there, so that nothing is seen of it where the user goes on from another place at once.
@@ -425,8 +428,7 @@ void RepairView(const SceneXML& there) {
         camera->SetCameraPosition(eye);
         camera->Shift(eye - camera->GetCurrentCameraPosition()); // one may have gone back further
     }
-    const auto [focused, shown] = lookedAt.value_or(LookedAt());
-    ModelView::Instance()->Continue(focused, shown);
+    ModelView::Instance()->Continue(lookedAt.value_or(LookedAt()));
     PartInSight::Tell(PartInSight::MovedBy::Others);
 }
 

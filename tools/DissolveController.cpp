@@ -81,7 +81,7 @@ std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector
 bool AreCutAway(const std::vector<std::string>& ids) {
     constexpr float NextToNothing = 0.02f;
     std::optional<float> left;
-    if (const std::optional<ShownThing>& view = ModelView::Instance()->Shown())
+    if (const std::optional<ShownThing>& view = ModelView::Instance()->Thing())
         left = ShareLeft(ids, view->middle, view->halfSize);
     if (!left)
         left = ShareLeft(ids, Vector3(0), Vector3(std::numeric_limits<float>::max()));

@@ -150,8 +150,7 @@ void SliceDissolveVR::FollowCut() {
 void SliceDissolveVR::GoHome() {
     constexpr Vector3 InBody{0, 0.1f, 0};
     constexpr float Beyond = 0.6f / Half; // so that it stands out around the part
-    const Handle<ModelView> view = ModelView::Instance();
-    const std::optional<ShownThing>& thing = view->Focused() ? view->Focused() : view->Shown();
+    const std::optional<ShownThing>& thing = ModelView::Instance()->Thing();
     const bool isForPart = thing && IsForBody();
     const Vector3 home = isForPart ? thing->middle : InBody;
     if (!_followed && Transform().LocalPosition() == home)

@@ -66,6 +66,6 @@ void MobileZoomController::CheckPinch() {
     const float last = std::exchange(_pinch->apart, apart);
     if (last == apart)
         return;
-    const float distance = CameraController::s_Instance()->GetCurrentCameraPosition().z - _pinch->depth;
-    Follow(std::max(distance, 0.0f) * (last / apart - 1));
+    Follow(std::log(last / apart),
+           CameraController::s_Instance()->GetCurrentCameraPosition().z - _pinch->depth);
 }

@@ -37,24 +37,82 @@ namespace {
 
 using HandsStart = ModelTransformInteractionControllerVR::Start;
 
+constexpr float LeastOfBody = 1.2f; // metres; of less one sees too little beside so much room
+
+/// And no microscopic model or the like.
+bool IsBodyShown() {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return !module || !module->ShowsAnotherModel();
+}
+
 bool IsFinitePose(const ModelHolderNonVRTransformValues& pose) {
     const Quaternion& turn = pose._Rotation;
     return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
 }
 
-/// Most of these parts, by their places in the body, as its systems may stand apart.
+/// By its place in the body, as its systems may stand apart.
+bool IsWithin(const ShownThing& thing, const PartInfo& part, float times = 1) {
+    const Vector3 middle =
+        AnatomyModule::_ModelOffset + part._LocalPosition +
+        AnatomyDataManager::Instance()->_subSystemInfos.Find(part._SubSystemId)->_LocalPosition;
+    return glm::all(glm::lessThan(glm::abs(middle - thing.middle), times * thing.halfSize));
+}
+
+/// Most of these parts.
 bool AreWithin(const ShownThing& thing, const std::vector<std::string>& partIds) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    std::size_t within = 0;
-    for (const std::string& id : partIds) {
+    const auto within = std::ranges::count_if(partIds, [&](const std::string& id) {
         const PartInfo* part = data->_partInfos.Find(id);
-        if (!part)
-            continue;
-        const Vector3 middle = AnatomyModule::_ModelOffset + part->_LocalPosition +
-                               data->_subSystemInfos.Find(part->_SubSystemId)->_LocalPosition;
-        within += glm::all(glm::lessThan(glm::abs(middle - thing.middle), thing.halfSize));
+        return part && IsWithin(thing, *part);
+    });
+    return 2 * std::size_t(within) >= partIds.size();
+}
+
+/// Nothing of them would reach further around somebody who stands before the thing.
+bool AreAllBeside(const ShownThing& thing, const std::vector<std::string>& partIds) {
+    constexpr float Beside = 2; // as far as it reaches itself
+    return std::ranges::all_of(partIds, [&](const std::string& id) {
+        const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(id);
+        return !part || IsWithin(thing, *part, Beside);
+    });
+}
+
+/// Older scenes and rooms don't tell at which parts one looks.
+LookOrder OrderOf(const LookedAt& lookedAt) {
+    if (!lookedAt.looks.empty())
+        return LookOrder(lookedAt.looks);
+    std::vector<Look> looks;
+    if (lookedAt.shown)
+        looks.push_back({lookedAt.shown, {}});
+    if (lookedAt.focused) {
+        Look& look = looks.emplace_back(lookedAt.focused);
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
+            if (IsWithin(*look.thing, part))
+                look.parts.push_back(id);
+        }
     }
-    return 2 * within >= partIds.size();
+    return LookOrder(std::move(looks));
+}
+
+/// Or the other sex has something there in its place.
+bool IsThere(const std::string& id) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const PartInfo* part = data->_partInfos.Find(id);
+    return part && (data->IsShown(id) || data->IsShown(part->_OppositeGenderId));
+}
+
+/// Not hidden with its system.
+bool IsSystemShown(const std::string& id) {
+    return AnatomyDataManager::Instance()->GetPartState(id)->GetSubSystemObject()->IsActive();
+}
+
+LookOrder::Ids SeenParts() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    LookOrder::Ids seen = data->ShownParts();
+    std::erase_if(seen, [&](const std::string& id) {
+        return data->GetPartState(id)->_PartStateData()->_IsHidden || !IsSystemShown(id);
+    });
+    return seen;
 }
 
 /// Before somebody with a headset.
@@ -103,13 +161,12 @@ void ModelView::FollowRegionsInHeadset() {
     regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
     regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
     regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
-        const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
         const bool isView = std::exchange(_isViewComing, false); // which may be added to another one
         if (isView && mode == RegionalManager::RegionalMode::NewOnSysystems)
             BringAgain(0); // now it tells how far it reaches
-        if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && thing &&
-            !AreWithin(*thing, ids))
-            ResetModelHolder(); // else all that would be as large around the user
+        if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && !_looks.IsEmpty() &&
+            !(Thing() && AreAllBeside(*Thing(), ids)))
+            LookAtWhole(ids); // else all that would be as large around the user
     });
     // Where others will stand around it.
     NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(1); });
@@ -120,7 +177,7 @@ void ModelView::FollowRegionsInHeadset() {
 }
 
 void ModelView::BringAgain(float seconds) {
-    const std::optional<ShownThing> thing = _focused ? _focused : _shown;
+    const std::optional<ShownThing> thing = Thing();
     if (!thing)
         return;
     Gliding::End(Model());
@@ -132,7 +189,8 @@ void ModelView::BringAgain(float seconds) {
         for (const Vector3& point : part)
             solids.push_back(Model().PointToLocal(point));
     }
-    BringBeforeUser(user.BesideWindows(picture, solids), seconds);
+    _looks.Replace(PlaceBeforeUser(user.BesideWindows(picture, solids), seconds));
+    Tell();
 }
 
 /// The user may sit now. In a room it has one place for all.
@@ -162,14 +220,14 @@ void ModelView::FollowActions() {
         Measure(parts, ShownThing::Extent::BetweenWindows);
     });
     actions->OnActionSpawned.Add(*this, [this, actions] {
-        if (!_shown || !CameraController::s_Instance())
+        if (!Thing() || !CameraController::s_Instance())
             return;
         Outlines parts;
         actions->VisitMoments([&] {
             for (const auto& [id, part] : actions->_SpawnedActionPartsObjects())
                 parts.Add(*part);
         });
-        _unmeasured = _shown->camera;
+        _unmeasured = Thing()->camera;
         Measure(parts, ShownThing::Extent::BetweenWindows);
     });
 }
@@ -224,8 +282,8 @@ void ModelView::SetActionView(const ModelHolderNonVRTransformValues& model, cons
 }
 
 void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
-                                         std::optional<ShownThing> shown) {
-    _beforeSingleParts = Checked(model, camera, LookedAt{{}, std::move(shown)});
+                                         const std::optional<LookedAt>& lookedAt) {
+    _beforeSingleParts = Checked(model, camera, lookedAt);
 }
 
 ModelView::View ModelView::AtStart() const {
@@ -257,19 +315,19 @@ ModelView::View ModelView::Present() const {
 }
 
 void ModelView::Show(const View& view) {
-    const auto [focused, shown] = view.lookedAt.value_or(LookedAt());
+    const LookedAt lookedAt = view.lookedAt.value_or(LookedAt());
     if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
         model->SetModelHolderTransformValues(view.model);
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera) {
-        Continue(focused, shown);
+        Continue(lookedAt);
         if (!view.lookedAt && view.model._Position != _start)
             MeasureNext(view.camera);
         return;
     }
     const bool isAtStart = AlmostEqual(view.camera, Vector3(0));
     camera->SetCameraPosition(isAtStart ? camera->_CameraStartPos() : view.camera);
-    Continue(focused, shown);
+    Continue(lookedAt);
     if (!view.lookedAt && !isAtStart)
         MeasureNext(camera->_CameraDestination);
 }
@@ -277,7 +335,7 @@ void ModelView::Show(const View& view) {
 void ModelView::MeasureNext(const Vector3& eye) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (camera && eye == camera->_CameraStartPos())
-        return Continue({}, {}); // from there one sees the whole model
+        return Continue({}); // from there one sees the whole model
     _unmeasured = eye;
 }
 
@@ -295,16 +353,18 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
 }
 
 void ModelView::BringBeforeUser(const ModelPicture& picture, float seconds) {
+    LookAtAlone(PlaceBeforeUser(picture, seconds));
+}
+
+std::optional<ShownThing> ModelView::PlaceBeforeUser(const ModelPicture& picture, float seconds) {
     const ModelHolderNonVRTransformValues place = ModelBeforeUser::Now(_start).PlaceOf(picture);
     const Handle<Engine::Transform> holder = Model();
     Scheduler& routines = holder->Scene().Routines(); // also while it is hidden
     routines.Start(LerpFunctions::LerpWorldRotation(holder, place._Rotation, seconds));
     routines.Start(LerpFunctions::LerpLocalScale(holder, place._Scale, seconds));
     routines.Start(LerpFunctions::LerpWorldPosition(holder, place._Position, seconds));
-    if (place._Position == _start) // a whole body
-        Continue({}, {});
-    else
-        Continue({}, ThingIn(place, picture.middle, picture.height));
+    const bool isWholeBody = place._Position == _start;
+    return isWholeBody ? std::nullopt : std::optional(ThingIn(place, picture.middle, picture.height));
 }
 
 void ModelView::CenterPivot() {
@@ -319,14 +379,13 @@ void ModelView::CenterPivot() {
 }
 
 void ModelView::MeasureBody() {
-    constexpr float LeastOfBody = 1.2f; // metres
     const Outlines parts = Outlines::OfSolidParts();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const bool isSeenWhole =
         !camera || Vector2(*_unmeasured) == Vector2(camera->_CameraStartPos()) || // one has come nearer
         _unmeasured->z >= PlaceToSee(*camera->_CameraRef, parts.Bounds().Center(), parts.Height() / 2, 0).z;
     if (parts.Height() > LeastOfBody * Model().LocalScale().y && isSeenWhole)
-        Continue({}, {}); // one may look at any of it
+        Continue({}); // one may look at any of it
     else
         Measure(parts, ShownThing::Extent::BetweenWindows);
 }
@@ -334,38 +393,66 @@ void ModelView::MeasureBody() {
 void ModelView::FollowParts() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnFinishedSpawning.Add(*this, [this, regional](bool) {
+        if (!IsBodyShown())
+            return; // the last parts have only been called off
         if (_unmeasured && !regional->IsSpawning())
             MeasureBody();
-        if (!_focused && !_shown)
+        if (!regional->IsSpawning())
+            _looks.Tell(SeenParts());
+        if (!Thing())
             CenterPivot();
     });
     regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
         if (mode == RegionalManager::RegionalMode::MergeOnSystems)
             BringIntoPicture(ids);
     });
-    SystemsManager::Instance()->OnSystemShown.Add(*this, [this](const std::string&) {
-        if (!_shown || PartToolsManager::s_IsolateController()->IsIsolating())
-            return;
-        if (!_focused) // one still looks at it, but the body is around it now
-            _focused = _shown;
-        _shown.reset();
-    });
+    SystemsManager::Instance()->OnSystemSwitched.Add(*this, [this] { FollowLooks(); });
+    AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { FollowLooks(); });
 }
 
-void ModelView::BringIntoPicture(const std::vector<std::string>& partIds) {
-    if (!CameraController::s_Instance() || ArManager::s_IsArEnabled() || (!_focused && !_shown))
+void ModelView::FollowLooks() {
+    if (!IsBodyShown() || _unmeasured || ArManager::s_IsArEnabled() ||
+        !_looks.Follow(IsThere, [](const std::string& id) { return IsThere(id) && IsSystemShown(id); }))
         return;
+    Gliding::End(Model());
+    if (Thing())
+        GoToThing(Consts::LERPING_SPEED);
+    else
+        GoToWhole(HeadsetRig::Current() ? 0 : 1);
+}
+
+void ModelView::GoToThing(float seconds) {
+    if (HeadsetRig::Current())
+        return BringAgain(0); // or it would fly through windows
+    Tell();
+    const ShownThing& thing = *Thing();
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->SmoothMoveObject(thing.place - Model().Rotation() * (Model().LocalScale() * thing.middle),
+                                seconds);
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->SetCameraPosition(thing.camera);
+}
+
+void ModelView::LookAtWhole(const Ids& ids) {
+    const bool wasThing = Thing().has_value();
+    _looks.Add({{}, ids});
+    if (wasThing)
+        GoToWhole(HeadsetRig::Current() ? 0 : 1);
+}
+
+void ModelView::BringIntoPicture(const Ids& ids) {
+    if (!CameraController::s_Instance() || ArManager::s_IsArEnabled() || _looks.IsEmpty())
+        return;
+    if (!Thing())
+        return LookAtWhole(ids);
     Outlines parts;
-    for (const std::string& id : partIds) {
+    for (const std::string& id : ids) {
         const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
         if (part && part->IsActive())
             parts.Add(*part);
     }
-    if (parts.Points().empty() || AreWithin(InPicture(), partIds) || IsInPicture(parts))
-        return;
-    const std::optional<ShownThing> before = _shown;
-    ResetModelHolder();
-    _shownBeforeOthers = before;
+    if (!parts.Points().empty() && !AreWithin(InPicture(), ids) && !IsInPicture(parts))
+        LookAtWhole(ids);
 }
 
 bool ModelView::IsInPicture(const Outlines& parts) const {
@@ -384,9 +471,11 @@ void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
         return;
     if (!camera)
         return MeasureInHeadset(parts);
-    _focused.reset();
-    _shown = ShownThing::Of(parts, extent, Model(), *camera->_CameraRef, *eye);
-    Tell();
+    LookAtAlone(ShownThing::Of(parts, extent, Model(), *camera->_CameraRef, *eye));
+}
+
+void ModelView::LookAtAlone(std::optional<ShownThing> thing) {
+    Continue(thing ? LookedAt{{}, {}, {{std::move(thing), {}}}} : LookedAt());
 }
 
 void ModelView::MeasureInHeadset(const Outlines& parts) {
@@ -394,12 +483,12 @@ void ModelView::MeasureInHeadset(const Outlines& parts) {
         return;
     Gliding::End(Model());
     const ModelHolderNonVRTransformValues model{Model().Position(), Model().Rotation(), Model().LocalScale()};
-    Continue({},
-             ThingIn(model, Model().PointToLocal(parts.Bounds().Center()), parts.Height() / model._Scale.y));
+    LookAtAlone(
+        ThingIn(model, Model().PointToLocal(parts.Bounds().Center()), parts.Height() / model._Scale.y));
 }
 
 void ModelView::Tell() {
-    const std::optional<ShownThing>& thing = _focused ? _focused : _shown;
+    const std::optional<ShownThing>& thing = Thing();
     if (const auto hands = ModelTransformInteractionControllerVR::s_Instance())
         hands->CountFrom(thing ? HandsStart{thing->middle, thing->place.y, Vector3(thing->scale)}
                                : HandsStart{Vector3(0), _start.y, Vector3(1)});
@@ -415,21 +504,19 @@ void ModelView::Tell() {
         model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));
 }
 
-void ModelView::Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown) {
-    _focused = std::move(focused);
-    _shown = std::move(shown);
-    _shownBeforeOthers.reset();
+void ModelView::Continue(const LookedAt& lookedAt) {
+    _looks = OrderOf(lookedAt);
     _unmeasured.reset();
     Tell();
 }
 
 std::optional<LookedAt> ModelView::NowLookedAt() const {
-    return _unmeasured ? std::nullopt : std::optional(LookedAt{_focused, _shown});
+    return _unmeasured ? std::nullopt : std::optional(LookedAt::Of(_looks, SeenParts()));
 }
 
 ShownThing ModelView::InPicture() const {
-    if (_focused || _shown)
-        return _focused ? *_focused : *_shown;
+    if (Thing())
+        return *Thing();
     const Vector3 model = Model().Position();
     ShownThing whole;
     whole.camera = CameraController::s_Instance()->_CameraStartPos() - Vector3(model.x, model.y, 0);
@@ -438,63 +525,57 @@ ShownThing ModelView::InPicture() const {
     return whole;
 }
 
-void ModelView::LookAt(const Outlines& parts, const Vector3& camera) {
+void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& camera) {
     const Handle<CameraController> controller = CameraController::s_Instance();
     if (!controller || ArManager::s_IsArEnabled())
         return;
     controller->SetCameraPosition(camera);
     const bool isWholeModelSeen = controller->_CameraDestination == controller->_CameraStartPos();
-    _focused = isWholeModelSeen ? std::nullopt
-                                : ShownThing::Of(parts, ShownThing::Extent::Whole, Model(),
-                                                 *controller->_CameraRef, controller->_CameraDestination);
+    _looks.Add({isWholeModelSeen ? std::nullopt
+                                 : ShownThing::Of(parts, ShownThing::Extent::Whole, Model(),
+                                                  *controller->_CameraRef, controller->_CameraDestination),
+                ids});
     Tell();
 }
 
-void ModelView::ShowAlone(const Outlines& parts) {
+void ModelView::ShowAlone(const Ids& ids, const Outlines& parts) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || ArManager::s_IsArEnabled())
         return;
-    _shown = ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), *camera->_CameraRef,
-                            camera->GetCurrentCameraPosition());
+    _looks.Add({ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), *camera->_CameraRef,
+                               camera->GetCurrentCameraPosition()),
+                ids});
     Tell();
 }
 
-void ModelView::TakeIn(const Outlines& parts) {
+void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera || ArManager::s_IsArEnabled() || (!_focused && !_shown))
+    if (!camera || ArManager::s_IsArEnabled() || _looks.IsEmpty())
         return;
-    if (!_shown)
-        return ResetModelHolder(); // the body is around both
-    if (const std::optional<ShownThing> both = _shown->With(parts, Model(), *camera->_CameraRef)) {
-        Continue({}, both);
-        Centre(Consts::LERPING_SPEED);
-        return;
+    Ids others = SeenParts();
+    std::erase_if(others, [&](const std::string& id) { return std::ranges::count(ids, id) > 0; });
+    const Look* around = Thing() ? _looks.Around(others) : nullptr;
+    if (!around)
+        return LookAtWhole(ids); // the body is around both
+    const ShownThing shown = *around->thing;
+    others.insert(others.end(), ids.begin(), ids.end());
+    if (const std::optional<ShownThing> both = shown.With(parts, Model(), *camera->_CameraRef)) {
+        _looks.Add({both, others});
+        return GoToThing(Consts::LERPING_SPEED);
     }
     const Vector3 eye = parts.PlaceBefore(*camera->_CameraRef);
     if (eye.z >= camera->_CameraStartPos().z)
-        return ResetModelHolder();
+        return LookAtWhole(ids);
     camera->SetCameraPosition(eye);
-    _focused.reset();
-    ShowAlone(parts);
-}
-
-void ModelView::LookAtAloneAgain() {
-    if (_focused || _shown || !_shownBeforeOthers)
-        return;
-    Gliding::End(Model());
-    Continue({}, _shownBeforeOthers);
-    Centre(Consts::LERPING_SPEED);
+    ShowAlone(others, parts);
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
-    if (!camera || !model || ArManager::s_IsArEnabled() || (!_focused && !_shown))
+    if (!camera || !model || ArManager::s_IsArEnabled() || !Thing())
         return false;
-    for (std::optional<ShownThing>* thing : {&_shown, &_focused}) {
-        if (*thing)
-            (*thing)->Turn(side, *camera->_CameraRef);
-    }
+    _looks.Turn(side, *camera->_CameraRef);
     Tell();
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
     return true;
@@ -505,25 +586,47 @@ bool ModelView::Centre(float seconds) {
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (!camera || !model || ArManager::s_IsArEnabled())
         return false;
-    _focused.reset();
-    if (!_shown)
-        model->SetTransformToRotateAround(Model());
+    const bool hasLooked = !_looks.IsEmpty();
+    _looks.Widen(SeenParts());
+    if (hasLooked && !Thing())
+        LookAtFew();
+    if (Thing()) {
+        GoToThing(seconds);
+        return true;
+    }
+    model->SetTransformToRotateAround(Model());
     Tell();
-    if (!_shown)
-        return false;
-    model->SmoothMoveObject(_shown->place - Model().Rotation() * (Model().LocalScale() * _shown->middle),
-                            seconds);
-    camera->SetCameraPosition(_shown->camera);
-    return true;
+    return false;
+}
+
+void ModelView::LookAtFew() {
+    const Outlines parts = Outlines::OfSolidParts();
+    const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    if (parts.Height() > 0 && parts.Height() < LeastOfBody)
+        _looks.Add(
+            {ShownThing::Of(parts, ShownThing::Extent::Whole, Model(), camera, parts.PlaceBefore(camera)),
+             SeenParts()});
 }
 
 void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present(); }
 
-void ModelView::ApplyModelHolderAndCameraPos() { Show(_beforeSingleParts); }
+void ModelView::ApplyModelHolderAndCameraPos(const Ids& singleParts) {
+    const LookOrder before = OrderOf(_beforeSingleParts.lookedAt.value_or(LookedAt()));
+    _looks.Forget(singleParts);
+    const std::vector<Look> since = _looks.Looks(), known = before.Looks();
+    const bool isNew =
+        !since.empty() && std::ranges::find(known, since.back().parts, &Look::parts) == known.end();
+    if (!isNew || (!Thing() && !before.Thing()))
+        Show(_beforeSingleParts);
+    else if (Thing())
+        GoToThing(Consts::LERPING_SPEED);
+    else
+        GoToWhole(HeadsetRig::Current() ? 0 : 1);
+}
 
 void ModelView::PlaceAtStart() {
     if (HeadsetRig::Current())
-        Continue({}, {});
+        Continue({});
     Model().SetPosition(_start);
     Model().SetRotation({1, 0, 0, 0});
     Model().SetLocalScale(Vector3(1));
@@ -531,8 +634,13 @@ void ModelView::PlaceAtStart() {
 
 void ModelView::ResetModelHolder() {
     // The whole body would fly around somebody who has had a part of it before him.
-    const float duration = HeadsetRig::Current() && (_focused || _shown) ? 0 : 1;
-    Continue({}, {});
+    const float duration = HeadsetRig::Current() && Thing() ? 0 : 1;
+    Continue({});
+    GoToWhole(duration);
+}
+
+void ModelView::GoToWhole(float duration) {
+    Tell();
     if (ArManager::s_IsArEnabled())
         return ArManager::Current()->ReturnModel();
     const auto turnAroundIt = [] {

@@ -4,9 +4,9 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Box.h"
 #include "engine/Transform.h"
+#include "interaction/camera/LookOrder.h"
 #include "interaction/camera/ModelBeforeUser.h"
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
-#include "interaction/camera/ShownThing.h"
 
 #include <optional>
 #include <string>
@@ -21,6 +21,8 @@ namespace Brantor::Anatomy {
 /// its windows.
 class ModelView : public Engine::Tracked, public Manager {
 public:
+    using Ids = LookOrder::Ids;
+
     /// Each opening of a module has its own.
     static Engine::Handle<ModelView> Instance();
 
@@ -46,42 +48,39 @@ public:
     void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                        const std::optional<LookedAt>& lookedAt = {});
 
-    // Around a look at single parts.
+    /// Before single parts are shown alone.
     void CacheModelHolderAndCameraPos();
-    void ApplyModelHolderAndCameraPos();
+    /// Afterwards: back to what was seen before, unless something else has been looked at since.
+    void ApplyModelHolderAndCameraPos(const Ids& singleParts);
     const ModelHolderNonVRTransformValues& HolderBeforeSingleParts() const {
         return _beforeSingleParts.model;
     }
     const Engine::Vector3& CameraBeforeSingleParts() const { return _beforeSingleParts.camera; }
+    const std::optional<LookedAt>& LookedAtBeforeSingleParts() const { return _beforeSingleParts.lookedAt; }
     void SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
-                                  std::optional<ShownThing> shown);
-    std::optional<ShownThing> ShownBeforeSingleParts() const {
-        return _beforeSingleParts.lookedAt.value_or(LookedAt()).shown;
-    }
+                                  const std::optional<LookedAt>& lookedAt);
 
     /// Flies to these parts, which stay within the model.
-    void LookAt(const Outlines& parts, const Engine::Vector3& camera);
-    /// They are all that the view is about, and the camera is on its way there.
-    void ShowAlone(const Outlines& parts);
+    void LookAt(const Ids& ids, const Outlines& parts, const Engine::Vector3& camera);
+    /// They are all that is shown, and the camera is on its way there.
+    void ShowAlone(const Ids& ids, const Outlines& parts);
     /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.
-    void TakeIn(const Outlines& parts);
+    void TakeIn(const Ids& ids, const Outlines& parts);
     bool IsInPicture(const Outlines& parts) const;
-    /// What was shown alone before others came that were seen only with the whole model: these have gone.
-    void LookAtAloneAgain();
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
-    /// Brings what is shown alone back to the middle, as large as it was at first. Does nothing without any.
+    /// Brings all that is shown to the middle, as large as it was at first. False where that is the whole
+    /// body.
     bool Centre(float seconds);
 
-    // For somebody who goes on with it elsewhere.
-    const std::optional<ShownThing>& Focused() const { return _focused; }
-    const std::optional<ShownThing>& Shown() const { return _shown; }
-    /// Both. None while the parts that tell it are on their way.
-    std::optional<LookedAt> NowLookedAt() const;
-    /// What the picture is about: one of them, or else the whole model where it stood at the start.
+    /// What the view is about; none: the whole body.
+    const std::optional<ShownThing>& Thing() const { return _looks.Thing(); }
+    /// The same where the whole model stood at the start.
     ShownThing InPicture() const;
-    void Continue(std::optional<ShownThing> focused, std::optional<ShownThing> shown);
+    // For somebody who goes on with it elsewhere. None while the parts that tell it are on their way.
+    std::optional<LookedAt> NowLookedAt() const;
+    void Continue(const LookedAt& lookedAt);
 
     /// In headsets: they see at a glance what somebody has chosen by its picture. Without seconds at once.
     void BringBeforeUser(const ModelPicture& picture, float seconds);
@@ -111,6 +110,8 @@ private:
     void FollowActions();
     void FollowRegions();
     void FollowRegionsInHeadset();
+    /// What is seen of it there then.
+    std::optional<ShownThing> PlaceBeforeUser(const ModelPicture& picture, float seconds);
     /// As hands have turned it, and as large as at first.
     void BringAgain(float seconds);
     static Engine::Routine BringWhenTracked(Engine::Handle<ModelView> self);
@@ -125,19 +126,27 @@ private:
     void ResetNewRegionalForVR();
     /// Of a view whose parts are there now.
     void Measure(const Outlines& parts, ShownThing::Extent extent);
+    void LookAtAlone(std::optional<ShownThing> thing);
     void MeasureInHeadset(const Outlines& parts);
     void MeasureBody();
     /// Whoever shows or turns the model goes by it.
     void Tell();
     void FollowParts();
+    /// Some of them have gone.
+    void FollowLooks();
+    void GoToThing(float seconds);
+    void GoToWhole(float duration);
     /// Shows the whole model again when none of these is in the picture of what one looks at.
-    void BringIntoPicture(const std::vector<std::string>& partIds);
+    void BringIntoPicture(const Ids& ids);
+    void LookAtWhole(const Ids& ids);
+    /// At all that is shown, unless that is about a whole body.
+    void LookAtFew();
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
     Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
     View _fullModel, _microscopic, _action, _beforeSingleParts;
-    std::optional<ShownThing> _focused, _shown, _shownBeforeOthers;
+    LookOrder _looks;
     std::optional<DevelopmentTools::SavedPose> _nextPose; // in a headset, of the view that opens
     bool _isViewComing = false;
     std::optional<Engine::Vector3> _unmeasured; // from where one looks at parts that are on their way

@@ -59,5 +59,6 @@ void PcZoomController::OnWheel(const InputAction::Context& wheel) {
         const float distance = glm::length(back);
         direction = distance > 1e-5f ? back / distance : Vector3(0);
     }
-    Zoom(direction * std::abs(steps) * s_ZoomMultiplier() * speed * _ZoomStrength * _TempSensitivity);
+    Zoom(direction * std::abs(steps) * s_ZoomMultiplier() * speed * _ZoomStrength * _TempSensitivity,
+         std::abs(steps));
 }

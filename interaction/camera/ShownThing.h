@@ -46,6 +46,7 @@ struct ShownThing {
     Engine::Vector2 reach{0};
     float scale = 1; // of the model, which a headset enlarges
     RECORD(ShownThing, middle, halfSize, place, camera, reach, scale)
+    friend bool operator==(const ShownThing&, const ShownThing&) = default;
     /// What comes from elsewhere may hold anything.
     bool IsSound() const;
 
@@ -70,12 +71,6 @@ struct ShownThing {
 
 private:
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
-};
-
-/// What one looks at within the model, and what is shown of it alone; each may be missing.
-struct LookedAt {
-    std::optional<ShownThing> focused, shown;
-    RECORD(LookedAt, focused, shown)
 };
 
 } // namespace Brantor::Anatomy

@@ -20,7 +20,6 @@ namespace {
 
 constexpr float Deceleration = 5.45f;
 constexpr float Furthest = 6;
-constexpr float MostBeyond = 2; // about as much as there is between a thing's first size and its largest
 
 /// How far along the world's z axis a surface lies on the camera's way. One sees through glass.
 std::optional<float> SurfaceAhead(const Vector3& eye) {
@@ -73,30 +72,49 @@ void ZoomController::Glide(const Vector3& velocity) {
     ResumeUpdates();
 }
 
-void ZoomController::Zoom(const Vector3& velocity) {
+void ZoomController::Zoom(const Vector3& velocity, float steps) {
     Vector3 wanted = velocity;
     if (const std::optional<Box> thing = Thing()) {
         // Each step changes its size by the same share, so as many lead back.
-        const float distance = DistanceTo(*thing),
-                    share = std::copysign(glm::length(velocity), velocity.z) / Deceleration / distance,
+        const float distance = DistanceTo(*thing), share = glm::length(velocity) / Deceleration / distance,
                     left = _currentZoomVelocity.z / Deceleration; // of the last step's way
-        const float way = left + (distance + left) * std::expm1(LeadBack(share)), allowed = Allowed(way);
-        _shareBeyond = std::clamp(_shareBeyond + std::log((distance + way) / (distance + allowed)),
-                                  -MostBeyond, MostBeyond);
-        wanted = {0, 0, allowed * Deceleration};
+        const float way = left + WayOf(std::copysign(steps, velocity.z), std::copysign(share, velocity.z),
+                                       distance + left, left);
+        wanted = {0, 0, way * Deceleration};
     }
     Glide(wanted);
     _isInStep = true; // the others go by this one's way
     Share();
 }
 
-/// Steps beyond a limit count, too: half of each step back makes up for them, so that it is seen at once.
-float ZoomController::LeadBack(float share) {
-    if (share * _shareBeyond >= 0)
-        return share;
-    const float madeUp = std::copysign(std::min(std::abs(share) / 2, std::abs(_shareBeyond)), share);
-    _shareBeyond += madeUp;
-    return share - madeUp;
+float ZoomController::WayOf(float steps, float share, float distance, float left) {
+    constexpr float Rounding = 1e-4f;
+    constexpr double Pause = 0.7; // after which one looks at how far one has come
+    const double now = Runtime::Current().Time();
+    if (!_run.isCutShort && now - _run.last > Pause)
+        _run = {};
+    float back = 0;
+    if (steps * _run.steps < 0) {
+        if (_run.isCutShort && std::abs(steps) + Rounding < std::abs(_run.steps)) {
+            back = _run.share * steps / _run.steps;
+            _run.share += back;
+            _run.steps += std::exchange(steps, 0);
+            share = 0;
+        } else if (const Run run = std::exchange(_run, {}); run.isCutShort) {
+            back = -run.share;
+            share *= std::max(1 + run.steps / steps, 0.0f);
+            steps += run.steps;
+        }
+    }
+    const float way = Allowed(left + distance * std::expm1(back + share)) - left;
+    if (std::abs(steps) > Rounding) {
+        const float gone = std::log1p(way / distance) - back;
+        _run.steps += steps;
+        _run.share += gone;
+        _run.isCutShort |= std::abs(share - gone) > Rounding;
+        _run.last = now;
+    }
+    return way;
 }
 
 void ZoomController::Share() const { ShareAction(RoomActions::Zoom, ZoomVelocity(), Way()); }
@@ -108,13 +126,13 @@ void ZoomController::LookFrom(float nearest, float strength) {
 
 void ZoomController::LookAt(const std::optional<Box>& thing) {
     _thing = thing;
-    _shareBeyond = 0;
+    _run = {};
 }
 
 void ZoomController::ForgetWay() {
     Stop();
     _isInStep = false;
-    _shareBeyond = 0;
+    _run = {};
 }
 
 void ZoomController::ForgetModel() {
@@ -129,11 +147,13 @@ void ZoomController::Stop() {
     _currentZoomVelocity = Vector3(0);
 }
 
-void ZoomController::Follow(float way) {
+void ZoomController::Follow(float share, float distance) {
+    constexpr float Least = 0.001f;
     Stop();
+    const float way = WayOf(share, share, std::max(distance, Least), 0);
     if (!std::exchange(_isInStep, true))
         Share(); // the others measure the way from here
-    Advance(Allowed(way));
+    Advance(way);
     Share();
 }
 
@@ -164,9 +184,10 @@ float ZoomController::DistanceTo(const Box& thing) const {
 float ZoomController::Allowed(float way) const {
     constexpr float ShareOfSize = 0.6f, Most = 0.1f; // metres
     const std::optional<Box> thing = Thing();
+    const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition();
     if (!thing)
-        return way;
-    const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition(), size = thing->Size();
+        return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));
+    const Vector3 size = thing->Size();
     const float front = std::max(thing->high.z, SurfaceAhead(eye).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
     return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));

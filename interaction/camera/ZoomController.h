@@ -41,11 +41,12 @@ protected:
     ~ZoomController() override = default;
     /// The next module has another one.
     void ForgetModel();
-    /// A strength above 0 goes nearer.
-    void Zoom(const Engine::Vector3& velocity);
+    /// By so many steps of a wheel.
+    void Zoom(const Engine::Vector3& velocity, float steps);
     void Stop();
-    /// At once, by the user's own fingers: so much further away, in metres, which the others in the room see.
-    void Follow(float way);
+    /// At once, by the user's own fingers: what is so far away gets further by this share, as a logarithm.
+    /// The others in the room see it.
+    void Follow(float share, float distance);
     void Decelerate(float seconds);
     /// What one looks at, in the world.
     std::optional<Engine::Box> Thing() const;
@@ -60,7 +61,9 @@ private:
     float DistanceTo(const Engine::Box& thing) const;
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.
     float Allowed(float way) const;
-    float LeadBack(float share);
+    /// How far steps lead that change a distance by this share, as a logarithm, where the last glide has
+    /// still so much to go. Above 0 they lead away.
+    float WayOf(float steps, float share, float distance, float left);
     void Advance(float way);
     void Glide(const Engine::Vector3& velocity);
     void Share() const;
@@ -70,5 +73,10 @@ private:
     std::optional<Gliding> _glide; // while it zooms
     float _way = 0;                // by all glides together
     bool _isInStep = false;        // `_way` was the others', too
-    float _shareBeyond = 0;        // by which the last steps would have led beyond a limit
+    /// The last steps into one direction. When a limit has cut them short, as many lead back.
+    struct Run {
+        float steps = 0, share = 0;
+        bool isCutShort = false;
+        double last = 0; // time
+    } _run;
 };

@@ -31,11 +31,7 @@ bool IsSeen(const PartState& part) {
 void IsolateController::FollowModel() {
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { EndWithoutParts(); });
     const Handle<SystemsManager> systems = SystemsManager::Instance();
-    systems->OnSystemSwitched.Add(*this, [this] {
-        EndWithoutParts();
-        if (_isIsolating && MovesCamera())
-            ModelView::Instance()->LookAtAloneAgain(); // the system may have led away from the parts
-    });
+    systems->OnSystemSwitched.Add(*this, [this] { EndWithoutParts(); });
     systems->OnLayerPartHidden.Add(*this, [this](const std::string& id) { std::erase(_hidden, id); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnViewOpens.Add(*this, [this, regional](Gender) {
@@ -79,7 +75,7 @@ void IsolateController::Continue(std::vector<std::string> isolated, std::vector<
 void IsolateController::End() {
     _isIsolating = false;
     if (MovesCamera())
-        ModelView::Instance()->ApplyModelHolderAndCameraPos();
+        ModelView::Instance()->ApplyModelHolderAndCameraPos(_isolated);
     ShowHidden();
 }
 
@@ -122,7 +118,7 @@ void IsolateController::HideOthers() {
         if (const Handle<SceneObject> object = data->SpawnedObject(id))
             seen.Add(*object);
     }
-    ModelView::Instance()->ShowAlone(seen);
+    ModelView::Instance()->ShowAlone(_isolated, seen);
 }
 
 void IsolateController::ShowHidden() {

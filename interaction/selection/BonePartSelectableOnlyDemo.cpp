@@ -1,5 +1,6 @@
 #include "interaction/selection/BonePartSelectableOnlyDemo.h"
 
+#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "core/util/Gliding.h"
 #include "interaction/camera/CameraController.h"
@@ -64,16 +65,20 @@ void BonePartSelectableOnlyDemo::FlyThere() const {
     Outlines parts;
     parts.Add(Object());
     if (!SelectionController::s_MultiSelectionEnabled())
-        return ModelView::Instance()->LookAt(parts, parts.PlaceBefore(camera));
+        return ModelView::Instance()->LookAt({AnatomyDataManager::Instance()->WholePartOf(_id)}, parts,
+                                             parts.PlaceBefore(camera));
     // The parts alone fill the picture: beside the body's middle, those of a foot would hardly be seen. A
     // double click takes this one out of the selection again.
-    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    for (const Handle<SceneObject>& part : selection->_SelectedObjects()) {
         Gliding::End(part->Transform());
         parts.Add(*part);
     }
     const Vector3 half = parts.Bounds().HalfSize();
+    std::vector<std::string> ids = selection->_SelectedPartsIds();
+    ids.push_back(_id);
     ModelView::Instance()->LookAt(
-        parts, PlaceToSee(camera, parts.Bounds().Center(), std::max({half.x, half.y, half.z}), 0.99f));
+        ids, parts, PlaceToSee(camera, parts.Bounds().Center(), std::max({half.x, half.y, half.z}), 0.99f));
 }
 
 void BonePartSelectableOnlyDemo::OnDestroyed() {

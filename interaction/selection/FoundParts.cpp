@@ -105,7 +105,7 @@ void TakeIn(const std::vector<std::string>& ids, bool wereShown) {
     }
     const Handle<ModelView> view = ModelView::Instance();
     if (!parts.Points().empty() && !(wereShown && view->IsInPicture(parts)))
-        view->TakeIn(parts);
+        view->TakeIn(ids, parts);
 }
 
 bool AreShown(const std::vector<std::string>& ids) {

@@ -22,6 +22,8 @@ namespace Brantor::Anatomy {
 
 namespace {
 
+constexpr const char* Skeleton = "S01"; // a part of it comes back selected
+
 /// Parts may be gone meanwhile.
 void ForceDeselect(const Handle<SceneObject>& object) {
     if (const Handle<ISelectable> part = GetFrom<ISelectable>(object))
@@ -163,14 +165,14 @@ void SelectionController::FollowModel() {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->OnSystemGoes.Add(*this, [this](const std::string& system) {
         const PartInfo* part = InfoOf(AnatomyDataManager::Instance()->WholePartOf(_selectedPartId));
-        if (part && part->_SystemId == system)
+        if (system == Skeleton && part && part->_SystemId == system)
             _goneWithSystem = _selectedPartId;
     });
     systems->OnGenderChosen.Add(*this, [this](Gender gender) {
         _multiSelection ? KeepMultiSelectionIds(gender, false) : KeepSingleSelectionId();
     });
     systems->OnSystemShown.Add(*this, [this](const std::string& system) {
-        if (system == "S01")
+        if (system == Skeleton)
             SelectAgain();
     });
 

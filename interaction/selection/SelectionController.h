@@ -72,7 +72,7 @@ private:
     bool _isBodyReplaced = false; // by a view that opens
     std::string _selectedPartId;
     std::vector<std::string> _selectedpartIds;
-    std::string _goneWithSystem;                // was selected when a system was last switched off
+    std::string _goneWithSystem;                // was selected when the skeleton was last switched off
     std::vector<std::string> oppositegenderids; // to be selected after the change
     std::string genderselectionid;
 };

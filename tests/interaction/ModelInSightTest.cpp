@@ -14,6 +14,7 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/widgets/SlidingArrow.h"
 
+#include <functional>
 #include <utility>
 
 using namespace Engine;
@@ -312,6 +313,63 @@ TEST_F(ModelInSightTest, WhatIsSwitchedOnOutsideThePictureComesIntoIt) {
         const std::optional<ModelInSight> sight = ModelInSight::Measure(about);
         ASSERT_TRUE(sight) << what;
         EXPECT_GE(sight->onScreen, 0.97f) << what;
+        EXPECT_GE(sight->metre, leastMetre) << what;
+    }
+}
+
+TEST_F(ModelInSightTest, WhatOneLookedAtLastStaysInSightWhileOthersComeAndGo) {
+    constexpr const char *Patella = "N01710290", *Fibula = "N01720220", *Talus = "N01720310",
+                         *Femur = "N01720190", *Trachea = "N09330010";
+    static const auto turn = [](const char* system, bool isOn) {
+        SystemsManager::Instance()->SystemsListener(system, isOn);
+    };
+    static const auto search = [](const char* id) { FoundParts::Instance()->SearchListener(id + 1, true); };
+    static const auto centre = [] { ViewportManager::Instance()->ResetObjectPositionAndZoom(); };
+    const struct {
+        const char* what;
+        std::vector<std::function<void()>> steps;
+        Ids about;
+        float leastMetre; // in pixels
+    } cases[] = {
+        {"a region, without the arteries again",
+         {[] { ShowRegion("02Ankle"); }, [] { turn("S04", true); }, [] { turn("S04", false); }, centre},
+         {"02Ankle"},
+         3000},
+        {"a region that was centred while arteries were there",
+         {[] { ShowRegion("02Ankle"); }, [] { turn("S04", true); }, centre, [] { turn("S04", false); }},
+         {"02Ankle"},
+         3000},
+        {"the lungs, beside an isolated patella",
+         {[] { Isolate({Patella}); }, [] { turn("S08", true); }, [] { turn("S09", true); },
+          [] { turn("S08", false); }},
+         {Trachea},
+         300},
+        {"a fibula in their place",
+         {[] { Isolate({Patella}); }, [] { turn("S08", true); }, [] { search(Fibula); },
+          [] { turn("S08", false); }},
+         {Fibula},
+         300},
+        {"both, once they are centred",
+         {[] { Isolate({Patella}); }, [] { turn("S08", true); }, [] { search(Fibula); },
+          [] { turn("S08", false); }, centre},
+         {Fibula},
+         600},
+        {"a femur that was searched beside an isolated talus",
+         {[] { FlyTo(Talus); }, [] { Isolate({Talus}); }, [] { search(Femur); }, [] { FlyTo(Femur); },
+          [] { PartToolsManager::s_Instance()->Isolate(false); }},
+         {Femur},
+         500},
+    };
+    OpenOn(Desktop);
+    for (const auto& [what, steps, about, leastMetre] : cases) {
+        BeginAnew();
+        for (const auto& step : steps) {
+            step();
+            RunFor(4);
+        }
+        const std::optional<ModelInSight> sight = ModelInSight::Measure(about);
+        ASSERT_TRUE(sight) << what;
+        EXPECT_GE(sight->free, 0.97f) << what;
         EXPECT_GE(sight->metre, leastMetre) << what;
     }
 }

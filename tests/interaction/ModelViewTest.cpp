@@ -64,9 +64,7 @@ TEST_F(ModelViewTest, ASideTurnsTheModelAroundWhatOneLooksAt) {
     for (const auto& [what, look] : looks) {
         look();
         RunFor(3);
-        const std::optional<ShownThing>& thing = ModelView::Instance()->Focused()
-                                                     ? ModelView::Instance()->Focused()
-                                                     : ModelView::Instance()->Shown();
+        const std::optional<ShownThing> thing = ModelView::Instance()->Thing();
         ASSERT_TRUE(thing) << what;
         const Vector3 place = Model().PointToWorld(thing->middle), camera = Camera();
         for (const ViewObjectFace side : {ViewObjectFace::Back, ViewObjectFace::Top, ViewObjectFace::Left}) {

@@ -121,6 +121,38 @@ TEST_P(TouchScreenTest, TwoFingersKeepWhatTheyHold) {
     EXPECT_LT(glm::distance(camera.GetCurrentCameraPosition(), cameraEnd), 1e-4f);
 }
 
+TEST_F(TouchTest, FingersThatWentFurtherThanTheModelLeadItBack) {
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    windows._SystemsPanel->Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    SelectionController::Select("N01710190");
+    const auto pinch = [this](const Vector2& middle, const std::vector<float>& reaches) {
+        Feed(InputEvent::Kind::TouchDown, middle - Vector2(0, reaches.front()), 0);
+        Feed(InputEvent::Kind::TouchDown, middle + Vector2(0, reaches.front()), 1);
+        for (std::size_t i = 1; i < reaches.size(); ++i) {
+            for (int step = 1; step <= 20; ++step) {
+                const Vector2 reach(0, glm::mix(reaches[i - 1], reaches[i], float(step) / 20));
+                runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = middle - reach});
+                Feed(InputEvent::Kind::TouchMoved, middle + reach, 1);
+            }
+        }
+        Feed(InputEvent::Kind::TouchUp, middle + Vector2(0, reaches.back()), 1);
+        Feed(InputEvent::Kind::TouchUp, middle - Vector2(0, reaches.back()), 0);
+        RunFor(0.5f);
+    };
+    for (const bool isAlone : {false, true}) {
+        if (isAlone)
+            PartToolsManager::s_Instance()->Isolate(true);
+        RunFor(2);
+        const Vector2 middle = PartOnScreen("N01710190").value();
+        const float start = CameraController::s_Instance()->GetCurrentCameraPosition().z;
+        for (const auto& [from, to] : {std::pair(4.0f, 160.0f), std::pair(160.0f, 4.0f)}) {
+            pinch(middle, {from, to, from});
+            EXPECT_NEAR(CameraController::s_Instance()->GetCurrentCameraPosition().z, start, 0.01f * start)
+                << isAlone << " to " << to;
+        }
+    }
+}
+
 TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {
     const Vector2 femur = PartOnScreen("N01710190").value();
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();

@@ -32,6 +32,7 @@ constexpr Look Looks[] = {
     {"a toe from nearby", FlyTo, "N01720520", "N01720520"},
     {"a wrist bone alone", Isolate, "N01620110", "N01620110"},
     {"a vertebra alone, at the back", Isolate, "N01530020", "N01530020"},
+    {"a long bone alone", Isolate, "N01720190", "N01720190"},
     {"the region of a knee", ShowRegion, "01Knee", "N01720290"},
 };
 
@@ -95,12 +96,11 @@ TEST_F(ZoomTest, WhatOneLooksAtGrowsSeveralfoldAndTheSameStepsLeadBack) {
             Wheel(-there);
             EXPECT_NEAR(Camera(), start, 0.01f * distance) << look.name;
         }
-        Wheel(25); // further than it goes
-        Wheel(-25);
-        EXPECT_NEAR(Camera(), start, 0.01f * distance) << look.name << ", back from the limit";
-        Wheel(-25);
-        Wheel(25);
-        EXPECT_GT(Camera() - part.Center().z, 0.5f * distance) << look.name << ", from far away";
+        for (const int beyond : {25, -25, 50, -50}) { // further than it goes
+            Wheel(beyond);
+            Wheel(-beyond);
+            EXPECT_NEAR(Camera(), start, 0.01f * distance) << look.name << ", back from " << beyond;
+        }
         Wheel(60);
         EXPECT_LT(Camera() - part.Center().z, distance / 3) << look.name;
         const Vector3 front(part.Center().x, part.Center().y, part.high.z);

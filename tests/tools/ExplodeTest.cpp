@@ -104,7 +104,7 @@ TEST_F(ExplodeTest, AViewComesIntoThePictureAsItDoesWithoutIt) {
     const auto open = [this] {
         RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
         RunFor(3);
-        return ModelView::Instance()->Shown()->middle;
+        return ModelView::Instance()->Thing()->middle;
     };
     explode->UpdateExplosionStatus(true);
     explode->UpdateExplosionLevelFromUI(0.2f);

@@ -69,6 +69,9 @@ public:
     }
 
     float Size() const { return _size; }
+    /// Of the free room.
+    Vector2 Middle() const { return Widest(PlacesAt(_size)).Center(); }
+    bool IsComfortable(const Vector2& place) const { return PlacesAt(_size).IsComfortable(place); }
     /// In the middle of these, or at home where that is as good.
     Vector2 MiddleNear(const Vector2& home) const;
     Vector2 Nearest(const Vector2& wish) const;
@@ -253,6 +256,17 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
     const float scale = size * screen.y / 2;
     return {middle.x + piece.x * scale, middle.y + piece.y * scale, piece.width * scale,
             piece.height * scale};
+}
+
+FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken) {
+    constexpr float HardlySeen = 0.1f; // in halves of the screen's height
+    const Search search(form, screen, taken);
+    FreeView view{search.Middle(), search.Size()};
+    const Vector2 middle = screen / 2.0f;
+    if (glm::distance(view.middle, middle) < HardlySeen * middle.y && search.IsComfortable(middle))
+        view.middle = middle;
+    view.covered = CoveredShare(view, form, screen, taken);
+    return view;
 }
 
 FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {

@@ -14,6 +14,11 @@ struct FreeView {
     Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;
 };
 
+/// In the middle of the room that is left for all of `form`, as `FindFreeView` counts, or in that of the
+/// screen where nobody would see the difference.
+FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                        const std::vector<Engine::Rect>& taken);
+
 /// The place where all of `form` is free, as large as possible and at most of its own size: in the middle of
 /// the room there, but at `home` as long as next to nothing lies over it there.
 ///

@@ -158,9 +158,17 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
     return form;
 }
 
+/// Windows that come for a part that the user has picked only push the view out of their way: it stays under
+/// his hand.
+bool ViewBesideWindows::IsWorkedOn(const Situation& situation) const {
+    return !Subject::Current()->selected.empty() && situation.form == _situation.form &&
+           situation.screen == _situation.screen && situation.windows.size() >= _situation.windows.size();
+}
+
 void ViewBesideWindows::FindPlace(Situation situation) {
-    const FreeView middle{situation.screen / 2.0f};
-    _alone = FindFreeView(situation.form, situation.screen, situation.windows, middle);
+    if (!IsWorkedOn(situation))
+        _home = FindMiddleView(situation.form, situation.screen, situation.windows);
+    _alone = FindFreeView(situation.form, situation.screen, situation.windows, _home);
     _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);
     _asked.reset();

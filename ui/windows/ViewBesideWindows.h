@@ -47,6 +47,7 @@ private:
     Areas SeenOf(const Elements& windows, List list) const;
     std::optional<Engine::Rect> KeptRoom(const Areas& windows) const;
     Areas ShownForm() const;
+    bool IsWorkedOn(const Situation& situation) const;
     void FindPlace(Situation situation);
     bool NeedsPlaceOfList() const;
     void FollowPart();
@@ -65,6 +66,7 @@ private:
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
     Situation _situation;
+    FreeView _home;                     // in the middle, when it was chosen or the windows last made room
     FreeView _alone, _found;            // the first without the windows that go beside the body
     Areas _part;                        // the selected one, as it is seen there
     Engine::Vector2 _way{0};            // from there to where that is free

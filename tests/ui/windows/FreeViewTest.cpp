@@ -65,6 +65,27 @@ TEST(FreeView, FindsRoomForAWholeBody) {
     }
 }
 
+TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
+    const Areas small{{-0.2f, -0.4f, 0.4f, 0.8f}};
+    const struct {
+        const char* what;
+        Areas form, taken;
+        Vector2 middle;
+    } cases[] = {
+        {"the whole screen", small, {}, Middle},
+        {"beside a list, where the screen's middle is free", small, {{0, 0, 450, 800}}, {825, 400}},
+        {"between two lists", small, {{0, 0, 150, 800}, {900, 0, 300, 800}}, {525, 400}},
+        {"nobody would see the difference", small, {{0, 0, 200, 800}, {1030, 0, 170, 800}}, Middle},
+        {"above a card", small, {{0, 0, 1200, 300}}, {600, 550}},
+        {"a body beside a list", Body, {{0, 0, 450, 800}}, {825, 400}},
+    };
+    for (const auto& [what, form, taken, middle] : cases) {
+        const FreeView view = FindMiddleView(form, Desktop, taken);
+        EXPECT_LT(glm::distance(view.middle, middle), 8)
+            << what << ": " << view.middle.x << ", " << view.middle.y;
+    }
+}
+
 TEST(FreeView, FitsAnUprightScreen) {
     const Vector2 phone(390, 844);
     const Areas wide{{-0.9f, -0.2f, 1.8f, 0.4f}};
