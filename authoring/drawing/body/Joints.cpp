@@ -1,11 +1,13 @@
 #include "authoring/drawing/body/Joints.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Band.h"
 #include "authoring/drawing/body/Femur.h"
 #include "authoring/drawing/body/Hand.h"
 #include "authoring/drawing/body/Ligaments.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/SpineLigaments.h"
 #include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/body/TrunkMuscles.h"
@@ -15,9 +17,8 @@ namespace Drawing {
 namespace {
 
 /// A band on the left side; its points tell half its width.
-struct Band {
+struct Strip {
     const char* id;
-    Tissue tissue;
     float halfThickness;
     vec3 widthTowards;
     Curve course;
@@ -25,10 +26,9 @@ struct Band {
 
 constexpr vec3 ToLeft(1, 0, 0), Upwards(0, 1, 0), ToFront(0, 0, 1);
 
-const Band Bands[] = {
+const Strip Strips[] = {
     // The knee.
     {"02720030",
-     Tissue::Ligament,
      0.42f,
      ToLeft,
      {{{8.75f, 46.3f, 0.5f, 0.70f},
@@ -36,7 +36,6 @@ const Band Bands[] = {
        {9.55f, 48.1f, -1.6f, 0.50f},
        {10.3f, 49.3f, -3.0f, 0.68f}}}},
     {"02720040",
-     Tissue::Ligament,
      0.40f,
      ToLeft,
      {{{9.1f, 45.3f, -3.35f, 0.66f},
@@ -44,7 +43,6 @@ const Band Bands[] = {
        {8.6f, 47.9f, -3.0f, 0.52f},
        {7.8f, 49.1f, -2.6f, 0.70f}}}},
     {"02720060",
-     Tissue::Ligament,
      0.20f,
      ToFront,
      {{{12.7f, 50.8f, -1.25f, 0.30f},
@@ -53,24 +51,21 @@ const Band Bands[] = {
        {13.15f, 44.4f, -3.1f, 0.30f},
        {12.6f, 43.4f, -3.4f, 0.32f}}}},
     // The hip and the pelvis.
-    {"02520050", Tissue::Ligament, 0.16f, Upwards, InguinalLigament()},
+    {"02520050", 0.16f, Upwards, InguinalLigament()},
     // The shoulder.
     {"02620070",
-     Tissue::Ligament,
      0.10f,
      Upwards,
      {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
     {"02620080",
-     Tissue::Ligament,
      0.16f,
      ToLeft,
      {{{3.5f, 141.4f, 5.5f, 0.55f}, {4.0f, 142.1f, 5.9f, 0.55f}, {4.5f, 142.8f, 6.3f, 0.60f}}}},
 };
 
 /// These lie in the space in which a hand is made.
-const Band BandsOfArm[] = {
+const Strip StripsOfArm[] = {
     {"02620060",
-     Tissue::Ligament,
      0.08f,
      Upwards,
      {{{2.05f, -1.15f, 1.60f, 0.70f},
@@ -79,13 +74,15 @@ const Band BandsOfArm[] = {
        {-1.75f, -1.05f, 1.70f, 0.65f}}}},
 };
 
-Part ToPart(const Band& band) {
-    const auto size = [&](float t) { // its ends are flat and grow into the bones
-        const float thick = mix(0.4f, 1.0f, smoothstep(0.0f, 0.16f, min(t, 1 - t)));
-        return vec2(band.course.At(t).w, band.halfThickness * thick);
+Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
+    const auto course = [&](float across, float along) {
+        const vec4 middle = strip.course.At(along);
+        const vec3 way = strip.course.Direction(along);
+        const vec3 aside = normalize(strip.widthTowards - way * dot(way, strip.widthTowards));
+        return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
     };
-    const auto towards = [&](float) { return band.widthTowards; };
-    return {Sweep(band.course, {size, towards, 40, 20, 2.2f}), band.tissue, band.id};
+    return MakeBand(strip.id,
+                    {.course = course, .bones = FromBones, .thickness = 2 * strip.halfThickness});
 }
 
 /// A belt around an axis, closed by its own ends.
@@ -212,12 +209,10 @@ Mesh CapsuleOfShoulder() {
 
 Parts MakeJoints(float cell) {
     Parts joints;
-    for (const Band& band : Bands)
-        AppendPair(joints, ToPart(band));
-    for (const Band& band : BandsOfArm) {
-        const Part part = ToPart(band);
-        AppendPair(joints, {part.mesh.Transformed(BelowElbow()), part.tissue, part.id});
-    }
+    for (const Strip& strip : Strips)
+        AppendPair(joints, ToPart(strip));
+    for (const Strip& strip : StripsOfArm)
+        AppendPair(joints, ToPart(strip, BelowElbow()));
     for (const Meniscus& meniscus : Menisci)
         AppendPair(joints, {MakeMeniscus(meniscus), Tissue::Cartilage, meniscus.id});
     const Mesh aroundRadius = Belt({-1.75f, -26.62f, 0.15f}, Upwards, 1.18f, {0.40f, 0.10f});

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Ligaments.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Band.h"
 #include "authoring/drawing/body/Foot.h"
 #include "authoring/drawing/body/FootBones.h"
 #include "authoring/drawing/body/HipBone.h"
@@ -8,7 +9,7 @@
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/Sacrum.h"
-#include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/body/Skeleton.h"
 
 namespace Drawing {
 
@@ -265,18 +266,17 @@ Parts MakeBroadLigaments() {
     Parts parts;
     for (const auto& [id, bones, thickness, above, lines, isInHand] : Lying) {
         const Shape bed = [bare = bones, height = above](vec3 p) { return bare(p) - height; };
-        const MuscleSheet sheet{.course = CourseOf(lines, isInHand),
-                                .thickness = thickness,
-                                .acrossPieces = 8,
-                                .alongPieces = 12};
-        AppendPair(parts, {LayOn(bed, sheet).mesh, Tissue::Ligament, id});
+        AppendPair(parts, MakeBand(id, {.course = CourseOf(lines, isInHand),
+                                        .bones = FromBones,
+                                        .bed = bed,
+                                        .thickness = thickness}));
     }
     for (const HipSleeve& sleeve : HipSleeves)
         AppendPair(parts, {Wrap(sleeve), Tissue::Ligament, sleeve.id});
     for (const auto& [id, thickness, lines, isInHand] : Spanned) {
-        const auto course = CourseOf(lines, isInHand);
-        AppendPair(parts, {Leaf([&](vec2 at) { return course(at.x, at.y); }, thickness, 8, 12),
-                           Tissue::Ligament, id});
+        AppendPair(parts, MakeBand(id, {.course = CourseOf(lines, isInHand),
+                                        .bones = FromBones,
+                                        .thickness = thickness}));
     }
     return parts;
 }
