@@ -8,6 +8,7 @@ namespace {
 
 constexpr float Sunk = 0.07f; // so far its ends reach into the bones
 constexpr float EndShare = 0.3f;
+constexpr float MostFibres = 25; // centimetres
 
 /// 1 at both ends, 0 between them.
 float AtEnds(float along) {
@@ -95,14 +96,21 @@ float LiesOn(const Band& band, const Rows& rows, int row) {
     return smoothstep(0.9f, 0.4f, std::abs(dot(way, SlopeOf(band.bones, rows.At(row, middle)))));
 }
 
+/// Neighbouring fibres go to it side by side, also where its edge is near.
 void HoldOn(const Band& band, Rows& rows) {
     for (const int end : {0, rows.count - 1}) {
-        for (int column = 0; column < rows.columns; ++column) {
-            const vec3 place = rows.At(end, column), way = Onto(band.bones, place, -Sunk) - place;
-            for (int row = 0; row < rows.count; ++row) {
-                if ((rows.along[std::size_t(row)] < 0.5f) == (end == 0))
-                    rows.At(row, column) += way * AtEnds(rows.along[std::size_t(row)]);
-            }
+        std::vector<vec3> ways;
+        for (int column = 0; column < rows.columns; ++column)
+            ways.push_back(Onto(band.bones, rows.At(end, column), -Sunk) - rows.At(end, column));
+        for (int time = 0; time < 6; ++time) {
+            const std::vector<vec3> before = ways;
+            for (std::size_t i = 0; i < ways.size(); ++i)
+                ways[i] = (before[i > 0 ? i - 1 : i] + before[i] + before[min(i + 1, ways.size() - 1)]) / 3.0f;
+        }
+        for (int row = 0; row < rows.count; ++row) {
+            const float along = rows.along[std::size_t(row)];
+            for (int column = 0; column < rows.columns && (along < 0.5f) == (end == 0); ++column)
+                rows.At(row, column) += ways[std::size_t(column)] * AtEnds(along);
         }
     }
 }
@@ -138,6 +146,7 @@ Part MakeBand(std::string id, const Band& band) {
     float widest = 0;
     for (int row = 0; row < rows.count; ++row)
         widest = max(widest, glm::distance(rows.At(row, 0), rows.At(row, rows.columns - 1)));
+    const float fineness = clamp(MostFibres / widest, 1.0f, 3.0f); // beside the fibres of a muscle
     const auto add = [&](int row, int column, float side) {
         const float along = rows.along[std::size_t(row)], across = rows.Across(row, column);
         const float end = min(along, 1 - along), flat = liesOn[along < 0.5f ? 0 : 1];
@@ -150,8 +159,7 @@ Part MakeBand(std::string id, const Band& band) {
         else if (bed(point) < -Sunk)
             point = Onto(bed, point, -Sunk);
         part.mesh.points.push_back(point);
-        constexpr float Fineness = 3; // of its fibres, beside those of a muscle
-        part.fibres.push_back(Fineness * widest * across);
+        part.fibres.push_back(fineness * widest * across);
         part.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.02f, 0.22f, end)));
     };
     for (int row = 0; row < rows.count; ++row) {

@@ -4,6 +4,7 @@
 #include "authoring/drawing/body/Band.h"
 #include "authoring/drawing/body/Femur.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/Ligaments.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Pelvis.h"
@@ -19,8 +20,9 @@ namespace {
 /// A band on the left side; its points tell half its width.
 struct Strip {
     const char* id;
+    float (*bones)(vec3 p);
     float halfThickness;
-    vec3 widthTowards;
+    vec3 widthTowards[2]; // where it begins and where it ends
     Curve course;
 };
 
@@ -29,45 +31,51 @@ constexpr vec3 ToLeft(1, 0, 0), Upwards(0, 1, 0), ToFront(0, 0, 1);
 const Strip Strips[] = {
     // The knee.
     {"02720030",
-     0.42f,
-     ToLeft,
-     {{{8.75f, 46.3f, 0.5f, 0.70f},
-       {9.0f, 47.0f, -0.4f, 0.56f},
-       {9.55f, 48.1f, -1.6f, 0.50f},
-       {10.3f, 49.3f, -3.0f, 0.68f}}}},
+     BonesOfKnee,
+     0.30f,
+     {ToLeft, ToFront},
+     {{{8.75f, 46.2f, 0.4f, 0.55f},
+       {9.05f, 46.9f, -0.6f, 0.44f},
+       {9.45f, 47.7f, -1.9f, 0.42f},
+       {10.1f, 48.4f, -3.2f, 0.55f}}}},
     {"02720040",
-     0.40f,
-     ToLeft,
-     {{{9.1f, 45.3f, -3.35f, 0.66f},
-       {9.0f, 46.5f, -3.20f, 0.55f},
-       {8.6f, 47.9f, -3.0f, 0.52f},
-       {7.8f, 49.1f, -2.6f, 0.70f}}}},
+     BonesOfKnee,
+     0.32f,
+     {ToLeft, ToFront},
+     {{{9.1f, 45.0f, -3.5f, 0.60f},
+       {9.0f, 46.3f, -3.45f, 0.48f},
+       {8.7f, 47.5f, -2.9f, 0.46f},
+       {8.1f, 48.3f, -1.7f, 0.60f}}}},
     {"02720060",
+     BonesOfKnee,
      0.20f,
-     ToFront,
+     {ToFront, ToFront},
      {{{12.7f, 50.8f, -1.25f, 0.30f},
        {13.05f, 50.2f, -1.4f, 0.32f},
        {13.3f, 47.0f, -2.3f, 0.27f},
        {13.15f, 44.4f, -3.1f, 0.30f},
        {12.6f, 43.4f, -3.4f, 0.32f}}}},
     // The hip and the pelvis.
-    {"02520050", 0.16f, Upwards, InguinalLigament()},
+    {"02520050", FromBones, 0.16f, {Upwards, Upwards}, InguinalLigament()},
     // The shoulder.
     {"02620070",
+     FromBones,
      0.10f,
-     Upwards,
+     {Upwards, Upwards},
      {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
     {"02620080",
+     FromBones,
      0.16f,
-     ToLeft,
+     {ToLeft, ToLeft},
      {{{3.5f, 141.4f, 5.5f, 0.55f}, {4.0f, 142.1f, 5.9f, 0.55f}, {4.5f, 142.8f, 6.3f, 0.60f}}}},
 };
 
 /// These lie in the space in which a hand is made.
 const Strip StripsOfArm[] = {
     {"02620060",
+     FromBones,
      0.08f,
-     Upwards,
+     {Upwards, Upwards},
      {{{2.05f, -1.15f, 1.60f, 0.70f},
        {1.10f, -1.20f, 2.00f, 0.85f},
        {-0.40f, -1.20f, 2.05f, 0.90f},
@@ -78,11 +86,12 @@ Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
     const auto course = [&](float across, float along) {
         const vec4 middle = strip.course.At(along);
         const vec3 way = strip.course.Direction(along);
-        const vec3 aside = normalize(strip.widthTowards - way * dot(way, strip.widthTowards));
+        const vec3 towards = mix(strip.widthTowards[0], strip.widthTowards[1], along);
+        const vec3 aside = normalize(towards - way * dot(way, towards));
         return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
     };
     return MakeBand(strip.id,
-                    {.course = course, .bones = FromBones, .thickness = 2 * strip.halfThickness});
+                    {.course = course, .bones = strip.bones, .thickness = 2 * strip.halfThickness});
 }
 
 /// A belt around an axis, closed by its own ends.
@@ -157,24 +166,6 @@ Mesh LipOfHip() {
     return lip;
 }
 
-/// Holds the tendons to the back of the wrist; in the space in which a hand is made.
-Mesh OverWrist() {
-    const Shape bed = [](vec3 p) { // with the tendons, which lie side by side on the bones
-        const vec2 q = glm::abs(vec2(p.x, p.z) / vec2(2.50f, 1.66f));
-        const float tendons = (std::pow(std::pow(q.x, 3.0f) + std::pow(q.y, 3.0f), 1 / 3.0f) - 1) * 1.66f;
-        return min(HandBones(p) - 0.10f, max(tendons, p.z));
-    };
-    const std::vector<vec3> upper = {{-2.4f, -5.2f, 0.8f}, {-2.2f, -5.1f, -0.8f}, {-0.5f, -4.7f, -1.7f},
-                                     {1.2f, -4.1f, -1.5f}, {2.3f, -3.5f, -0.4f},  {2.1f, -3.2f, 0.6f}};
-    std::vector<vec3> lower = upper;
-    for (vec3& place : lower)
-        place += vec3(0.1f, 2.1f, 0);
-    return LayOn(
-               bed,
-               {.course = Through({upper, lower}), .thickness = 0.08f, .acrossPieces = 8, .alongPieces = 18})
-        .mesh;
-}
-
 /// A loose sleeve from the socket's edge to the neck of the upper arm's bone, with folds below and three
 /// stronger bands before the joint.
 Mesh CapsuleOfShoulder() {
@@ -218,7 +209,6 @@ Parts MakeJoints(float cell) {
     const Mesh aroundRadius = Belt({-1.75f, -26.62f, 0.15f}, Upwards, 1.18f, {0.40f, 0.10f});
     AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
     AppendPair(joints, {LipOfHip(), Tissue::Cartilage, "02520010"});
-    AppendPair(joints, {OverWrist().Transformed(BelowElbow()), Tissue::Ligament, "02620210"});
     AppendPair(joints, {CapsuleOfShoulder(), Tissue::Ligament, "02620220"});
 
     const auto symphysis = [](vec3 p) { return Ellipsoid(p - vec3(0, 88.5f, 4.85f), {0.62f, 1.85f, 0.95f}); };
