@@ -2,12 +2,14 @@
 
 #include "authoring/drawing/body/Tendons.h"
 
+#include <span>
+
 namespace Drawing {
 
 namespace {
 
 constexpr float Sunk = 0.07f; // so far its ends reach into the bones
-constexpr float EndShare = 0.3f;
+constexpr float EndShare = 0.3f; // of its length, where it spreads
 constexpr float MostFibres = 25; // centimetres
 
 /// 1 at both ends, 0 between them.
@@ -96,17 +98,21 @@ float LiesOn(const Band& band, const Rows& rows, int row) {
     return smoothstep(0.9f, 0.4f, std::abs(dot(way, SlopeOf(band.bones, rows.At(row, middle)))));
 }
 
-/// Neighbouring fibres go to it side by side, also where its edge is near.
+/// So that neighbouring fibres move side by side, also where a bone's edge is near.
+void Smooth(std::span<vec3> ways, int times) {
+    for (int time = 0; time < times; ++time) {
+        const std::vector<vec3> before(ways.begin(), ways.end());
+        for (std::size_t i = 0; i < ways.size(); ++i)
+            ways[i] = (before[i > 0 ? i - 1 : i] + before[i] + before[min(i + 1, ways.size() - 1)]) / 3.0f;
+    }
+}
+
 void HoldOn(const Band& band, Rows& rows) {
     for (const int end : {0, rows.count - 1}) {
         std::vector<vec3> ways;
         for (int column = 0; column < rows.columns; ++column)
             ways.push_back(Onto(band.bones, rows.At(end, column), -Sunk) - rows.At(end, column));
-        for (int time = 0; time < 6; ++time) {
-            const std::vector<vec3> before = ways;
-            for (std::size_t i = 0; i < ways.size(); ++i)
-                ways[i] = (before[i > 0 ? i - 1 : i] + before[i] + before[min(i + 1, ways.size() - 1)]) / 3.0f;
-        }
+        Smooth(ways, 6);
         for (int row = 0; row < rows.count; ++row) {
             const float along = rows.along[std::size_t(row)];
             for (int column = 0; column < rows.columns && (along < 0.5f) == (end == 0); ++column)
@@ -115,20 +121,44 @@ void HoldOn(const Band& band, Rows& rows) {
     }
 }
 
-/// It lies on what is below, without the small bumps of that.
-void LieOn(const Shape& bed, float thickness, Rows& rows) {
-    for (int time = 0; time < 5; ++time) {
+/// From 0 at its ends to 1 where it is as thick as further on, about a centimetre away.
+float FromEnd(const Band& band, float along) {
+    const float length = glm::distance(band.course(0.5f, 0), band.course(0.5f, 1));
+    return Saturate(min(along, 1 - along) / min(0.25f, 1.2f / length));
+}
+
+/// What it lies on: near its ends that's the bones alone.
+Shape BedAt(const Band& band, float along) {
+    if (!band.bed)
+        return band.bones;
+    const float share = smoothstep(0.0f, 0.25f, min(along, 1 - along));
+    return [&band, share](vec3 p) { return mix(band.bones(p), band.bed(p), share); };
+}
+
+/// It runs over what is below, without the small bumps of that.
+void LieOn(const Band& band, Rows& rows) {
+    constexpr int Times = 5;
+    const Rows straight = rows;
+    for (int time = 0; time < Times; ++time) {
         const Rows before = rows;
         for (int row = 1; row + 1 < rows.count; ++row) {
             const float along = rows.along[std::size_t(row)];
-            const float height = mix(-Sunk, 0.4f * thickness, smoothstep(0.0f, 0.16f, min(along, 1 - along)));
+            const Shape bed = BedAt(band, along);
+            const float height =
+                mix(-Sunk, 0.4f * band.thickness, smoothstep(0.0f, 0.7f, FromEnd(band, along)));
+            std::vector<vec3> ways;
             for (int column = 0; column < rows.columns; ++column) {
-                vec3& point = rows.At(row, column);
+                vec3 point = rows.At(row, column);
                 if (time > 0)
                     point = mix(point, (before.At(row - 1, column) + before.At(row + 1, column)) / 2.0f, 0.3f);
                 if (bed(point) < height)
                     point = Onto(bed, point, height);
+                ways.push_back(point - straight.At(row, column));
             }
+            if (time + 1 < Times)
+                Smooth(ways, 2);
+            for (int column = 0; column < rows.columns; ++column)
+                rows.At(row, column) = straight.At(row, column) + ways[std::size_t(column)];
         }
     }
 }
@@ -136,10 +166,9 @@ void LieOn(const Shape& bed, float thickness, Rows& rows) {
 } // namespace
 
 Part MakeBand(std::string id, const Band& band) {
-    const Shape& bed = band.bed ? band.bed : band.bones;
     Rows rows = Spread(band);
     HoldOn(band, rows);
-    LieOn(bed, band.thickness, rows);
+    LieOn(band, rows);
     const float liesOn[] = {LiesOn(band, rows, 0), LiesOn(band, rows, rows.count - 1)};
 
     Part part{{}, Tissue::Ligament, std::move(id)};
@@ -149,18 +178,18 @@ Part MakeBand(std::string id, const Band& band) {
     const float fineness = clamp(MostFibres / widest, 1.0f, 3.0f); // beside the fibres of a muscle
     const auto add = [&](int row, int column, float side) {
         const float along = rows.along[std::size_t(row)], across = rows.Across(row, column);
-        const float end = min(along, 1 - along), flat = liesOn[along < 0.5f ? 0 : 1];
-        const float full = mix(mix(1.5f, 0.1f, flat), 1.0f, smoothstep(0.0f, 0.2f, end));
+        const float flat = liesOn[along < 0.5f ? 0 : 1], fromEnd = FromEnd(band, along);
+        const float full = mix(mix(1.5f, 0.1f, flat), 1.0f, smoothstep(0.0f, 0.9f, fromEnd));
         const float half = 0.5f * band.thickness * full * RoundnessOf(column, rows.columns) *
                            (band.fullness ? band.fullness(across, along) : 1);
         vec3 point = rows.At(row, column) + rows.Normal(row, column) * (side * half);
         if (row == 0 || row + 1 == rows.count)
             point = Onto(band.bones, point, -Sunk);
-        else if (bed(point) < -Sunk)
+        else if (const Shape bed = BedAt(band, along); bed(point) < -Sunk)
             point = Onto(bed, point, -Sunk);
         part.mesh.points.push_back(point);
         part.fibres.push_back(fineness * widest * across);
-        part.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.02f, 0.22f, end)));
+        part.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.1f, 1.0f, fromEnd)));
     };
     for (int row = 0; row < rows.count; ++row) {
         for (int column = 0; column < rows.columns; ++column)

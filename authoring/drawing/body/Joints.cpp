@@ -3,7 +3,9 @@
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Band.h"
 #include "authoring/drawing/body/Femur.h"
+#include "authoring/drawing/body/Forearm.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/HipBone.h"
 #include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/Ligaments.h"
 #include "authoring/drawing/body/MuscleSheet.h"
@@ -43,18 +45,18 @@ const Strip Strips[] = {
      0.32f,
      {ToLeft, ToFront},
      {{{9.1f, 45.0f, -3.5f, 0.60f},
-       {9.0f, 46.3f, -3.45f, 0.48f},
-       {8.7f, 47.5f, -2.9f, 0.46f},
+       {9.0f, 46.5f, -3.85f, 0.48f},
+       {8.7f, 47.6f, -3.1f, 0.46f},
        {8.1f, 48.3f, -1.7f, 0.60f}}}},
     {"02720060",
      BonesOfKnee,
      0.20f,
      {ToFront, ToFront},
-     {{{12.7f, 50.8f, -1.25f, 0.30f},
-       {13.05f, 50.2f, -1.4f, 0.32f},
-       {13.3f, 47.0f, -2.3f, 0.27f},
-       {13.15f, 44.4f, -3.1f, 0.30f},
-       {12.6f, 43.4f, -3.4f, 0.32f}}}},
+     {{{12.7f, 51.1f, -1.15f, 0.32f},
+       {13.05f, 49.7f, -1.5f, 0.27f},
+       {13.2f, 47.4f, -2.2f, 0.25f},
+       {13.15f, 45.2f, -2.9f, 0.27f},
+       {12.8f, 43.4f, -3.3f, 0.32f}}}},
     // The hip and the pelvis.
     {"02520050", FromBones, 0.16f, {Upwards, Upwards}, InguinalLigament()},
     // The shoulder.
@@ -94,16 +96,26 @@ Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
                     {.course = course, .bones = strip.bones, .thickness = 2 * strip.halfThickness});
 }
 
-/// A belt around an axis, closed by its own ends.
-Mesh Belt(vec3 middle, vec3 axis, float radius, vec2 halfSize) {
-    const vec3 side = normalize(cross(axis, vec3(0.3f, 0.5f, 0.8f))), up = cross(axis, side);
-    Curve ring;
-    constexpr int Pieces = 24;
-    for (int i = 0; i <= Pieces; ++i) {
-        const float angle = 2 * Pi * float(i) / Pieces;
-        ring.points.push_back(vec4(middle + (side * std::cos(angle) + up * std::sin(angle)) * radius, 0));
-    }
-    return Sweep(ring, {[=](float) { return halfSize; }, [=](float) { return axis; }, 32, 10, 3.0f});
+/// Holds the head of the radius: from the ulna around it and back to the ulna.
+Part AroundRadius() {
+    const std::vector<LooseBone> forearm = BonesOfForearm(1);
+    const auto ulna = std::ranges::find(forearm, "01620050", &LooseBone::id);
+    const auto bones = [toHand = glm::inverse(BelowElbow()), &ulna](vec3 p) {
+        return ulna->shape(vec3(toHand * vec4(p, 1)));
+    };
+    const auto course = [](float across, float along) {
+        constexpr vec3 Middle(-1.75f, -26.62f, 0.15f); // in the space in which a hand is made
+        const float open = 2 * std::abs(along - 0.5f), angle = Pi * (1 + 1.56f * (along - 0.5f));
+        const float radius = 1.17f + 0.35f * smoothstep(0.8f, 1.0f, open);
+        const vec3 out(std::cos(angle), 0, std::sin(angle));
+        return vec3(BelowElbow() * vec4(Middle + out * radius + Upwards * (0.8f * (across - 0.5f)), 1));
+    };
+    return MakeBand("02620050", {.course = course,
+                                 .bones = bones,
+                                 .thickness = 0.16f,
+                                 .spread = 0,
+                                 .acrossPieces = 4,
+                                 .alongPieces = 24});
 }
 
 /// A crescent that fills the wedge between the thigh bone's wheel and the tibia, thin inside and thick
@@ -118,7 +130,7 @@ constexpr Meniscus Menisci[] = {{"02720010", {7.25f, -1.45f}, {2.12f, 2.66f}, {1
                                 {"02720020", {10.95f, -1.55f}, {2.06f, 2.38f}, {1.15f, 1.35f}, -1, 0.45f}};
 
 Mesh MakeMeniscus(const Meniscus& form) {
-    constexpr float Bottom = 46.5f, Top = 47.45f;
+    constexpr float Bottom = 46.5f, Top = 47.35f;
     const auto shape = [&](vec3 p) {
         const vec2 q = vec2(p.x, p.z) - form.middle;
         const float up = p.y - 47.0f; // its outer side is a little hollow
@@ -129,13 +141,26 @@ Mesh MakeMeniscus(const Meniscus& form) {
         // It climbs from its thin inner edge to the rim.
         const float slope = 0.85f * (p.y - mix(Bottom + 0.15f, Top, Saturate(1 + 0.9f * outside)));
         const float crescent = Overlap(ring, max(slope, Bottom - p.y), 0.3f);
-        return Carve(crescent, Femur(p) - 0.01f, 0.04f);
+        return Carve(crescent, Femur(p) - 0.01f, 0.15f);
     };
     const vec3 middle(form.middle.x, 47.0f, form.middle.y), reach(2.6f, 1.1f, 3.0f);
     Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.10f, 2.0f);
     mesh.DropCrumbs();
     mesh.Polish(8);
     return mesh;
+}
+
+/// Fills the gap in front, as high and deep as the bones' faces.
+Mesh BetweenHipBones() {
+    const auto shape = [](vec3 p) {
+        const vec3 left = OnLeft(p);
+        const float outline = HipBone({1.5f, p.y, p.z}) + 0.42f;
+        return Carve(Plate(outline, left.x - 1.2f, 0.3f), HipBone(left) + 0.04f, 0.05f);
+    };
+    Mesh disc = Polygonise(shape, {{-1.4f, 84.5f, 2}, {1.4f, 92.5f, 7.5f}}, 0.11f);
+    disc.DropCrumbs();
+    disc.Polish(4);
+    return disc;
 }
 
 /// It sits on the socket's edge, broad there, and leans over the ball with a narrow edge.
@@ -168,7 +193,7 @@ Mesh LipOfHip() {
 
 /// A loose sleeve from the socket's edge to the neck of the upper arm's bone, with folds below and three
 /// stronger bands before the joint.
-Mesh CapsuleOfShoulder() {
+Part CapsuleOfShoulder() {
     const vec3 ball(18.4f, 141.5f, -2.0f), toSocket = normalize(vec3(-0.74f, -0.10f, -0.66f)),
                                            toArm = normalize(vec3(0.62f, -0.75f, 0.22f));
     const Shape bed = [&](vec3 p) {
@@ -193,7 +218,12 @@ Mesh CapsuleOfShoulder() {
         laid.mesh.points[i] += laid.mesh.normals[i] * (height * std::sin(Pi * across));
     }
     laid.mesh.SmoothNormals();
-    return std::move(laid.mesh);
+    Part capsule{std::move(laid.mesh), Tissue::Ligament, "02620220"};
+    for (const vec2& place : laid.places) { // its fibres run from bone to bone, and are lost in these
+        capsule.fibres.push_back(30 * std::abs(place.y - 0.5f));
+        capsule.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.5f, 0.36f, std::abs(place.x - 0.5f))));
+    }
+    return capsule;
 }
 
 } // namespace
@@ -206,14 +236,11 @@ Parts MakeJoints(float cell) {
         AppendPair(joints, ToPart(strip, BelowElbow()));
     for (const Meniscus& meniscus : Menisci)
         AppendPair(joints, {MakeMeniscus(meniscus), Tissue::Cartilage, meniscus.id});
-    const Mesh aroundRadius = Belt({-1.75f, -26.62f, 0.15f}, Upwards, 1.18f, {0.40f, 0.10f});
-    AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
+    AppendPair(joints, AroundRadius());
     AppendPair(joints, {LipOfHip(), Tissue::Cartilage, "02520010"});
-    AppendPair(joints, {CapsuleOfShoulder(), Tissue::Ligament, "02620220"});
+    AppendPair(joints, CapsuleOfShoulder());
 
-    const auto symphysis = [](vec3 p) { return Ellipsoid(p - vec3(0, 88.5f, 4.85f), {0.62f, 1.85f, 0.95f}); };
-    const Mesh disc = Polygonise(symphysis, {{-1, 86, 3.5f}, {1, 91, 6.3f}}, min(cell, 0.12f));
-    joints.push_back({disc, Tissue::Cartilage, "02530010"});
+    joints.push_back({BetweenHipBones(), Tissue::Cartilage, "02530010"});
     Append(joints, MakeBroadLigaments());
     Append(joints, MakeSpineLigaments());
     for (Part& part : joints) {
