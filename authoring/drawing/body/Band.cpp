@@ -9,13 +9,22 @@ namespace Drawing {
 namespace {
 
 constexpr float Sunk = 0.07f; // so far its ends reach into the bones
-constexpr float EndShare = 0.3f; // of its length, where it spreads
-constexpr float MostFibres = 25; // centimetres
 
-/// 1 at both ends, 0 between them.
-float AtEnds(float along) {
-    const float away = Saturate(1 - min(along, 1 - along) / EndShare);
+/// From 0 at both ends to 1 where it is this far from them, which is no more than a share of its length.
+float FromEnds(const Band& band, float along, float distance, float mostOfLength) {
+    const float length = glm::distance(band.course(0.5f, 0), band.course(0.5f, 1));
+    return Saturate(min(along, 1 - along) / min(distance / length, mostOfLength));
+}
+
+/// 1 at both ends, 0 where it runs as it is told.
+float AtEnds(const Band& band, float along) {
+    const float away = 1 - FromEnds(band, along, 3, 0.3f);
     return away * away;
+}
+
+/// From 0 at both ends to 1 where it has its whole thickness.
+float Begun(const Band& band, float along) {
+    return FromEnds(band, along, max(1.2f, 5 * band.thickness), 0.25f);
 }
 
 /// Over the edges it goes on straight ahead.
@@ -58,7 +67,8 @@ float RoundnessOf(int column, int columns) {
     return place < EdgePoints ? std::sin(EdgeAngles[place]) : 1.0f;
 }
 
-/// Which share of its length the fibres at an edge end before those in the middle, so that its corners are round.
+/// Which share of its length the fibres at an edge end before those in the middle, so that its corners are
+/// round.
 float ShorterAt(float across, float width, float length) {
     const float radius = 0.5f * width, fromMiddle = std::abs(across - 0.5f) * width;
     return min((radius - std::sqrt(max(radius * radius - fromMiddle * fromMiddle, 0.0f))) / length, 0.2f);
@@ -70,10 +80,11 @@ Rows Spread(const Band& band) {
     for (int row = 0; row < rows.count; ++row) {
         const float along = 0.5f - 0.5f * std::cos(Pi * float(row) / float(band.alongPieces));
         rows.along.push_back(along);
-        const float wider = 1 + band.spread * AtEnds(along);
+        const float wider = 1 + band.spread * AtEnds(band, along);
         float width = 0;
         for (int i = 0; i < 8; ++i)
-            width += wider * glm::distance(band.course(float(i) / 8, along), band.course(float(i + 1) / 8, along));
+            width +=
+                wider * glm::distance(band.course(float(i) / 8, along), band.course(float(i + 1) / 8, along));
         const float edge = min(0.5f * band.thickness / width, 0.4f);
         for (int column = 0; column < rows.columns; ++column) {
             const int fromEdge = min(column, rows.columns - 1 - column);
@@ -116,15 +127,9 @@ void HoldOn(const Band& band, Rows& rows) {
         for (int row = 0; row < rows.count; ++row) {
             const float along = rows.along[std::size_t(row)];
             for (int column = 0; column < rows.columns && (along < 0.5f) == (end == 0); ++column)
-                rows.At(row, column) += ways[std::size_t(column)] * AtEnds(along);
+                rows.At(row, column) += ways[std::size_t(column)] * AtEnds(band, along);
         }
     }
-}
-
-/// From 0 at its ends to 1 where it is as thick as further on, about a centimetre away.
-float FromEnd(const Band& band, float along) {
-    const float length = glm::distance(band.course(0.5f, 0), band.course(0.5f, 1));
-    return Saturate(min(along, 1 - along) / min(0.25f, 1.2f / length));
 }
 
 /// What it lies on: near its ends that's the bones alone.
@@ -145,12 +150,13 @@ void LieOn(const Band& band, Rows& rows) {
             const float along = rows.along[std::size_t(row)];
             const Shape bed = BedAt(band, along);
             const float height =
-                mix(-Sunk, 0.4f * band.thickness, smoothstep(0.0f, 0.7f, FromEnd(band, along)));
+                mix(-Sunk, 0.4f * band.thickness, smoothstep(0.0f, 0.7f, Begun(band, along)));
             std::vector<vec3> ways;
             for (int column = 0; column < rows.columns; ++column) {
                 vec3 point = rows.At(row, column);
                 if (time > 0)
-                    point = mix(point, (before.At(row - 1, column) + before.At(row + 1, column)) / 2.0f, 0.3f);
+                    point =
+                        mix(point, (before.At(row - 1, column) + before.At(row + 1, column)) / 2.0f, 0.3f);
                 if (bed(point) < height)
                     point = Onto(bed, point, height);
                 ways.push_back(point - straight.At(row, column));
@@ -175,11 +181,11 @@ Part MakeBand(std::string id, const Band& band) {
     float widest = 0;
     for (int row = 0; row < rows.count; ++row)
         widest = max(widest, glm::distance(rows.At(row, 0), rows.At(row, rows.columns - 1)));
-    const float fineness = clamp(MostFibres / widest, 1.0f, 3.0f); // beside the fibres of a muscle
+    const float fineness = clamp(6 / widest, 1.0f, 3.0f); // of its fibres, beside those of a muscle
     const auto add = [&](int row, int column, float side) {
         const float along = rows.along[std::size_t(row)], across = rows.Across(row, column);
-        const float flat = liesOn[along < 0.5f ? 0 : 1], fromEnd = FromEnd(band, along);
-        const float full = mix(mix(1.5f, 0.1f, flat), 1.0f, smoothstep(0.0f, 0.9f, fromEnd));
+        const float flat = liesOn[along < 0.5f ? 0 : 1], begun = Begun(band, along);
+        const float full = mix(mix(1.5f, 0.1f, flat), 1.0f, smoothstep(0.0f, 0.9f, begun));
         const float half = 0.5f * band.thickness * full * RoundnessOf(column, rows.columns) *
                            (band.fullness ? band.fullness(across, along) : 1);
         vec3 point = rows.At(row, column) + rows.Normal(row, column) * (side * half);
@@ -189,7 +195,7 @@ Part MakeBand(std::string id, const Band& band) {
             point = Onto(bed, point, -Sunk);
         part.mesh.points.push_back(point);
         part.fibres.push_back(fineness * widest * across);
-        part.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.1f, 1.0f, fromEnd)));
+        part.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.1f, 1.0f, begun)));
     };
     for (int row = 0; row < rows.count; ++row) {
         for (int column = 0; column < rows.columns; ++column)

@@ -52,8 +52,8 @@ const Strip Strips[] = {
      BonesOfKnee,
      0.20f,
      {ToFront, ToFront},
-     {{{12.7f, 51.1f, -1.15f, 0.32f},
-       {13.05f, 49.7f, -1.5f, 0.27f},
+     {{{12.85f, 50.3f, -1.3f, 0.32f},
+       {13.05f, 49.1f, -1.65f, 0.27f},
        {13.2f, 47.4f, -2.2f, 0.25f},
        {13.15f, 45.2f, -2.9f, 0.27f},
        {12.8f, 43.4f, -3.3f, 0.32f}}}},
@@ -92,8 +92,7 @@ Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
         const vec3 aside = normalize(towards - way * dot(way, towards));
         return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
     };
-    return MakeBand(strip.id,
-                    {.course = course, .bones = strip.bones, .thickness = 2 * strip.halfThickness});
+    return MakeBand(strip.id, {.course = course, .bones = strip.bones, .thickness = 2 * strip.halfThickness});
 }
 
 /// Holds the head of the radius: from the ulna around it and back to the ulna.
@@ -154,7 +153,10 @@ Mesh MakeMeniscus(const Meniscus& form) {
 Mesh BetweenHipBones() {
     const auto shape = [](vec3 p) {
         const vec3 left = OnLeft(p);
-        const float outline = HipBone({1.5f, p.y, p.z}) + 0.42f;
+        const vec2 q(p.y - 88.6f, p.z - 4.85f - 0.22f * (p.y - 88.6f)); // its upper end leans forwards
+        const vec2 share = glm::abs(q / vec2(1.85f, 0.62f));
+        const float outline =
+            (std::pow(std::pow(share.x, 3.0f) + std::pow(share.y, 3.0f), 1 / 3.0f) - 1) * 0.62f;
         return Carve(Plate(outline, left.x - 1.2f, 0.3f), HipBone(left) + 0.04f, 0.05f);
     };
     Mesh disc = Polygonise(shape, {{-1.4f, 84.5f, 2}, {1.4f, 92.5f, 7.5f}}, 0.11f);
@@ -221,7 +223,8 @@ Part CapsuleOfShoulder() {
     Part capsule{std::move(laid.mesh), Tissue::Ligament, "02620220"};
     for (const vec2& place : laid.places) { // its fibres run from bone to bone, and are lost in these
         capsule.fibres.push_back(30 * std::abs(place.y - 0.5f));
-        capsule.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.5f, 0.36f, std::abs(place.x - 0.5f))));
+        capsule.paint.push_back(
+            vec4(vec3(FibreColor), 0.75f * smoothstep(0.5f, 0.36f, std::abs(place.x - 0.5f))));
     }
     return capsule;
 }

@@ -43,8 +43,8 @@ float BehindPelvis(vec3 p) {
     return bones.Distance(p);
 }
 
-/// The tendons that lie side by side on the back of the wrist, with its bones; in the space in which a hand is
-/// made.
+/// The tendons that lie side by side on the back of the wrist, with its bones; in the space in which a hand
+/// is made.
 float BackOfWrist(vec3 p) {
     const vec2 q = glm::abs(vec2(p.x, p.z) / vec2(2.50f, 1.66f));
     const float tendons = (std::pow(std::pow(q.x, 3.0f) + std::pow(q.y, 3.0f), 1 / 3.0f) - 1) * 1.66f;
@@ -53,7 +53,8 @@ float BackOfWrist(vec3 p) {
 
 enum class Space { Body, Hand }; // the latter is that in which a hand is made
 
-/// On the left side. Each line follows the fibres from bone to bone, the first and the last one are its edges.
+/// On the left side. Each line follows the fibres from bone to bone, the first and the last one are its
+/// edges.
 struct Ligament {
     const char* id;
     float thickness;
@@ -136,10 +137,10 @@ const Ligament Ligaments[] = {
      0},
     {"02520070", // posterior sacroiliac
      0.20f,
-     {{{4.9f, 101.4f, -9.6f}, {3.4f, 100.2f, -8.2f}, {2.3f, 99.0f, -7.4f}},
-      {{4.4f, 99.8f, -10.0f}, {3.4f, 98.0f, -8.9f}, {2.3f, 96.4f, -8.4f}},
-      {{4.5f, 98.2f, -9.4f}, {3.5f, 96.0f, -9.0f}, {2.2f, 94.0f, -9.3f}},
-      {{4.6f, 97.2f, -8.6f}, {3.7f, 94.2f, -8.6f}, {2.5f, 91.8f, -9.0f}}},
+     {{{4.0f, 99.9f, -9.1f}, {3.6f, 99.6f, -8.2f}, {2.8f, 98.6f, -6.5f}},
+      {{4.4f, 99.4f, -9.6f}, {3.5f, 97.8f, -8.3f}, {2.4f, 96.4f, -7.8f}},
+      {{4.4f, 98.0f, -9.1f}, {3.6f, 96.0f, -8.5f}, {2.4f, 94.2f, -8.6f}},
+      {{4.5f, 96.8f, -8.5f}, {3.6f, 94.4f, -8.5f}, {2.5f, 92.2f, -9.0f}}},
      0,
      BehindPelvis},
     {"02520030", // sacrotuberous, narrow in its middle

@@ -115,8 +115,8 @@ constexpr struct {
     {"02720080", 0.012f}, // membrane of the leg
     {"0252001", 0.010f},  // lip of the hip's socket
     {"02620020", 0.012f}, // membrane of the forearm
-    {"0262022", 0.018f},   // capsule of the shoulder
-    {"0262", 0.007f},      // ligaments, whose edges are round
+    {"0262022", 0.018f},  // capsule of the shoulder
+    {"0262", 0.007f},     // ligaments, whose edges are round
     {"0272", 0.007f},
     {"0252", 0.009f},
     {"14120010", 0.007f},  // eyeball
