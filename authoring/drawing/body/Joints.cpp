@@ -132,14 +132,14 @@ Mesh MakeMeniscus(const Meniscus& form) {
     constexpr float Bottom = 46.5f, Top = 47.35f;
     const auto shape = [&](vec3 p) {
         const vec2 q = vec2(p.x, p.z) - form.middle;
-        const float up = p.y - 47.0f; // its outer side is a little hollow
-        const float outside = (length(q / form.outer) - 1) * form.outer.x + 0.12f - 0.25f * up * up,
+        const float up = p.y - 46.9f; // its outer side is round
+        const float outside = (length(q / form.outer) - 1) * form.outer.x + 0.06f + 0.45f * up * up,
                     hole = (length(q / form.inner) - 1) * form.inner.x;
         const float gate = max(std::abs(q.y) - form.opening, -q.x * form.towardsMiddle);
         const float ring = Overlap(outside, -Join(hole, gate, 0.5f), 0.12f);
         // It climbs from its thin inner edge to the rim.
         const float slope = 0.85f * (p.y - mix(Bottom + 0.15f, Top, Saturate(1 + 0.9f * outside)));
-        const float crescent = Overlap(ring, max(slope, Bottom - p.y), 0.3f);
+        const float crescent = Overlap(ring, max(slope, Bottom - p.y), 0.5f);
         return Carve(crescent, Femur(p) - 0.01f, 0.15f);
     };
     const vec3 middle(form.middle.x, 47.0f, form.middle.y), reach(2.6f, 1.1f, 3.0f);
@@ -157,7 +157,7 @@ Mesh BetweenHipBones() {
         const vec2 share = glm::abs(q / vec2(1.85f, 0.62f));
         const float outline =
             (std::pow(std::pow(share.x, 3.0f) + std::pow(share.y, 3.0f), 1 / 3.0f) - 1) * 0.62f;
-        return Carve(Plate(outline, left.x - 1.2f, 0.3f), HipBone(left) + 0.04f, 0.05f);
+        return Carve(Plate(outline, left.x - 1.2f, 0.3f), HipBone(left) + 0.15f, 0.05f);
     };
     Mesh disc = Polygonise(shape, {{-1.4f, 84.5f, 2}, {1.4f, 92.5f, 7.5f}}, 0.11f);
     disc.DropCrumbs();
@@ -169,13 +169,14 @@ Mesh BetweenHipBones() {
 Mesh LipOfHip() {
     constexpr int Around = 64;
     const std::vector<vec2> section = Rounded( // away from the axis, and along it out of the socket
-        {{2.70f, 0.30f},
-         {3.20f, 0.30f},
+        {{2.95f, 0.30f},
+         {3.22f, 0.30f},
          {3.16f, 0.80f},
          {2.78f, 1.34f},
          {2.52f, 1.42f},
-         {2.58f, 0.95f},
-         {2.70f, 0.30f}});
+         {2.55f, 0.98f},
+         {2.62f, 0.64f},
+         {2.95f, 0.30f}});
     const vec3 side = normalize(cross(OutOfSocket, vec3(0, 1, 0))), up = cross(side, OutOfSocket);
     const std::uint32_t count = std::uint32_t(section.size()) - 1;
     Mesh lip;
