@@ -182,20 +182,22 @@ Part MakeBand(std::string id, const Band& band) {
     for (int row = 0; row < rows.count; ++row)
         widest = max(widest, glm::distance(rows.At(row, 0), rows.At(row, rows.columns - 1)));
     const float fineness = clamp(6 / widest, 1.0f, 3.0f); // of its fibres, beside those of a muscle
+    const vec3 edge = band.course(0, 0.5f), way = band.course(0.5f, 1) - band.course(0.5f, 0),
+               width = band.course(1, 0.5f) - edge;
+    const vec3 aside = normalize(width - way * (dot(width, way) / dot(way, way)));
     const auto add = [&](int row, int column, float side) {
         const float along = rows.along[std::size_t(row)], across = rows.Across(row, column);
         const float flat = liesOn[along < 0.5f ? 0 : 1], begun = Begun(band, along);
-        const float full = mix(mix(1.5f, 0.1f, flat), 1.0f, smoothstep(0.0f, 0.9f, begun));
+        const float full = mix(mix(1.2f, 0.1f, flat), 1.0f, smoothstep(0.0f, 0.9f, begun));
         const float half = 0.5f * band.thickness * full * RoundnessOf(column, rows.columns) *
                            (band.fullness ? band.fullness(across, along) : 1);
         vec3 point = rows.At(row, column) + rows.Normal(row, column) * (side * half);
-        if (row == 0 || row + 1 == rows.count)
-            point = Onto(band.bones, point, -Sunk);
-        else if (const Shape bed = BedAt(band, along); bed(point) < -Sunk)
-            point = Onto(bed, point, -Sunk);
+        if (row == 0 || row + 1 == rows.count) // straight down, as another bone may be near
+            point -= SlopeOf(band.bones, rows.At(row, column)) *
+                     clamp(band.bones(point) + Sunk, 0.0f, band.thickness);
         part.mesh.points.push_back(point);
-        part.fibres.push_back(fineness * widest * across);
-        part.paint.push_back(vec4(vec3(FibreColor), 0.75f * smoothstep(0.1f, 1.0f, begun)));
+        part.fibres.push_back(fineness * (band.isEven ? dot(point - edge, aside) : widest * across));
+        part.paint.push_back(vec4(vec3(FibreColor), mix(0.2f, 0.75f, smoothstep(0.1f, 0.7f, begun))));
     };
     for (int row = 0; row < rows.count; ++row) {
         for (int column = 0; column < rows.columns; ++column)

@@ -15,7 +15,8 @@ struct Band {
     float spread = 0.3f; // how much wider its ends are
     /// Which part of its thickness it has there; without this, all of it.
     std::function<float(float across, float along)> fullness = nullptr;
-    int acrossPieces = 6, alongPieces = 14;
+    bool isEven = false; // a plane with parallel fibres
+    int acrossPieces = 6, alongPieces = 20;
 };
 
 Part MakeBand(std::string id, const Band& band);

@@ -14,6 +14,7 @@
 #include "authoring/drawing/body/SpineLigaments.h"
 #include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/body/TrunkMuscles.h"
+#include "authoring/drawing/shapes/Strand.h"
 
 namespace Drawing {
 
@@ -32,22 +33,6 @@ constexpr vec3 ToLeft(1, 0, 0), Upwards(0, 1, 0), ToFront(0, 0, 1);
 
 const Strip Strips[] = {
     // The knee.
-    {"02720030",
-     BonesOfKnee,
-     0.30f,
-     {ToLeft, ToFront},
-     {{{8.75f, 46.2f, 0.4f, 0.55f},
-       {9.05f, 46.9f, -0.6f, 0.44f},
-       {9.45f, 47.7f, -1.9f, 0.42f},
-       {10.1f, 48.4f, -3.2f, 0.55f}}}},
-    {"02720040",
-     BonesOfKnee,
-     0.32f,
-     {ToLeft, ToFront},
-     {{{9.1f, 45.0f, -3.5f, 0.60f},
-       {9.0f, 46.5f, -3.85f, 0.48f},
-       {8.7f, 47.6f, -3.1f, 0.46f},
-       {8.1f, 48.3f, -1.7f, 0.60f}}}},
     {"02720060",
      BonesOfKnee,
      0.20f,
@@ -65,11 +50,6 @@ const Strip Strips[] = {
      0.10f,
      {Upwards, Upwards},
      {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
-    {"02620080",
-     FromBones,
-     0.16f,
-     {ToLeft, ToLeft},
-     {{{3.5f, 141.4f, 5.5f, 0.55f}, {4.0f, 142.1f, 5.9f, 0.55f}, {4.5f, 142.8f, 6.3f, 0.60f}}}},
 };
 
 /// These lie in the space in which a hand is made.
@@ -92,7 +72,74 @@ Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
         const vec3 aside = normalize(towards - way * dot(way, towards));
         return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
     };
-    return MakeBand(strip.id, {.course = course, .bones = strip.bones, .thickness = 2 * strip.halfThickness});
+    const float flatness = strip.course.At(0.5f).w / strip.halfThickness;
+    return MakeBand(strip.id, {.course = course,
+                               .bones = strip.bones,
+                               .thickness = 2 * strip.halfThickness,
+                               .acrossPieces = int(clamp(flatness, 1.0f, 6.0f))});
+}
+
+/// The ligaments that cross within the knee: from the tibia to the inner sides of the femur's wheels. The
+/// points tell half their width.
+struct Cruciate {
+    const char* id;
+    float halfThickness;
+    Curve course;
+};
+
+const Cruciate Cruciates[] = {{"02720030",
+                               0.30f,
+                               {{{8.75f, 46.2f, 0.3f, 0.50f},
+                                 {9.0f, 46.9f, -0.6f, 0.46f},
+                                 {9.4f, 47.7f, -1.9f, 0.44f},
+                                 {10.4f, 48.5f, -3.3f, 0.52f}}}},
+                              {"02720040",
+                               0.33f,
+                               {{{9.1f, 44.6f, -3.1f, 0.52f},
+                                 {9.05f, 46.3f, -3.75f, 0.50f},
+                                 {8.7f, 47.7f, -3.0f, 0.46f},
+                                 {7.7f, 48.4f, -1.6f, 0.52f}}}}};
+
+/// It spreads where it comes out of the bones.
+Part MakeCruciate(const Cruciate& form) {
+    constexpr int Pieces = 16;
+    constexpr float Fillet = 0.5f, Reach = 0.25f,
+                    Depth = 0.2f;         // of its foot, around the cord and in the bone
+    const auto aside = [&](float along) { // it turns on its way
+        const vec3 towards = mix(ToLeft, ToFront, along), way = form.course.Direction(along);
+        return normalize(towards - way * dot(way, towards));
+    };
+    std::vector<Section> sections;
+    for (int i = 0; i <= Pieces; ++i) {
+        const float along = float(i) / Pieces;
+        const vec4 middle = form.course.At(along);
+        sections.push_back(
+            {vec3(middle), cross(form.course.Direction(along), aside(along)), middle.w, form.halfThickness});
+    }
+    const Strand cord(sections);
+    const auto shape = [&](vec3 p) {
+        const float from = cord.NearestTo(p).distance, bones = BonesOfKnee(p);
+        const float foot = Overlap(from - Reach, -bones - Depth, 0.1f);
+        return Overlap(Join(from, bones + 0.06f, Fillet), foot, 0.1f);
+    };
+    const Bounds room{{7, 44, -5}, {11, 50, 2}};
+    Part part{Polygonise(shape, room, 0.1f), Tissue::Ligament, form.id};
+    part.mesh.DropCrumbs();
+    part.mesh.Polish(3);
+    for (const vec3& point : part.mesh.points) {
+        float nearest = 1e9f, across = 0;
+        for (int i = 0; i <= Pieces; ++i) {
+            const vec3 away = point - sections[std::size_t(i)].middle;
+            if (length(away) < nearest) {
+                nearest = length(away);
+                across = dot(away, aside(float(i) / Pieces));
+            }
+        }
+        part.fibres.push_back(3 * (across + 1));
+        part.paint.push_back(
+            vec4(vec3(FibreColor), mix(0.2f, 0.75f, smoothstep(0.0f, 0.4f, BonesOfKnee(point)))));
+    }
+    return part;
 }
 
 /// Holds the head of the radius: from the ulna around it and back to the ulna.
@@ -238,6 +285,8 @@ Parts MakeJoints(float cell) {
         AppendPair(joints, ToPart(strip));
     for (const Strip& strip : StripsOfArm)
         AppendPair(joints, ToPart(strip, BelowElbow()));
+    for (const Cruciate& cruciate : Cruciates)
+        AppendPair(joints, MakeCruciate(cruciate));
     for (const Meniscus& meniscus : Menisci)
         AppendPair(joints, {MakeMeniscus(meniscus), Tissue::Cartilage, meniscus.id});
     AppendPair(joints, AroundRadius());

@@ -62,7 +62,7 @@ struct Ligament {
     float spread = 0.25f;
     float (*bed)(vec3 p) = nullptr; // what it lies on; none: the bones alone
     Space space = Space::Body;
-    int acrossPieces = 6;
+    bool isMembrane = false;
 };
 
 const Ligament Ligaments[] = {
@@ -80,9 +80,13 @@ const Ligament Ligaments[] = {
      0},
     {"02620090", // acromioclavicular
      0.18f,
-     {{{15.5f, 146.0f, 0.6f}, {17.1f, 146.0f, -0.5f}, {18.7f, 145.9f, -1.6f}},
-      {{15.0f, 146.1f, -0.8f}, {16.5f, 146.1f, -1.9f}, {17.9f, 145.8f, -3.3f}}},
+     {{{15.5f, 145.7f, 0.6f}, {17.1f, 145.5f, -0.5f}, {18.7f, 145.6f, -1.6f}},
+      {{15.0f, 145.8f, -0.8f}, {16.5f, 145.5f, -1.9f}, {17.9f, 145.5f, -3.3f}}},
      0.1f},
+    {"02620080", // costoclavicular
+     0.20f,
+     {{{3.4f, 141.6f, 5.4f}, {3.8f, 142.6f, 6.0f}}, {{4.7f, 141.6f, 4.7f}, {5.3f, 142.9f, 6.2f}}},
+     0},
     // The arm.
     {"02620020", // between radius and ulna, from edge to edge
      0.07f,
@@ -96,7 +100,7 @@ const Ligament Ligaments[] = {
      0,
      nullptr,
      Space::Hand,
-     18},
+     true},
     {"02620030", // ulnar collateral of the elbow
      0.24f,
      {{{2.75f, -29.8f, 0.00f}, {2.45f, -28.4f, 0.55f}, {1.30f, -26.5f, 0.85f}},
@@ -218,7 +222,7 @@ const Ligament Ligaments[] = {
      0,
      nullptr,
      Space::Body,
-     18},
+     true},
     {"02720090", // deltoid
      0.20f,
      {{{5.9f, 7.7f, -1.3f}, {6.1f, 6.2f, 0.3f}, {6.3f, 4.6f, 2.0f}},
@@ -267,7 +271,7 @@ float BandsOf(const HipSleeve& sleeve, vec2 place) {
 }
 
 Part Wrap(const HipSleeve& sleeve) {
-    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f), FrontSpine(10.9f, 95.4f, 4.2f);
+    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f), FrontSpine(11.35f, 95.85f, 4.45f);
     const auto bed = [](vec3 p) {
         return Join(BonesOfLeg().Distance(p), Rod(p, HipJoint, NeckEnd, 2.75f, 1.6f), 0.6f);
     };
@@ -275,11 +279,11 @@ Part Wrap(const HipSleeve& sleeve) {
         const vec3 neck = normalize(NeckEnd - HipJoint), axis = normalize(mix(OutOfSocket, neck, along));
         const vec3 up = normalize(vec3(0, 1, 0) - axis * axis.y), ahead = cross(axis, up);
         const float angle = glm::radians(mix(sleeve.from, sleeve.to, across));
-        const vec3 middle = mix(HipJoint + OutOfSocket * 0.5f, NeckEnd, along);
-        const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.5f, 2.5f, along);
+        const vec3 middle = mix(HipJoint + OutOfSocket * 0.3f, NeckEnd, along);
+        const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.6f, 2.5f, along);
         // The strongest one begins further up, at the hip bone's lower front spine.
         const float upwards = sleeve.from < 0 ? (1 - along) * (1 - along) * Hill(angle, 0.75f, 0.5f) : 0.0f;
-        return mix(mix(place, FrontSpine, 0.95f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
+        return mix(mix(place, FrontSpine, 0.78f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
                    smoothstep(0.2f, 1.0f, along));
     };
     const auto fullness = [&](float across, float along) {
@@ -312,7 +316,8 @@ Part Make(const Ligament& ligament) {
                                   .bed = bed,
                                   .thickness = ligament.thickness,
                                   .spread = ligament.spread,
-                                  .acrossPieces = ligament.acrossPieces});
+                                  .isEven = ligament.isMembrane,
+                                  .acrossPieces = ligament.isMembrane ? 18 : 6});
 }
 
 } // namespace
