@@ -25,7 +25,7 @@ struct Strip {
     const char* id;
     float (*bones)(vec3 p);
     float halfThickness;
-    vec3 widthTowards[2]; // where it begins and where it ends
+    vec3 widthTowards;
     Curve course;
 };
 
@@ -36,19 +36,19 @@ const Strip Strips[] = {
     {"02720060",
      BonesOfKnee,
      0.20f,
-     {ToFront, ToFront},
+     ToFront,
      {{{12.85f, 50.3f, -1.3f, 0.32f},
        {13.05f, 49.1f, -1.65f, 0.27f},
        {13.2f, 47.4f, -2.2f, 0.25f},
        {13.15f, 45.2f, -2.9f, 0.27f},
        {12.8f, 43.4f, -3.3f, 0.32f}}}},
     // The hip and the pelvis.
-    {"02520050", FromBones, 0.16f, {Upwards, Upwards}, InguinalLigament()},
+    {"02520050", FromBones, 0.16f, Upwards, InguinalLigament()},
     // The shoulder.
     {"02620070",
      FromBones,
      0.10f,
-     {Upwards, Upwards},
+     Upwards,
      {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
 };
 
@@ -57,7 +57,7 @@ const Strip StripsOfArm[] = {
     {"02620060",
      FromBones,
      0.08f,
-     {Upwards, Upwards},
+     Upwards,
      {{{2.05f, -1.15f, 1.60f, 0.70f},
        {1.10f, -1.20f, 2.00f, 0.85f},
        {-0.40f, -1.20f, 2.05f, 0.90f},
@@ -68,8 +68,7 @@ Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
     const auto course = [&](float across, float along) {
         const vec4 middle = strip.course.At(along);
         const vec3 way = strip.course.Direction(along);
-        const vec3 towards = mix(strip.widthTowards[0], strip.widthTowards[1], along);
-        const vec3 aside = normalize(towards - way * dot(way, towards));
+        const vec3 aside = normalize(strip.widthTowards - way * dot(way, strip.widthTowards));
         return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
     };
     const float flatness = strip.course.At(0.5f).w / strip.halfThickness;
@@ -103,9 +102,9 @@ const Cruciate Cruciates[] = {{"02720030",
 /// It spreads where it comes out of the bones.
 Part MakeCruciate(const Cruciate& form) {
     constexpr int Pieces = 16;
-    constexpr float Fillet = 0.5f, Reach = 0.25f,
-                    Depth = 0.2f;         // of its foot, around the cord and in the bone
-    const auto aside = [&](float along) { // it turns on its way
+    constexpr float Fillet = 0.5f;
+    constexpr float Reach = 0.25f, Depth = 0.2f; // of its foot, around the cord and into the bone
+    const auto aside = [&](float along) {        // it turns on its way
         const vec3 towards = mix(ToLeft, ToFront, along), way = form.course.Direction(along);
         return normalize(towards - way * dot(way, towards));
     };
@@ -266,6 +265,12 @@ Part CapsuleOfShoulder() {
         for (const float band : {0.63f, 0.74f, 0.85f})
             height += 0.26f * Hill(along, band - 0.05f * across, 0.028f);
         laid.mesh.points[i] += laid.mesh.normals[i] * (height * std::sin(Pi * across));
+    }
+    const auto bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
+    for (std::size_t i = 0; i < laid.mesh.points.size(); ++i) { // around the socket it holds on to the blade
+        vec3& point = laid.mesh.points[i];
+        const float away = Saturate(1 - laid.places[i].x / 0.35f);
+        point = mix(point, Onto(bones, point, -0.05f), away * away);
     }
     laid.mesh.SmoothNormals();
     Part capsule{std::move(laid.mesh), Tissue::Ligament, "02620220"};
