@@ -176,6 +176,38 @@ TEST(SampleBody, BonesAndBroadMusclesHangTogether) {
     });
 }
 
+// A ligament with an end in the air has all that lies in bones near its other one.
+TEST(SampleBody, LigamentsHoldOnToBonesAtBothEnds) {
+    constexpr std::string_view Bones[] = {"01"}, Joints[] = {"0251", "0261", "0271"};
+    std::vector<Engine::Vector3> positions;
+    std::vector<std::uint32_t> corners;
+    VisitMeshes(Bones, [&](const SourceItem&, const Engine::Mesh& mesh) {
+        for (const std::uint32_t corner : mesh.Levels().front().corners)
+            corners.push_back(corner + std::uint32_t(positions.size()));
+        for (const Engine::MeshVertex& vertex : mesh.Vertices())
+            positions.push_back(vertex.position);
+    });
+    const Engine::TriangleTree skeleton(positions, corners);
+    const auto longest = [](const std::vector<Engine::Vector3>& places) {
+        float most = 0;
+        for (const Engine::Vector3& one : places) {
+            for (const Engine::Vector3& other : places)
+                most = std::max(most, glm::distance(one, other));
+        }
+        return most;
+    };
+    VisitMeshes(Joints, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        std::vector<Engine::Vector3> all, inBones;
+        for (const Engine::MeshVertex& vertex : mesh.Vertices()) {
+            all.push_back(vertex.position);
+            const auto hit = skeleton.Cast({vertex.position, {0.36f, 0.48f, 0.8f}});
+            if (hit && hit->isFromWithin)
+                inBones.push_back(vertex.position);
+        }
+        EXPECT_GT(longest(inBones), 0.6f * longest(all)) << item.name;
+    });
+}
+
 // Whoever cuts a part, as the ultrasound does, sees what is inside it.
 TEST(SampleBody, PartsAreClosed) {
     constexpr std::string_view All[] = {""};

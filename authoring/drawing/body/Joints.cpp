@@ -1,23 +1,29 @@
 #include "authoring/drawing/body/Joints.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Band.h"
 #include "authoring/drawing/body/Femur.h"
+#include "authoring/drawing/body/Forearm.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/HipBone.h"
+#include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/Ligaments.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/SpineLigaments.h"
 #include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/body/TrunkMuscles.h"
+#include "authoring/drawing/shapes/Strand.h"
 
 namespace Drawing {
 
 namespace {
 
 /// A band on the left side; its points tell half its width.
-struct Band {
+struct Strip {
     const char* id;
-    Tissue tissue;
+    float (*bones)(vec3 p);
     float halfThickness;
     vec3 widthTowards;
     Curve course;
@@ -25,52 +31,31 @@ struct Band {
 
 constexpr vec3 ToLeft(1, 0, 0), Upwards(0, 1, 0), ToFront(0, 0, 1);
 
-const Band Bands[] = {
+const Strip Strips[] = {
     // The knee.
-    {"02720030",
-     Tissue::Ligament,
-     0.42f,
-     ToLeft,
-     {{{8.75f, 46.3f, 0.5f, 0.70f},
-       {9.0f, 47.0f, -0.4f, 0.56f},
-       {9.55f, 48.1f, -1.6f, 0.50f},
-       {10.3f, 49.3f, -3.0f, 0.68f}}}},
-    {"02720040",
-     Tissue::Ligament,
-     0.40f,
-     ToLeft,
-     {{{9.1f, 45.3f, -3.35f, 0.66f},
-       {9.0f, 46.5f, -3.20f, 0.55f},
-       {8.6f, 47.9f, -3.0f, 0.52f},
-       {7.8f, 49.1f, -2.6f, 0.70f}}}},
     {"02720060",
-     Tissue::Ligament,
+     BonesOfKnee,
      0.20f,
      ToFront,
-     {{{12.7f, 50.8f, -1.25f, 0.30f},
-       {13.05f, 50.2f, -1.4f, 0.32f},
-       {13.3f, 47.0f, -2.3f, 0.27f},
-       {13.15f, 44.4f, -3.1f, 0.30f},
-       {12.6f, 43.4f, -3.4f, 0.32f}}}},
+     {{{12.85f, 50.3f, -1.3f, 0.32f},
+       {13.05f, 49.1f, -1.65f, 0.27f},
+       {13.2f, 47.4f, -2.2f, 0.25f},
+       {13.15f, 45.2f, -2.9f, 0.27f},
+       {12.8f, 43.4f, -3.3f, 0.32f}}}},
     // The hip and the pelvis.
-    {"02520050", Tissue::Ligament, 0.16f, Upwards, InguinalLigament()},
+    {"02520050", FromBones, 0.16f, Upwards, InguinalLigament()},
     // The shoulder.
     {"02620070",
-     Tissue::Ligament,
+     FromBones,
      0.10f,
      Upwards,
      {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
-    {"02620080",
-     Tissue::Ligament,
-     0.16f,
-     ToLeft,
-     {{{3.5f, 141.4f, 5.5f, 0.55f}, {4.0f, 142.1f, 5.9f, 0.55f}, {4.5f, 142.8f, 6.3f, 0.60f}}}},
 };
 
 /// These lie in the space in which a hand is made.
-const Band BandsOfArm[] = {
+const Strip StripsOfArm[] = {
     {"02620060",
-     Tissue::Ligament,
+     FromBones,
      0.08f,
      Upwards,
      {{{2.05f, -1.15f, 1.60f, 0.70f},
@@ -79,25 +64,103 @@ const Band BandsOfArm[] = {
        {-1.75f, -1.05f, 1.70f, 0.65f}}}},
 };
 
-Part ToPart(const Band& band) {
-    const auto size = [&](float t) { // its ends are flat and grow into the bones
-        const float thick = mix(0.4f, 1.0f, smoothstep(0.0f, 0.16f, min(t, 1 - t)));
-        return vec2(band.course.At(t).w, band.halfThickness * thick);
+Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
+    const auto course = [&](float across, float along) {
+        const vec4 middle = strip.course.At(along);
+        const vec3 way = strip.course.Direction(along);
+        const vec3 aside = normalize(strip.widthTowards - way * dot(way, strip.widthTowards));
+        return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
     };
-    const auto towards = [&](float) { return band.widthTowards; };
-    return {Sweep(band.course, {size, towards, 40, 20, 2.2f}), band.tissue, band.id};
+    const float flatness = strip.course.At(0.5f).w / strip.halfThickness;
+    return MakeBand(strip.id, {.course = course,
+                               .bones = strip.bones,
+                               .thickness = 2 * strip.halfThickness,
+                               .acrossPieces = int(clamp(flatness, 1.0f, 6.0f))});
 }
 
-/// A belt around an axis, closed by its own ends.
-Mesh Belt(vec3 middle, vec3 axis, float radius, vec2 halfSize) {
-    const vec3 side = normalize(cross(axis, vec3(0.3f, 0.5f, 0.8f))), up = cross(axis, side);
-    Curve ring;
-    constexpr int Pieces = 24;
+/// The ligaments that cross within the knee: from the tibia to the inner sides of the femur's wheels. The
+/// points tell half their width.
+struct Cruciate {
+    const char* id;
+    float halfThickness;
+    Curve course;
+};
+
+const Cruciate Cruciates[] = {{"02720030",
+                               0.30f,
+                               {{{8.75f, 46.2f, 0.3f, 0.50f},
+                                 {9.0f, 46.9f, -0.6f, 0.46f},
+                                 {9.4f, 47.7f, -1.9f, 0.44f},
+                                 {10.4f, 48.5f, -3.3f, 0.52f}}}},
+                              {"02720040",
+                               0.33f,
+                               {{{9.1f, 44.6f, -3.1f, 0.52f},
+                                 {9.05f, 46.3f, -3.75f, 0.50f},
+                                 {8.7f, 47.7f, -3.0f, 0.46f},
+                                 {7.7f, 48.4f, -1.6f, 0.52f}}}}};
+
+/// It spreads where it comes out of the bones.
+Part MakeCruciate(const Cruciate& form) {
+    constexpr int Pieces = 16;
+    constexpr float Fillet = 0.5f;
+    constexpr float Reach = 0.25f, Depth = 0.2f; // of its foot, around the cord and into the bone
+    const auto aside = [&](float along) {        // it turns on its way
+        const vec3 towards = mix(ToLeft, ToFront, along), way = form.course.Direction(along);
+        return normalize(towards - way * dot(way, towards));
+    };
+    std::vector<Section> sections;
     for (int i = 0; i <= Pieces; ++i) {
-        const float angle = 2 * Pi * float(i) / Pieces;
-        ring.points.push_back(vec4(middle + (side * std::cos(angle) + up * std::sin(angle)) * radius, 0));
+        const float along = float(i) / Pieces;
+        const vec4 middle = form.course.At(along);
+        sections.push_back(
+            {vec3(middle), cross(form.course.Direction(along), aside(along)), middle.w, form.halfThickness});
     }
-    return Sweep(ring, {[=](float) { return halfSize; }, [=](float) { return axis; }, 32, 10, 3.0f});
+    const Strand cord(sections);
+    const auto shape = [&](vec3 p) {
+        const float from = cord.NearestTo(p).distance, bones = BonesOfKnee(p);
+        const float foot = Overlap(from - Reach, -bones - Depth, 0.1f);
+        return Overlap(Join(from, bones + 0.06f, Fillet), foot, 0.1f);
+    };
+    const Bounds room{{7, 44, -5}, {11, 50, 2}};
+    Part part{Polygonise(shape, room, 0.1f), Tissue::Ligament, form.id};
+    part.mesh.DropCrumbs();
+    part.mesh.Polish(3);
+    for (const vec3& point : part.mesh.points) {
+        float nearest = 1e9f, across = 0;
+        for (int i = 0; i <= Pieces; ++i) {
+            const vec3 away = point - sections[std::size_t(i)].middle;
+            if (length(away) < nearest) {
+                nearest = length(away);
+                across = dot(away, aside(float(i) / Pieces));
+            }
+        }
+        part.fibres.push_back(3 * (across + 1));
+        part.paint.push_back(
+            vec4(vec3(FibreColor), mix(0.2f, 0.75f, smoothstep(0.0f, 0.4f, BonesOfKnee(point)))));
+    }
+    return part;
+}
+
+/// Holds the head of the radius: from the ulna around it and back to the ulna.
+Part AroundRadius() {
+    const std::vector<LooseBone> forearm = BonesOfForearm(1);
+    const auto ulna = std::ranges::find(forearm, "01620050", &LooseBone::id);
+    const auto bones = [toHand = glm::inverse(BelowElbow()), &ulna](vec3 p) {
+        return ulna->shape(vec3(toHand * vec4(p, 1)));
+    };
+    const auto course = [](float across, float along) {
+        constexpr vec3 Middle(-1.75f, -26.62f, 0.15f); // in the space in which a hand is made
+        const float open = 2 * std::abs(along - 0.5f), angle = Pi * (1 + 1.56f * (along - 0.5f));
+        const float radius = 1.17f + 0.35f * smoothstep(0.8f, 1.0f, open);
+        const vec3 out(std::cos(angle), 0, std::sin(angle));
+        return vec3(BelowElbow() * vec4(Middle + out * radius + Upwards * (0.8f * (across - 0.5f)), 1));
+    };
+    return MakeBand("02620050", {.course = course,
+                                 .bones = bones,
+                                 .thickness = 0.16f,
+                                 .spread = 0,
+                                 .acrossPieces = 4,
+                                 .alongPieces = 24});
 }
 
 /// A crescent that fills the wedge between the thigh bone's wheel and the tibia, thin inside and thick
@@ -112,18 +175,18 @@ constexpr Meniscus Menisci[] = {{"02720010", {7.25f, -1.45f}, {2.12f, 2.66f}, {1
                                 {"02720020", {10.95f, -1.55f}, {2.06f, 2.38f}, {1.15f, 1.35f}, -1, 0.45f}};
 
 Mesh MakeMeniscus(const Meniscus& form) {
-    constexpr float Bottom = 46.5f, Top = 47.45f;
+    constexpr float Bottom = 46.5f, Top = 47.35f;
     const auto shape = [&](vec3 p) {
         const vec2 q = vec2(p.x, p.z) - form.middle;
-        const float up = p.y - 47.0f; // its outer side is a little hollow
-        const float outside = (length(q / form.outer) - 1) * form.outer.x + 0.12f - 0.25f * up * up,
+        const float up = p.y - 46.9f; // its outer side is round
+        const float outside = (length(q / form.outer) - 1) * form.outer.x + 0.06f + 0.45f * up * up,
                     hole = (length(q / form.inner) - 1) * form.inner.x;
         const float gate = max(std::abs(q.y) - form.opening, -q.x * form.towardsMiddle);
         const float ring = Overlap(outside, -Join(hole, gate, 0.5f), 0.12f);
         // It climbs from its thin inner edge to the rim.
         const float slope = 0.85f * (p.y - mix(Bottom + 0.15f, Top, Saturate(1 + 0.9f * outside)));
-        const float crescent = Overlap(ring, max(slope, Bottom - p.y), 0.3f);
-        return Carve(crescent, Femur(p) - 0.01f, 0.04f);
+        const float crescent = Overlap(ring, max(slope, Bottom - p.y), 0.5f);
+        return Carve(crescent, Femur(p) - 0.01f, 0.15f);
     };
     const vec3 middle(form.middle.x, 47.0f, form.middle.y), reach(2.6f, 1.1f, 3.0f);
     Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.10f, 2.0f);
@@ -132,17 +195,34 @@ Mesh MakeMeniscus(const Meniscus& form) {
     return mesh;
 }
 
+/// Fills the gap in front, as high and deep as the bones' faces.
+Mesh BetweenHipBones() {
+    const auto shape = [](vec3 p) {
+        const vec3 left = OnLeft(p);
+        const vec2 q(p.y - 88.6f, p.z - 4.85f - 0.22f * (p.y - 88.6f)); // its upper end leans forwards
+        const vec2 share = glm::abs(q / vec2(1.85f, 0.62f));
+        const float outline =
+            (std::pow(std::pow(share.x, 3.0f) + std::pow(share.y, 3.0f), 1 / 3.0f) - 1) * 0.62f;
+        return Carve(Plate(outline, left.x - 1.2f, 0.3f), HipBone(left) + 0.15f, 0.05f);
+    };
+    Mesh disc = Polygonise(shape, {{-1.4f, 84.5f, 2}, {1.4f, 92.5f, 7.5f}}, 0.11f);
+    disc.DropCrumbs();
+    disc.Polish(4);
+    return disc;
+}
+
 /// It sits on the socket's edge, broad there, and leans over the ball with a narrow edge.
 Mesh LipOfHip() {
     constexpr int Around = 64;
     const std::vector<vec2> section = Rounded( // away from the axis, and along it out of the socket
-        {{2.70f, 0.30f},
-         {3.20f, 0.30f},
+        {{2.95f, 0.30f},
+         {3.22f, 0.30f},
          {3.16f, 0.80f},
          {2.78f, 1.34f},
          {2.52f, 1.42f},
-         {2.58f, 0.95f},
-         {2.70f, 0.30f}});
+         {2.55f, 0.98f},
+         {2.62f, 0.64f},
+         {2.95f, 0.30f}});
     const vec3 side = normalize(cross(OutOfSocket, vec3(0, 1, 0))), up = cross(side, OutOfSocket);
     const std::uint32_t count = std::uint32_t(section.size()) - 1;
     Mesh lip;
@@ -160,27 +240,9 @@ Mesh LipOfHip() {
     return lip;
 }
 
-/// Holds the tendons to the back of the wrist; in the space in which a hand is made.
-Mesh OverWrist() {
-    const Shape bed = [](vec3 p) { // with the tendons, which lie side by side on the bones
-        const vec2 q = glm::abs(vec2(p.x, p.z) / vec2(2.50f, 1.66f));
-        const float tendons = (std::pow(std::pow(q.x, 3.0f) + std::pow(q.y, 3.0f), 1 / 3.0f) - 1) * 1.66f;
-        return min(HandBones(p) - 0.10f, max(tendons, p.z));
-    };
-    const std::vector<vec3> upper = {{-2.4f, -5.2f, 0.8f}, {-2.2f, -5.1f, -0.8f}, {-0.5f, -4.7f, -1.7f},
-                                     {1.2f, -4.1f, -1.5f}, {2.3f, -3.5f, -0.4f},  {2.1f, -3.2f, 0.6f}};
-    std::vector<vec3> lower = upper;
-    for (vec3& place : lower)
-        place += vec3(0.1f, 2.1f, 0);
-    return LayOn(
-               bed,
-               {.course = Through({upper, lower}), .thickness = 0.08f, .acrossPieces = 8, .alongPieces = 18})
-        .mesh;
-}
-
 /// A loose sleeve from the socket's edge to the neck of the upper arm's bone, with folds below and three
 /// stronger bands before the joint.
-Mesh CapsuleOfShoulder() {
+Part CapsuleOfShoulder() {
     const vec3 ball(18.4f, 141.5f, -2.0f), toSocket = normalize(vec3(-0.74f, -0.10f, -0.66f)),
                                            toArm = normalize(vec3(0.62f, -0.75f, 0.22f));
     const Shape bed = [&](vec3 p) {
@@ -204,31 +266,39 @@ Mesh CapsuleOfShoulder() {
             height += 0.26f * Hill(along, band - 0.05f * across, 0.028f);
         laid.mesh.points[i] += laid.mesh.normals[i] * (height * std::sin(Pi * across));
     }
+    const auto bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
+    for (std::size_t i = 0; i < laid.mesh.points.size(); ++i) { // around the socket it holds on to the blade
+        vec3& point = laid.mesh.points[i];
+        const float away = Saturate(1 - laid.places[i].x / 0.35f);
+        point = mix(point, Onto(bones, point, -0.05f), away * away);
+    }
     laid.mesh.SmoothNormals();
-    return std::move(laid.mesh);
+    Part capsule{std::move(laid.mesh), Tissue::Ligament, "02620220"};
+    for (const vec2& place : laid.places) { // its fibres run from bone to bone, and are lost in these
+        capsule.fibres.push_back(30 * std::abs(place.y - 0.5f));
+        capsule.paint.push_back(
+            vec4(vec3(FibreColor), 0.75f * smoothstep(0.5f, 0.36f, std::abs(place.x - 0.5f))));
+    }
+    return capsule;
 }
 
 } // namespace
 
 Parts MakeJoints(float cell) {
     Parts joints;
-    for (const Band& band : Bands)
-        AppendPair(joints, ToPart(band));
-    for (const Band& band : BandsOfArm) {
-        const Part part = ToPart(band);
-        AppendPair(joints, {part.mesh.Transformed(BelowElbow()), part.tissue, part.id});
-    }
+    for (const Strip& strip : Strips)
+        AppendPair(joints, ToPart(strip));
+    for (const Strip& strip : StripsOfArm)
+        AppendPair(joints, ToPart(strip, BelowElbow()));
+    for (const Cruciate& cruciate : Cruciates)
+        AppendPair(joints, MakeCruciate(cruciate));
     for (const Meniscus& meniscus : Menisci)
         AppendPair(joints, {MakeMeniscus(meniscus), Tissue::Cartilage, meniscus.id});
-    const Mesh aroundRadius = Belt({-1.75f, -26.62f, 0.15f}, Upwards, 1.18f, {0.40f, 0.10f});
-    AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
+    AppendPair(joints, AroundRadius());
     AppendPair(joints, {LipOfHip(), Tissue::Cartilage, "02520010"});
-    AppendPair(joints, {OverWrist().Transformed(BelowElbow()), Tissue::Ligament, "02620210"});
-    AppendPair(joints, {CapsuleOfShoulder(), Tissue::Ligament, "02620220"});
+    AppendPair(joints, CapsuleOfShoulder());
 
-    const auto symphysis = [](vec3 p) { return Ellipsoid(p - vec3(0, 88.5f, 4.85f), {0.62f, 1.85f, 0.95f}); };
-    const Mesh disc = Polygonise(symphysis, {{-1, 86, 3.5f}, {1, 91, 6.3f}}, min(cell, 0.12f));
-    joints.push_back({disc, Tissue::Cartilage, "02530010"});
+    joints.push_back({BetweenHipBones(), Tissue::Cartilage, "02530010"});
     Append(joints, MakeBroadLigaments());
     Append(joints, MakeSpineLigaments());
     for (Part& part : joints) {

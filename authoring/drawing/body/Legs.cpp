@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Femur.h"
 #include "authoring/drawing/body/HipBone.h"
+#include "authoring/drawing/shapes/LazySampled.h"
 
 namespace Drawing {
 
@@ -166,6 +167,13 @@ const Sampled& BonesOfLeg() {
         },
         {{0, 4, -11}, {18, 107, 7}}, 0.3f);
     return bones;
+}
+
+float BonesOfKnee(vec3 p) {
+    static const LazySampled bones(
+        [](vec3 place) { return min(min(Femur(place), Tibia(place)), min(Fibula(place), Patella(place))); },
+        {{3.5f, 36, -7}, {15.5f, 54, 7}}, 0.1f);
+    return bones.Distance(p);
 }
 
 } // namespace Drawing

@@ -1,14 +1,16 @@
 #include "authoring/drawing/body/Ligaments.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Band.h"
 #include "authoring/drawing/body/Foot.h"
 #include "authoring/drawing/body/FootBones.h"
+#include "authoring/drawing/body/Hand.h"
 #include "authoring/drawing/body/HipBone.h"
 #include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/Sacrum.h"
-#include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/body/Skeleton.h"
 
 namespace Drawing {
 
@@ -41,22 +43,126 @@ float BehindPelvis(vec3 p) {
     return bones.Distance(p);
 }
 
-float AroundShoulder(vec3 p) { return BonesOfShoulder().Distance(p); }
+/// The tendons that lie side by side on the back of the wrist, with its bones; in the space in which a hand
+/// is made.
+float BackOfWrist(vec3 p) {
+    const vec2 q = glm::abs(vec2(p.x, p.z) / vec2(2.50f, 1.66f));
+    const float tendons = (std::pow(std::pow(q.x, 3.0f) + std::pow(q.y, 3.0f), 1 / 3.0f) - 1) * 1.66f;
+    return min(HandBones(p) - 0.10f, max(tendons, p.z));
+}
 
-/// Lies on the bones of the left side; each line follows the fibres, from edge to edge.
-struct OnBones {
+enum class Space { Body, Hand }; // the latter is that in which a hand is made
+
+/// On the left side. Each line follows the fibres from bone to bone, the first and the last one are its
+/// edges.
+struct Ligament {
     const char* id;
-    float (*bones)(vec3 p);
-    float thickness, above; // the latter so that its edges don't drown in small bumps
+    float thickness;
     std::vector<std::vector<vec3>> lines;
-    bool isInHand = false; // told in the space in which a hand is made
+    float spread = 0.25f;
+    float (*bed)(vec3 p) = nullptr; // what it lies on; none: the bones alone
+    Space space = Space::Body;
+    bool isMembrane = false;
 };
 
-const OnBones Lying[] = {
-    {"02720050", // tibial collateral
-     AroundKnee,
+const Ligament Ligaments[] = {
+    // The shoulder.
+    {"02620010", // coracoacromial
      0.20f,
-     0.12f,
+     {{{16.3f, 142.9f, 0.9f}, {17.2f, 143.9f, 0.7f}, {18.2f, 144.8f, 0.3f}},
+      {{15.5f, 143.9f, -1.0f}, {16.7f, 144.4f, -0.7f}, {17.8f, 145.0f, -0.5f}}},
+     0.1f},
+    {"02620190", // coracoclavicular: behind like a cone, before it a flat band
+     0.30f,
+     {{{13.9f, 143.9f, -2.3f}, {12.7f, 144.7f, 1.5f}},
+      {{14.3f, 144.1f, -1.6f}, {13.7f, 144.8f, 0.7f}},
+      {{14.8f, 144.1f, -0.4f}, {15.2f, 145.0f, -0.2f}}},
+     0},
+    {"02620090", // acromioclavicular
+     0.18f,
+     {{{15.5f, 145.7f, 0.6f}, {17.1f, 145.5f, -0.5f}, {18.7f, 145.6f, -1.6f}},
+      {{15.0f, 145.8f, -0.8f}, {16.5f, 145.5f, -1.9f}, {17.9f, 145.5f, -3.3f}}},
+     0.1f},
+    {"02620080", // costoclavicular
+     0.20f,
+     {{{3.4f, 141.6f, 5.4f}, {3.8f, 142.6f, 6.0f}}, {{4.7f, 141.6f, 4.7f}, {5.3f, 142.9f, 6.2f}}},
+     0},
+    // The arm.
+    {"02620020", // between radius and ulna, from edge to edge
+     0.07f,
+     {{{-1.20f, -21.8f, 0.22f}, {0.62f, -20.6f, -0.35f}},
+      {{-1.08f, -20.0f, 0.12f}, {0.88f, -18.2f, -0.35f}},
+      {{-1.02f, -17.0f, 0.02f}, {1.06f, -15.2f, -0.30f}},
+      {{-0.86f, -13.0f, 0.00f}, {1.21f, -11.5f, -0.19f}},
+      {{-0.66f, -9.0f, 0.00f}, {1.36f, -8.3f, -0.09f}},
+      {{-0.30f, -6.7f, 0.00f}, {1.48f, -6.6f, -0.05f}},
+      {{-0.10f, -5.5f, 0.00f}, {1.52f, -5.6f, -0.05f}}},
+     0,
+     nullptr,
+     Space::Hand,
+     true},
+    {"02620030", // ulnar collateral of the elbow
+     0.24f,
+     {{{2.75f, -29.8f, 0.00f}, {2.45f, -28.4f, 0.55f}, {1.30f, -26.5f, 0.85f}},
+      {{2.85f, -29.8f, -0.35f}, {2.50f, -28.2f, -0.15f}, {1.45f, -26.1f, 0.00f}},
+      {{2.80f, -29.8f, -0.70f}, {2.52f, -28.5f, -1.00f}, {1.65f, -27.2f, -1.45f}}},
+     0,
+     nullptr,
+     Space::Hand},
+    {"02620040", // radial collateral of the elbow
+     0.24f,
+     {{{-2.3f, -29.4f, 0.15f}, {-2.46f, -28.0f, 0.75f}, {-2.35f, -26.6f, 1.00f}},
+      {{-2.4f, -29.4f, -0.10f}, {-2.74f, -27.9f, 0.10f}, {-2.98f, -26.5f, 0.15f}},
+      {{-2.3f, -29.4f, -0.35f}, {-2.46f, -28.0f, -0.55f}, {-2.35f, -26.6f, -0.75f}}},
+     0,
+     nullptr,
+     Space::Hand},
+    {"02620210", // extensor retinaculum
+     0.10f,
+     {{{-2.4f, -5.2f, 0.8f},
+       {-2.2f, -5.1f, -0.8f},
+       {-0.5f, -4.7f, -1.7f},
+       {1.2f, -4.1f, -1.5f},
+       {2.3f, -3.5f, -0.4f},
+       {2.1f, -3.2f, 0.6f}},
+      {{-2.3f, -3.1f, 0.8f},
+       {-2.1f, -3.0f, -0.8f},
+       {-0.4f, -2.6f, -1.7f},
+       {1.3f, -2.0f, -1.5f},
+       {2.4f, -1.4f, -0.4f},
+       {2.2f, -1.1f, 0.6f}}},
+     0,
+     BackOfWrist,
+     Space::Hand},
+    // The pelvis.
+    {"02520060", // iliolumbar
+     0.30f,
+     {{{3.9f, 103.5f, -4.2f}, {8.8f, 104.6f, -5.3f}}, {{3.9f, 102.2f, -4.5f}, {6.2f, 101.9f, -7.2f}}},
+     0},
+    {"02520070", // posterior sacroiliac
+     0.20f,
+     {{{4.0f, 99.9f, -9.1f}, {3.6f, 99.6f, -8.2f}, {2.8f, 98.6f, -6.5f}},
+      {{4.4f, 99.4f, -9.6f}, {3.5f, 97.8f, -8.3f}, {2.4f, 96.4f, -7.8f}},
+      {{4.4f, 98.0f, -9.1f}, {3.6f, 96.0f, -8.5f}, {2.4f, 94.2f, -8.6f}},
+      {{4.5f, 96.8f, -8.5f}, {3.6f, 94.4f, -8.5f}, {2.5f, 92.2f, -9.0f}}},
+     0,
+     BehindPelvis},
+    {"02520030", // sacrotuberous, narrow in its middle
+     0.34f,
+     {{{4.75f, 97.4f, -8.0f}, {5.50f, 92.6f, -8.3f}, {6.50f, 90.2f, -7.2f}, {7.7f, 87.7f, -4.0f}},
+      {{3.00f, 94.4f, -8.1f}, {5.05f, 91.4f, -8.2f}, {6.30f, 89.5f, -7.2f}, {7.4f, 86.9f, -4.0f}},
+      {{2.30f, 91.4f, -8.2f}, {4.60f, 90.3f, -8.0f}, {6.10f, 88.8f, -7.1f}, {7.1f, 86.1f, -3.9f}},
+      {{0.90f, 88.4f, -7.5f}, {4.00f, 89.0f, -7.6f}, {5.85f, 88.1f, -6.8f}, {6.8f, 85.3f, -3.7f}}},
+     0},
+    {"02520040", // sacrospinous
+     0.30f,
+     {{{2.8f, 91.6f, -7.9f}, {4.2f, 90.5f, -6.7f}, {5.3f, 89.9f, -5.0f}},
+      {{1.8f, 89.9f, -7.9f}, {3.9f, 89.7f, -6.7f}, {5.3f, 89.6f, -5.0f}},
+      {{1.0f, 88.2f, -7.4f}, {3.6f, 88.9f, -6.5f}, {5.3f, 89.3f, -5.0f}}},
+     0},
+    // The knee.
+    {"02720050", // tibial collateral
+     0.22f,
      {{{5.0f, 51.2f, -0.5f},
        {4.6f, 48.4f, -0.2f},
        {5.0f, 45.4f, 0.0f},
@@ -66,11 +172,11 @@ const OnBones Lying[] = {
        {4.6f, 48.4f, -2.1f},
        {5.0f, 45.4f, -2.0f},
        {6.8f, 41.6f, -1.4f},
-       {7.8f, 38.0f, -0.9f}}}},
+       {7.8f, 38.0f, -0.9f}}},
+     0.25f,
+     AroundKnee},
     {"02720070", // patellar
-     AroundKnee,
-     0.30f,
-     0.06f,
+     0.34f,
      {{{8.35f, 50.4f, 4.3f},
        {8.15f, 48.6f, 4.0f},
        {8.2f, 46.4f, 3.2f},
@@ -85,89 +191,26 @@ const OnBones Lying[] = {
        {10.45f, 48.6f, 4.0f},
        {10.45f, 46.4f, 3.2f},
        {10.3f, 43.6f, 2.2f},
-       {10.15f, 41.2f, 1.6f}}}},
+       {10.15f, 41.2f, 1.6f}}},
+     0.1f,
+     AroundKnee},
     {"02720120", // medial patellar retinaculum
-     AroundKnee,
-     0.12f,
-     0.12f,
+     0.14f,
      {{{7.7f, 51.3f, 4.0f}, {6.4f, 51.6f, 2.6f}, {5.3f, 51.2f, 0.1f}},
       {{7.6f, 50.2f, 4.0f}, {6.3f, 49.7f, 2.6f}, {5.3f, 49.2f, 0.2f}},
       {{8.1f, 49.0f, 4.0f}, {6.8f, 47.6f, 2.7f}, {5.8f, 46.4f, 0.9f}},
-      {{8.6f, 48.3f, 3.7f}, {7.8f, 46.4f, 2.6f}, {7.0f, 44.8f, 1.3f}}}},
+      {{8.6f, 48.3f, 3.7f}, {7.8f, 46.4f, 2.6f}, {7.0f, 44.8f, 1.3f}}},
+     0,
+     AroundKnee},
     {"02720130", // lateral patellar retinaculum
-     AroundKnee,
-     0.12f,
-     0.12f,
+     0.14f,
      {{{10.9f, 51.3f, 4.0f}, {12.1f, 51.6f, 2.5f}, {12.9f, 51.0f, 0.1f}},
       {{11.0f, 50.2f, 4.0f}, {12.2f, 49.7f, 2.5f}, {12.9f, 49.0f, 0.2f}},
       {{10.6f, 49.0f, 4.0f}, {11.8f, 47.6f, 2.6f}, {12.5f, 46.4f, 0.8f}},
-      {{10.1f, 48.3f, 3.7f}, {10.9f, 46.4f, 2.5f}, {11.6f, 45.0f, 1.1f}}}},
-    {"02720090", // deltoid
-     AroundAnkle,
-     0.16f,
-     0.04f,
-     {{{5.9f, 7.7f, -1.3f}, {6.1f, 6.2f, 0.3f}, {6.3f, 4.6f, 2.0f}},
-      {{5.6f, 7.5f, -1.9f}, {6.0f, 5.9f, -1.2f}, {6.5f, 4.3f, -0.6f}},
-      {{5.7f, 7.5f, -2.5f}, {6.2f, 5.9f, -2.5f}, {6.8f, 4.4f, -2.4f}},
-      {{6.0f, 7.7f, -3.1f}, {6.6f, 6.3f, -3.8f}, {7.3f, 5.2f, -4.4f}}}},
-    {"02520070", // posterior sacroiliac
-     BehindPelvis,
-     0.16f,
+      {{10.1f, 48.3f, 3.7f}, {10.9f, 46.4f, 2.5f}, {11.6f, 45.0f, 1.1f}}},
      0,
-     {{{4.9f, 101.4f, -9.6f}, {3.4f, 100.2f, -8.2f}, {2.3f, 99.0f, -7.4f}},
-      {{4.4f, 99.8f, -10.0f}, {3.4f, 98.0f, -8.9f}, {2.3f, 96.4f, -8.4f}},
-      {{4.5f, 98.2f, -9.4f}, {3.5f, 96.0f, -9.0f}, {2.2f, 94.0f, -9.3f}},
-      {{4.6f, 97.2f, -8.6f}, {3.7f, 94.2f, -8.6f}, {2.5f, 91.8f, -9.0f}}}},
-    {"02620090", // acromioclavicular
-     AroundShoulder,
-     0.14f,
-     -0.03f,
-     {{{15.7f, 146.2f, 0.1f}, {17.1f, 146.0f, -0.9f}, {18.5f, 145.8f, -2.0f}},
-      {{15.3f, 146.2f, -1.0f}, {16.5f, 146.0f, -2.0f}, {17.8f, 145.8f, -3.3f}}}},
-};
-
-/// Free between two edges of bone; each line follows the fibres.
-struct Free {
-    const char* id;
-    float thickness;
-    std::vector<std::vector<vec3>> lines;
-    bool isInHand = false;
-};
-
-const Free Spanned[] = {
-    {"02520060", // iliolumbar
-     0.34f,
-     {{{3.9f, 103.5f, -4.2f}, {8.8f, 104.6f, -5.3f}}, {{3.9f, 102.2f, -4.5f}, {6.2f, 101.9f, -7.2f}}}},
-    {"02620010", // coracoacromial
-     0.16f,
-     {{{15.1f, 143.5f, 0.75f}, {18.2f, 144.95f, -0.7f}}, {{14.2f, 144.1f, -1.1f}, {17.6f, 145.0f, -1.6f}}}},
-    {"02620190", // coracoclavicular: behind like a cone, before it a flat band
-     0.26f,
-     {{{13.55f, 144.1f, -2.4f}, {12.5f, 144.8f, 1.4f}},
-      {{14.1f, 144.2f, -1.5f}, {13.6f, 144.9f, 0.8f}},
-      {{14.6f, 144.2f, -0.3f}, {15.1f, 145.1f, -0.1f}}}},
-    {"02620020", // between radius and ulna, from edge to edge
-     0.07f,
-     {{{-1.20f, -21.8f, 0.22f}, {0.62f, -20.6f, -0.35f}},
-      {{-1.08f, -20.0f, 0.12f}, {0.88f, -18.2f, -0.35f}},
-      {{-1.02f, -17.0f, 0.02f}, {1.06f, -15.2f, -0.30f}},
-      {{-0.86f, -13.0f, 0.00f}, {1.21f, -11.5f, -0.19f}},
-      {{-0.66f, -9.0f, 0.00f}, {1.36f, -8.3f, -0.09f}},
-      {{-0.30f, -6.7f, 0.00f}, {1.48f, -6.6f, -0.05f}},
-      {{-0.10f, -5.5f, 0.00f}, {1.52f, -5.6f, -0.05f}}},
-     true},
-    {"02620030", // ulnar collateral of the elbow
-     0.26f,
-     {{{2.75f, -29.8f, 0.00f}, {2.45f, -28.4f, 0.55f}, {1.30f, -26.5f, 0.85f}},
-      {{2.85f, -29.8f, -0.35f}, {2.50f, -28.2f, -0.15f}, {1.45f, -26.1f, 0.00f}},
-      {{2.75f, -29.8f, -0.70f}, {2.42f, -28.6f, -1.00f}, {1.50f, -27.1f, -1.55f}}},
-     true},
-    {"02620040", // radial collateral of the elbow
-     0.24f,
-     {{{-2.3f, -29.4f, 0.15f}, {-2.46f, -28.0f, 0.75f}, {-2.35f, -26.6f, 1.00f}},
-      {{-2.4f, -29.4f, -0.10f}, {-2.74f, -27.9f, 0.10f}, {-2.98f, -26.5f, 0.15f}},
-      {{-2.3f, -29.4f, -0.35f}, {-2.46f, -28.0f, -0.55f}, {-2.35f, -26.6f, -0.75f}}},
-     true},
+     AroundKnee},
+    // Leg and ankle.
     {"02720080", // between tibia and fibula
      0.08f,
      {{{10.2f, 39.5f, -1.77f}, {12.1f, 38.3f, -3.12f}},
@@ -175,26 +218,31 @@ const Free Spanned[] = {
       {{9.43f, 30.0f, -1.87f}, {11.61f, 28.8f, -3.26f}},
       {{9.09f, 22.0f, -2.27f}, {11.09f, 20.8f, -3.23f}},
       {{9.04f, 16.0f, -2.55f}, {10.75f, 15.0f, -3.08f}},
-      {{9.26f, 12.0f, -2.68f}, {10.51f, 11.2f, -2.92f}}}},
+      {{9.26f, 12.0f, -2.68f}, {10.51f, 11.2f, -2.92f}}},
+     0,
+     nullptr,
+     Space::Body,
+     true},
+    {"02720090", // deltoid
+     0.20f,
+     {{{5.9f, 7.7f, -1.3f}, {6.1f, 6.2f, 0.3f}, {6.3f, 4.6f, 2.0f}},
+      {{5.6f, 7.5f, -1.9f}, {6.0f, 5.9f, -1.2f}, {6.5f, 4.3f, -0.6f}},
+      {{5.7f, 7.5f, -2.5f}, {6.2f, 5.9f, -2.5f}, {6.8f, 4.4f, -2.4f}},
+      {{6.0f, 7.7f, -3.1f}, {6.6f, 6.3f, -3.8f}, {7.3f, 5.2f, -4.4f}}},
+     0,
+     AroundAnkle},
     {"02720190", // anterior talofibular
-     0.28f,
-     {{{11.0f, 7.1f, -2.6f}, {10.60f, 6.6f, -0.9f}, {9.6f, 6.4f, -0.2f}, {7.6f, 6.2f, -0.2f}},
-      {{11.0f, 6.1f, -2.6f}, {10.60f, 5.7f, -0.9f}, {9.6f, 5.5f, -0.2f}, {7.6f, 5.3f, -0.2f}}}},
+     0.26f,
+     {{{11.1f, 7.2f, -2.3f}, {10.6f, 6.8f, -0.9f}, {9.4f, 6.5f, -0.1f}},
+      {{11.2f, 6.3f, -2.4f}, {10.7f, 5.9f, -0.9f}, {9.5f, 5.5f, 0.0f}}},
+     0.15f,
+     AroundAnkle},
     {"02720110", // calcaneofibular
-     0.30f,
-     {{{11.0f, 6.6f, -2.6f}, {11.2f, 4.9f, -3.2f}, {9.5f, 2.9f, -4.1f}},
-      {{11.0f, 6.6f, -3.5f}, {11.2f, 4.9f, -4.2f}, {9.3f, 2.9f, -5.2f}}}},
-    {"02520030", // sacrotuberous, narrow in its middle
-     0.34f,
-     {{{4.75f, 97.4f, -8.0f}, {5.50f, 92.6f, -8.3f}, {6.50f, 90.2f, -7.2f}, {7.7f, 87.7f, -4.0f}},
-      {{3.00f, 94.4f, -8.1f}, {5.05f, 91.4f, -8.2f}, {6.30f, 89.5f, -7.2f}, {7.4f, 86.9f, -4.0f}},
-      {{2.30f, 91.4f, -8.2f}, {4.60f, 90.3f, -8.0f}, {6.10f, 88.8f, -7.1f}, {7.1f, 86.1f, -3.9f}},
-      {{0.90f, 88.4f, -7.5f}, {4.00f, 89.0f, -7.6f}, {5.85f, 88.1f, -6.8f}, {6.8f, 85.3f, -3.7f}}}},
-    {"02520040", // sacrospinous
-     0.34f,
-     {{{2.8f, 91.6f, -7.9f}, {4.2f, 90.5f, -6.7f}, {5.3f, 89.9f, -5.0f}},
-      {{1.8f, 89.9f, -7.9f}, {3.9f, 89.7f, -6.7f}, {5.3f, 89.6f, -5.0f}},
-      {{1.0f, 88.2f, -7.4f}, {3.6f, 88.9f, -6.5f}, {5.3f, 89.3f, -5.0f}}}},
+     0.28f,
+     {{{11.2f, 5.9f, -2.8f}, {11.0f, 4.6f, -3.2f}, {9.6f, 2.9f, -4.1f}},
+      {{11.2f, 5.9f, -3.4f}, {11.0f, 4.6f, -4.0f}, {9.4f, 2.9f, -5.1f}}},
+     0.1f,
+     AroundAnkle},
 };
 
 /// Three ligaments wrap the joint of the hip from the socket's edge to the femur, as one sleeve in which each
@@ -222,62 +270,64 @@ float BandsOf(const HipSleeve& sleeve, vec2 place) {
     return bands * smoothstep(0.0f, 0.2f, min(place.y, 1 - place.y));
 }
 
-Mesh Wrap(const HipSleeve& sleeve) {
-    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f), FrontSpine(10.9f, 95.4f, 4.2f);
-    const Shape bed = [](vec3 p) {
+Part Wrap(const HipSleeve& sleeve) {
+    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f), FrontSpine(11.35f, 95.85f, 4.45f);
+    const auto bed = [](vec3 p) {
         return Join(BonesOfLeg().Distance(p), Rod(p, HipJoint, NeckEnd, 2.75f, 1.6f), 0.6f);
     };
     const auto course = [&](float across, float along) {
         const vec3 neck = normalize(NeckEnd - HipJoint), axis = normalize(mix(OutOfSocket, neck, along));
         const vec3 up = normalize(vec3(0, 1, 0) - axis * axis.y), ahead = cross(axis, up);
         const float angle = glm::radians(mix(sleeve.from, sleeve.to, across));
-        const vec3 middle = mix(HipJoint + OutOfSocket * 0.5f, NeckEnd, along);
-        const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.5f, 2.5f, along);
+        const vec3 middle = mix(HipJoint + OutOfSocket * 0.3f, NeckEnd, along);
+        const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.6f, 2.5f, along);
         // The strongest one begins further up, at the hip bone's lower front spine.
         const float upwards = sleeve.from < 0 ? (1 - along) * (1 - along) * Hill(angle, 0.75f, 0.5f) : 0.0f;
-        return mix(mix(place, FrontSpine, 0.95f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
+        return mix(mix(place, FrontSpine, 0.78f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
                    smoothstep(0.2f, 1.0f, along));
     };
-    LaidMuscle laid = LayOn(bed, {.course = course,
-                                  .thickness = 0.6f * sleeve.thickness,
-                                  .edge = 4,
-                                  .acrossPieces = 16,
-                                  .alongPieces = 12});
-    for (std::size_t i = 0; i < laid.mesh.points.size() / 2; ++i) // the outer face
-        laid.mesh.points[i] +=
-            laid.mesh.normals[i] * (sleeve.thickness * 0.9f * BandsOf(sleeve, laid.places[i]));
-    laid.mesh.SmoothNormals();
-    return std::move(laid.mesh);
+    const auto fullness = [&](float across, float along) {
+        return 0.6f + 0.9f * BandsOf(sleeve, {across, along});
+    };
+    return MakeBand(sleeve.id, {.course = course,
+                                .bones = FromBones,
+                                .bed = bed,
+                                .thickness = sleeve.thickness,
+                                .spread = 0,
+                                .fullness = fullness,
+                                .acrossPieces = 14});
 }
 
 /// Through its lines, in the body's space.
-std::function<vec3(float across, float along)> CourseOf(std::vector<std::vector<vec3>> lines, bool isInHand) {
+Part Make(const Ligament& ligament) {
+    const bool isInHand = ligament.space == Space::Hand;
+    std::vector<std::vector<vec3>> lines = ligament.lines;
     for (std::vector<vec3>& line : lines) {
         for (vec3& place : line)
             place = isInHand ? vec3(BelowElbow() * vec4(place, 1)) : place;
     }
-    return Through(std::move(lines));
+    Shape bed = ligament.bed ? Shape(ligament.bed) : nullptr;
+    if (isInHand && bed)
+        bed = [toHand = glm::inverse(BelowElbow()), inHand = ligament.bed](vec3 p) {
+            return inHand(vec3(toHand * vec4(p, 1)));
+        };
+    return MakeBand(ligament.id, {.course = Through(std::move(lines)),
+                                  .bones = FromBones,
+                                  .bed = bed,
+                                  .thickness = ligament.thickness,
+                                  .spread = ligament.spread,
+                                  .isEven = ligament.isMembrane,
+                                  .acrossPieces = ligament.isMembrane ? 18 : 6});
 }
 
 } // namespace
 
 Parts MakeBroadLigaments() {
     Parts parts;
-    for (const auto& [id, bones, thickness, above, lines, isInHand] : Lying) {
-        const Shape bed = [bare = bones, height = above](vec3 p) { return bare(p) - height; };
-        const MuscleSheet sheet{.course = CourseOf(lines, isInHand),
-                                .thickness = thickness,
-                                .acrossPieces = 8,
-                                .alongPieces = 12};
-        AppendPair(parts, {LayOn(bed, sheet).mesh, Tissue::Ligament, id});
-    }
+    for (const Ligament& ligament : Ligaments)
+        AppendPair(parts, Make(ligament));
     for (const HipSleeve& sleeve : HipSleeves)
-        AppendPair(parts, {Wrap(sleeve), Tissue::Ligament, sleeve.id});
-    for (const auto& [id, thickness, lines, isInHand] : Spanned) {
-        const auto course = CourseOf(lines, isInHand);
-        AppendPair(parts, {Leaf([&](vec2 at) { return course(at.x, at.y); }, thickness, 8, 12),
-                           Tissue::Ligament, id});
-    }
+        AppendPair(parts, Wrap(sleeve));
     return parts;
 }
 

@@ -1,8 +1,9 @@
 #include "authoring/drawing/body/SpineLigaments.h"
 
+#include "authoring/drawing/body/Band.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Spine.h"
-#include "authoring/drawing/shapes/Leaf.h"
 
 namespace Drawing {
 
@@ -14,22 +15,32 @@ constexpr int FirstWithBody = 1, LastOfNeck = NeckVertebrae - 1;
 vec3 InBody(int vertebra, vec3 p) { return vec3(PlaceOfVertebra(vertebra) * vec4(p, 1)); }
 
 /// Flat from front to back; the points tell half its width.
-Mesh Band(const Curve& course, float halfThickness, int rings) {
-    const auto size = [&](float t) { return vec2(course.At(t).w, halfThickness); };
-    return Sweep(course, {size, [](float) { return ToLeft; }, rings, 8, 2.5f});
+Part Strip(std::string id, const Curve& course, float thickness) {
+    const auto place = [&](float across, float along) {
+        const vec4 middle = course.At(along);
+        return vec3(middle) + ToLeft * ((2 * across - 1) * middle.w);
+    };
+    return MakeBand(std::move(id), {.course = place,
+                                    .bones = FromBones,
+                                    .thickness = thickness,
+                                    .spread = 0.1f,
+                                    .acrossPieces = 4,
+                                    .alongPieces = 100});
 }
 
-Mesh BeforeBodies() {
+Part BeforeBodies() {
     Curve course;
     for (int i = FirstWithBody; i < AllVertebrae; ++i)
         course.points.push_back(
             vec4(InBody(i, {0, 0, FrontOfVertebra(i) - 0.02f}), 0.55f + 0.03f * float(i)));
-    course.points.push_back({0, 98.0f, -0.9f, 1.1f}); // on the sacrum
-    return Band(course, 0.13f, 70);
+    for (const vec4& onSacrum :
+         {vec4(0, 99.6f, 0.45f, 1.2f), vec4(0, 98.5f, -0.35f, 1.1f), vec4(0, 97.2f, -2.7f, 0.9f)})
+        course.points.push_back(onSacrum);
+    return Strip("02330010", course, 0.22f);
 }
 
 /// Narrow behind the bodies, broad behind the discs.
-Mesh BehindBodies() {
+Part BehindBodies() {
     constexpr float Narrow = 0.28f, Broad = 0.62f;
     Curve course;
     for (int i = FirstWithBody; i < AllVertebrae; ++i) {
@@ -38,7 +49,7 @@ Mesh BehindBodies() {
         course.points.push_back(vec4(InBody(i, {0, 0, behind}), Narrow));
         course.points.push_back(vec4(InBody(i, {0, -form.halfHeight * 1.2f, behind}), Broad));
     }
-    return Band(course, 0.06f, 90);
+    return Strip("02330020", course, 0.12f);
 }
 
 /// From tip to tip, down to the sacrum. Between two tips it reaches further in.
@@ -59,30 +70,34 @@ Mesh OverTips() {
         add(above, OnTip);
         add(InBody(i, {0, up - reach, behind}), OnTip);
     }
-    add({0, 98.0f, -8.0f}, OnTip);
+    add({0, 98.6f, -7.75f}, OnTip);
+    add({0, 96.5f, -8.6f}, 0.05f);
+    course.points.back().w = 0.1f; // on the sacrum it is lost
     const auto size = [&](float t) { return vec2(course.At(t).w, thickness.At(t).x); };
     return Sweep(course, {size, [](float) { return ToLeft; }, 130, 10, 2.0f});
 }
 
 /// Between the plates of two neighbours' arches, around the back of the canal.
-Mesh BetweenArches(int above) {
+Part BetweenArches(int above) {
     const VertebraForm upper = FormOfVertebra(above), lower = FormOfVertebra(above + 1);
     const auto along = [](const VertebraForm& form, float angle, float height) {
         const vec2 canal = form.canal + 0.12f;
         const float back = form.CanalMiddle() - std::cos(angle) * canal.y;
         return vec3(std::sin(angle) * canal.x * form.CanalNarrowing(back), height, back);
     };
-    const auto surface = [&](vec2 at) {
-        const float angle = mix(-1.15f, 1.15f, at.x);
+    const auto course = [&](float across, float down) {
+        const float angle = mix(-1.15f, 1.15f, across);
         const vec3 top = InBody(above, along(upper, angle, -0.75f * upper.halfHeight)),
                    bottom = InBody(above + 1, along(lower, angle, 0.25f * lower.halfHeight));
-        return mix(top, bottom, at.y);
+        return mix(top, bottom, down);
     };
-    return Leaf(surface, 0.14f, 6, 1);
+    return MakeBand(
+        "02330030",
+        {.course = course, .bones = FromBones, .thickness = 0.16f, .spread = 0, .alongPieces = 5});
 }
 
 /// An upright sheet from the skull to the lowest spinous process of the neck.
-Mesh Nuchal() {
+Part Nuchal() {
     Curve outer{{{0, 162.2f, -6.75f, 0}, {0, 157.5f, -6.6f, 0}, {0, 152.5f, -6.9f, 0}}},
         inner{{{0, 159.3f, -4.7f, 0}}};
     for (int i = FirstWithBody; i <= LastOfNeck; ++i) {
@@ -91,10 +106,16 @@ Mesh Nuchal() {
     }
     const VertebraForm last = FormOfVertebra(LastOfNeck);
     outer.points.push_back(vec4(InBody(LastOfNeck, {0, last.spineTip.x, last.spineTip.y - 0.05f}), 0));
-    const auto surface = [&](vec2 at) {
-        return MovedBelowSkin(vec3(mix(outer.At(at.y), inner.At(at.y), at.x)), 0.5f);
+    const auto course = [&](float across, float down) {
+        return MovedBelowSkin(vec3(mix(outer.At(down), inner.At(down), across)), 0.5f);
     };
-    return Leaf(surface, 0.16f, 3, 20);
+    const auto nothing = [](vec3) { return 1.0f; }; // it runs between the processes' halves
+    return MakeBand("02230010", {.course = course,
+                                 .bones = FromBones,
+                                 .bed = nothing,
+                                 .thickness = 0.18f,
+                                 .spread = 0,
+                                 .alongPieces = 24});
 }
 
 } // namespace
@@ -102,12 +123,8 @@ Mesh Nuchal() {
 Parts MakeSpineLigaments() {
     Part flava{{}, Tissue::Ligament, "02330030"};
     for (int i = FirstWithBody; i + 1 < AllVertebrae; ++i)
-        flava.mesh.Append(BetweenArches(i));
-    return {{Nuchal(), Tissue::Ligament, "02230010"},
-            {BeforeBodies(), Tissue::Ligament, "02330010"},
-            {BehindBodies(), Tissue::Ligament, "02330020"},
-            flava,
-            {OverTips(), Tissue::Ligament, "02330040"}};
+        Append(flava, BetweenArches(i));
+    return {Nuchal(), BeforeBodies(), BehindBodies(), flava, {OverTips(), Tissue::Ligament, "02330040"}};
 }
 
 } // namespace Drawing

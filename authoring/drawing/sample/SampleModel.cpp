@@ -113,13 +113,14 @@ constexpr struct {
     {"02720010", 0.019f}, // menisci
     {"02720020", 0.019f},
     {"02720080", 0.012f}, // membrane of the leg
-    {"02720050", 0.015f}, // thin, over the edge of the joint
-    {"0252001", 0.010f},  // lip of the hip's socket
+    {"0252001", 0.012f},  // lip of the hip's socket
     {"02620020", 0.012f}, // membrane of the forearm
-    {"0262003", 0.008f},  // ligaments beside the elbow
-    {"0262004", 0.008f},
-    {"0262021", 0.010f},   // band over the wrist, and the tendons below it
-    {"0262022", 0.018f},   // capsule of the shoulder
+    {"0262022", 0.018f},  // capsule of the shoulder
+    {"02720030", 0.018f}, // cruciate ligaments
+    {"02720040", 0.018f},
+    {"0262", 0.010f}, // ligaments, whose edges are round
+    {"0272", 0.010f},
+    {"0252", 0.014f},
     {"14120010", 0.007f},  // eyeball
     {"14120060", 0.010f},  // lacrimal gland
     {"14120070", 0.006f},  // and caruncle
