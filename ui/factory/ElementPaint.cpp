@@ -107,7 +107,7 @@ void AnatomyButton(AnatomyButtonInfo& info, const UITheme& theme) {
 void HeaderTitle(ItemTextInfo& info, const UITheme&) { Paint(info._LabelText, Color::White()); }
 
 void TextLabel(ItemTextInfo& info, const UITheme& theme) {
-    Paint(info._LabelText, ThemedGraphic::OfText(info.Transform(), theme));
+    Paint(info._LabelText, ThemedGraphic::OfText(info._LabelText->Transform(), theme));
 }
 
 void Description(DescriptionTextInfo& info, const UITheme& theme) {
