@@ -16,6 +16,11 @@ using Brantor::Input::InputManager;
 void HandsOnVolume::OnCreated() {
     _collider = Object().Add<MeshCollider>();
     _collider->SetTree(TreeOf(*Object().Get<MeshRenderer>()->Mesh()));
+    _collider->SetSearch([volume = Object().Get<VolumeRenderedObject>()](const Ray& ray, float furthest) {
+        const std::optional<float> way = volume->FirstSeen(ray, furthest);
+        return way ? std::optional(TriangleTree::Hit{.distance = *way, .outward = -ray.direction})
+                   : std::nullopt;
+    });
     _collider->SetEnabled(false);
     _volume = DICOMInfoHolder::instance()->Object().Add<CarriedByHand>();
 }

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <iterator>
 #include <utility>
 
@@ -61,6 +62,51 @@ float SurfaceOpacity(const std::vector<Vector4>& columns) {
     const float highest = std::ranges::max(columns, {}, &Vector4::a).a;
     return std::clamp(highest / 4, Least, Usual);
 }
+
+/// The part of a ray that lies in the volume's box.
+std::pair<float, float> WithinBox(const Ray& ray, float furthest) {
+    float begin = 0, end = furthest;
+    for (int axis = 0; axis < 3; ++axis) {
+        const float way = ray.direction[axis], from = ray.origin[axis];
+        if (way == 0 && std::abs(from) > 0.5f)
+            return {0, 0};
+        if (way == 0)
+            continue;
+        const auto [entry, exit] = std::minmax((-0.5f - from) / way, (0.5f - from) / way);
+        begin = std::max(begin, entry);
+        end = std::min(end, exit);
+    }
+    return {begin, end};
+}
+
+/// A series runs to the patient's left, which lies at -x.
+float ValueAt(const VolumeDataset& dataset, const Vector3& place) {
+    const glm::ivec3 counts(dataset.dimX, dataset.dimY, dataset.dimZ);
+    const glm::ivec3 at = glm::clamp(glm::ivec3((place * Vector3(-1, 1, 1) + 0.5f) * Vector3(counts)),
+                                     glm::ivec3(0), counts - 1);
+    return dataset.GetData(at.x, at.y, at.z);
+}
+
+/// What cuts the volume, as its shader knows it.
+class Cutter {
+public:
+    explicit Cutter(const MeshRenderer& volume) : _kind(Kind(int(volume.Float("_Cutter")))) {
+        const auto found = volume.Properties().find("_CrossSectionMatrix");
+        if (found != volume.Properties().end())
+            _toCutter = std::get<Matrix4>(found->second);
+    }
+    bool Removes(const Vector3& place) const {
+        const Vector3 at = _toCutter * Vector4(place, 1), away = glm::abs(at);
+        const bool isInBox = std::max({away.x, away.y, away.z}) <= 0.5f;
+        return (_kind == Kind::Plane && at.y > 0) || (_kind == Kind::KeepingBox && !isInBox) ||
+               (_kind == Kind::RemovingBox && isInBox);
+    }
+
+private:
+    enum class Kind { None, Plane, KeepingBox, RemovingBox };
+    Kind _kind;
+    Matrix4 _toCutter{1};
+};
 
 } // namespace
 
@@ -214,12 +260,36 @@ void VolumeRenderedObject::ShowMode() {
 void VolumeRenderedObject::UpdateSteps() {
     if (!_GlobalDataset || !transferFunction)
         return;
-    const StepColors steps(transferFunction->Columns(), _renderer->Float("_Density"),
-                           _renderer->Float("_MinVal"), _renderer->Float("_MaxVal"));
+    _steps.emplace(transferFunction->Columns(), _renderer->Float("_Density"), _renderer->Float("_MinVal"),
+                   _renderer->Float("_MaxVal"));
     const ValueScale scale = _GlobalDataset->Scale();
     // New textures also tell the cameras to draw again.
-    _renderer->SetProperty("_StepColors", steps.Texture());
-    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(steps.Visible(), scale.first, scale.last));
+    _renderer->SetProperty("_StepColors", _steps->Texture());
+    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(_steps->Visible(), scale.first, scale.last));
+}
+
+/// As the shader follows a ray, from value to value.
+std::optional<float> VolumeRenderedObject::FirstSeen(const Ray& ray, float furthest) const {
+    constexpr float ClearlySeen = 0.3f, FewestSteps = 16;
+    if (!_GlobalDataset || !_steps)
+        return std::nullopt;
+    const auto [begin, end] = WithinBox(ray, furthest);
+    const Vector3 extent = Transform().LocalScale();
+    const float step = glm::length(extent) / std::max(_renderer->Float("_Density"), FewestSteps) /
+                       glm::length(ray.direction * extent);
+    const Cutter cutter(*_renderer);
+    const ValueScale scale = _GlobalDataset->Scale();
+    float seen = 0;
+    for (float way = begin + step / 2; way < end; way += step) {
+        const Vector3 place = ray.At(way);
+        if (cutter.Removes(place))
+            continue;
+        seen += (1 - seen) *
+                _steps->Opacity(std::clamp(scale.ShareOf(ValueAt(*_GlobalDataset, place)), 0.0f, 1.0f));
+        if (seen > ClearlySeen)
+            return way;
+    }
+    return std::nullopt;
 }
 
 void VolumeRenderedObject::AddSlice(MeshRenderer& panel) { _slices.push_back(panel); }
@@ -245,6 +315,7 @@ void VolumeRenderedObject::Clear() {
     _preparation.End();
     _GlobalDataset = nullptr;
     transferFunction = nullptr;
+    _steps.reset();
     _blocks = {};
     _values = nullptr;
     _renderer->ClearProperties();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dicom/DICOMInformation.h"
+#include "dicom/drawing/StepColors.h"
 #include "dicom/drawing/VolumeBlocks.h"
 #include "engine/Component.h"
 #include "engine/Errand.h"
@@ -9,9 +10,11 @@
 #include "engine/Result.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/Ray.h"
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -39,6 +42,10 @@ public:
     /// A panel with the shader "slice", which from now on shows what lies where it stands in the volume.
     void AddSlice(Engine::MeshRenderer& panel);
 
+    /// Where a ray in the volume's own space meets something that is clearly seen: not what is cut away, nor
+    /// the air in the box. In lengths of its direction.
+    std::optional<float> FirstSeen(const Engine::Ray& ray, float furthest) const;
+
     bool IsVisible() const;
     void SetVisible(bool isVisible);
     /// Nothing is shown any more, and the memory is free.
@@ -65,7 +72,8 @@ private:
         _materials; // for the whole volume, and for surfaces
     std::set<std::string> _keywords;
     VolumeBlocks _blocks;
-    Engine::Texture3DRef _values; // as they were measured, for the slices
-    Engine::Errand _preparation;  // of the dataset that was asked for last
-    std::size_t _warmed = 0;      // of the materials
+    std::optional<StepColors> _steps; // what a ray meets at each
+    Engine::Texture3DRef _values;     // as they were measured, for the slices
+    Engine::Errand _preparation;      // of the dataset that was asked for last
+    std::size_t _warmed = 0;          // of the materials
 };

@@ -27,10 +27,12 @@
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/windows/Subject.h"
 #include "ui/windows/WindowManagers.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <ranges>
 
 using namespace Engine;
@@ -77,6 +79,19 @@ void KeepCameraOutside() {
     zoom->StandFurther((camera - place) / (camera - PlaceOnDesktops().z));
 }
 
+/// From where the camera begins, whichever of its sides it sees.
+void TellSize() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera)
+        return;
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    const Vector3 half = holder._startingScale / 2.0f;
+    const float distance = camera->_CameraStartPos().z - holder.Transform().Position().z,
+                slope = std::tan(glm::radians(camera->_CameraRef->FieldOfView()) / 2);
+    const Vector2 reach = Vector2(std::max(half.x, half.y), half.z) / (distance * slope);
+    Subject::Current()->area = Rect{-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
+}
+
 } // namespace
 
 Routine DICOMModuleManager::Begin() {
@@ -92,12 +107,16 @@ Routine DICOMModuleManager::Begin() {
     co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
-    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
+    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) {
+        KeepCameraOutside();
+        TellSize();
+    });
     co_await DICOMUIManager::instance()->InitializeFeature();
 }
 
 Routine DICOMModuleManager::End() {
     DICOMInfoHolder::instance()->Object().SetActive(false);
+    Subject::Current()->area.reset();
     co_await DICOMUIManager::instance()->DestroyFeature();
     for (const Part& part : Parts | std::views::reverse)
         co_await part.stop().Named(part.name);

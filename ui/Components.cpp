@@ -44,6 +44,7 @@
 #include "ui/windows/BetweenWindows.h"
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
+#include "ui/windows/FitsWidth.h"
 #include "ui/windows/FreePlace.h"
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/InputFieldInfo.h"
@@ -72,9 +73,9 @@ void RegisterUiComponents() {
                                AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
-    Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
-                               SidewaysPlace, ViewBesideWindows, WindowNextTo, WindowOrder, WindowPlace,
-                               RoomForWindow, BetweenWindows, FreePlace>();
+    Engine::RegisterComponents<WindowDragger, WindowScaler, FitsWidth, ToolToggleWithOptions,
+                               AdjustToolSettingsLayout, SidewaysPlace, ViewBesideWindows, WindowNextTo,
+                               WindowOrder, WindowPlace, RoomForWindow, BetweenWindows, FreePlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
                                ForFingers>();

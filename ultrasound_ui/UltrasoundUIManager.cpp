@@ -99,6 +99,7 @@ void UltrasoundUIManager::CreateMenu() {
         if (UltrasoundUIToolsPanel->paintTool) // whose settings stand where the others do
             Switch("Settings", false);
         UltrasoundUIToolsPanel->OpenToolsUI(true);
+        UltrasoundUIToolsPanel->ScreenshotView->SetShift(Usview->Shift());
     });
     if (_NetworkPanel && !Platform::Current()._IsWeb()) {
         AddToggle("Network", [this](bool isOpen) { _NetworkPanel->SetPanelActive(isOpen, false); });
@@ -200,6 +201,7 @@ void UltrasoundUIManager::LoadProbeSettings(const USProbeSet& settings) {
         if (other != type)
             _types[other]->SetIsOnWithoutNotify(false);
     }
+    Usview->SetShift({settings.Probe == USProbesIDs::Linear ? _LinearAside : 0, 0});
     ChangeLinearSliderValues(0, 0);
     DepthSlider->SetRangeWithoutNotify(settings.MinDepth, settings.MaxDepth, settings.DefaultDepth);
     NoiseOpactiySlider->SetRangeWithoutNotify(settings.MinNoiseOpacity, settings.MaxNoiseOpacity,

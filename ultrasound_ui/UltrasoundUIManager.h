@@ -29,7 +29,8 @@ public:
               AttenuationSlider, LinearCamSlide, DepthLabelRect, NoiseLabelRect, AttenuationLabelRect,
               LinearLabelRect, CurvedTglRect, LinearTglRect, CardiacTglRect, ResetBtnRect, ProbePosBtnRect,
               GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect,
-              UltraProbePositionsPanel, UltrasoundUIToolsPanel, _NetworkPanel, _RoomsBar, OrganSelectionText)
+              UltraProbePositionsPanel, UltrasoundUIToolsPanel, _NetworkPanel, _RoomsBar, OrganSelectionText,
+              _LinearAside)
 
     Engine::Handle<Engine::Image> Usview, ClipView;   // what the probe sees, and the same place in colour
     Engine::Handle<Engine::Label> OrganSelectionText; // the name of the picked organ; only headsets have it
@@ -42,6 +43,9 @@ public:
     Engine::Handle<UltrasoundUITools> UltrasoundUIToolsPanel;
     Engine::Handle<NetworkPanel> _NetworkPanel;    // the list of rooms
     Engine::Handle<Engine::SceneObject> _RoomsBar; // is there where rooms are
+    // How far a linear probe's picture lies to the right, in shares of its width, where the other one stands
+    // in the corner that a fan leaves.
+    float _LinearAside = 0;
 
 private:
     Engine::Routine Begin() override;

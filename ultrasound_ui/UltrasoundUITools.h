@@ -22,6 +22,7 @@ public:
     void OpenToolsUI(bool opens);
     void SaveScreenshot();
 
+    Engine::Handle<Engine::Image> ScreenshotView;
     Engine::Handle<PicturePaint> paintTool; // with its settings; null where nobody draws
     Engine::Handle<UltrasoundPaintPanel> _GenericToolsPanel;
 
@@ -31,7 +32,6 @@ private:
     void Show(PicturePaint::PictureRef picture);
     void SwitchPanels(bool areOpen);
 
-    Engine::Handle<Engine::Image> ScreenshotView;
     Rect SaveScreenshotBtnRect, CloseScreenshotBtnRect;
     PicturePaint::PictureRef _frozen;
 };

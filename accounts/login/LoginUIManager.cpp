@@ -87,7 +87,7 @@ void LoginUIManager::CreateFields(LoginReferencies& window) {
             field._InputField->SetKind(kind);
             field._InputField->SetText(text);
             field._PlaceHolderText->SetColor(Grey);
-            field._InputFieldText->SetColor(Grey);
+            field._InputFieldText->SetColor(Color::Black());
         };
         SceneObject& field = AppUIManager::Instance()->CreateInputfieldItem(
             window._LoginInputField, *place->Parent(), "", std::move(onTyped), place, finish, hint, true);

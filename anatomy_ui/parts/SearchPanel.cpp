@@ -6,6 +6,7 @@
 #include "engine/ui/Sight.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/windows/ViewBesideWindows.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 
@@ -38,7 +39,9 @@ bool SearchPanel::HasRoom() const {
         const Vector2 corner = rect.LocalRect().Position() + Vector2(share, 0) * rect.Size();
         return rect.PointToWorld(Vector3(corner, 0)).x;
     };
-    return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
+    const Handle<WindowOrder> others = Canvas::Of(Transform())->Object().Get<WindowOrder>();
+    return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0) ||
+           (others && others->LeavesFree(*_Head));
 }
 
 /// What has been found doesn't count, or the window would go while the user types.

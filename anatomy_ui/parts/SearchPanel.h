@@ -28,7 +28,8 @@ public:
     Engine::Handle<LongList> _List;
     Rect _Found, _Head;                     // the surfaces of what has been found, and of all above it
     Engine::Handle<Engine::Label> _Message; // in place of the list
-    Rect _Beside; // the place of a window at the left, which comes first where both have no room
+    Rect _Beside; // the place of a window at the left, which comes first while it is open and both have no
+                  // room
 
     /// Out of sight while another window needs its place.
     void MakeRoom(bool isNeeded) { _hasToGo = isNeeded; }

@@ -238,34 +238,27 @@ void SystemsUIManager::LockSytemButtons() {
     if (_lockToggle)
         _lockToggle->SetIsOnWithoutNotify(isLocked);
     const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
-    for (const auto& [id, toggle] : _systemToggles) {
-        const bool isUsable = !isLocked || spawned.contains(id);
-        toggle->_Toggle->SetInteractable(isUsable);
-        if (id != Muscles)
-            continue;
-        for (const Handle<MenuButtonInfo>& button : {_removeMusclesButtonInfo, _addMusclesButtonInfo}) {
-            if (button)
-                button->_Button->SetInteractable(isUsable);
-        }
-        ShowLastMuscleLevel();
-    }
+    for (const auto& [id, toggle] : _systemToggles)
+        toggle->_Toggle->SetInteractable(!isLocked || spawned.contains(id));
+    ShowEndsOfMuscleLevels();
 }
 
-void SystemsUIManager::ShowLastMuscleLevel() {
+void SystemsUIManager::ShowEndsOfMuscleLevels() {
     const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
-    if (!muscles || !*muscles || !_addMusclesButtonInfo)
+    if (!muscles || !*muscles || !_addMusclesButtonInfo || !_removeMusclesButtonInfo)
         return;
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     const bool isLast = systems->MuscleLevel() + 1 >= int(_systemsPanel->_Dots.size());
-    _addMusclesButtonInfo->_Button->SetInteractable((*muscles)->_Toggle->IsInteractable() &&
-                                                    !(isLast && systems->IsShown(Muscles)));
+    const bool areUsable = (*muscles)->_Toggle->IsInteractable();
+    _addMusclesButtonInfo->_Button->SetInteractable(areUsable && !(isLast && systems->IsShown(Muscles)));
+    _removeMusclesButtonInfo->_Button->SetInteractable(areUsable && systems->MuscleLevel() > 0);
 }
 
 void SystemsUIManager::ColorMuscleLevelDots(int level) {
     const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
     for (std::size_t i = 0; i < _systemsPanel->_Dots.size(); ++i)
         _systemsPanel->_Dots[i]->SetColor(int(i) <= level ? theme._SelectionColor : Color::White());
-    ShowLastMuscleLevel();
+    ShowEndsOfMuscleLevels();
 }
 
 void SystemsUIManager::FollowWindows() {

@@ -41,8 +41,8 @@ private:
     void LockSytemButtons();
     void NotifyGenderToggles(Gender gender);
     void ColorMuscleLevelDots(int level);
-    /// There is nothing to add to it, unless the muscles themselves are off.
-    void ShowLastMuscleLevel();
+    /// There is nothing to take from the lowest level, nor to add to the last, unless the muscles are off.
+    void ShowEndsOfMuscleLevels();
 
     Engine::Handle<SystemsPanel> _systemsPanel;
     Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _systemToggles;

@@ -18,6 +18,8 @@ public:
     /// mean of those that a step passes: single ones would look grainy.
     Engine::TextureRef Texture() const;
     std::vector<bool> Visible() const;
+    /// Of a value between 0 and 1.
+    float Opacity(float value) const { return _colors[std::size_t(value * (Count - 2))].a; }
 
 private:
     std::vector<Engine::Vector4> _colors;

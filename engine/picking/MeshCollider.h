@@ -4,7 +4,9 @@
 #include "engine/drawing/Cut.h"
 #include "engine/picking/TriangleTree.h"
 
+#include <functional>
 #include <memory>
+#include <optional>
 
 namespace Engine {
 
@@ -16,6 +18,12 @@ public:
     const std::shared_ptr<const TriangleTree>& Tree() const { return _tree; }
     void SetCut(CutRef cut) { _cut = std::move(cut); }
     const CutRef& Cut() const { return _cut; }
+    /// What a ray meets within the triangles, in their place: for something of which only a part is seen.
+    using Search = std::function<std::optional<TriangleTree::Hit>(const Ray& ray, float furthest)>;
+    void SetSearch(Search search) { _search = std::move(search); }
+    std::optional<TriangleTree::Hit> Cast(const Ray& ray, float furthest) const {
+        return _search ? _search(ray, furthest) : _tree->Cast(ray, furthest);
+    }
 
 protected:
     void OnEnabled() override;
@@ -24,6 +32,7 @@ protected:
 private:
     std::shared_ptr<const TriangleTree> _tree;
     CutRef _cut;
+    Search _search;
 };
 
 } // namespace Engine

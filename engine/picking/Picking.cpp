@@ -131,7 +131,7 @@ std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float
         const CutRef& cut = placed.collider->Cut();
         const auto [from, to] = WhatIsLeft(near, cut ? most : furthest, cut);
         const Ray local{from > 0 ? before.At(from) : before.origin, before.direction};
-        auto hit = from < to ? placed.triangles->Cast(local, to - from) : std::nullopt;
+        auto hit = from < to ? placed.collider->Cast(local, to - from) : std::nullopt;
         if (!hit)
             return;
         hit->distance += from;

@@ -6,11 +6,12 @@ namespace Engine {
 
 namespace {
 
-/// The part of a picture of this size that has the area's proportions. It keeps the top and the middle.
-Rect Covering(const Vector2& size, const Rect& area) {
+/// The part of a picture of this size that has the area's proportions: of one that is too wide the middle, of
+/// one that is too high what lies around that height.
+Rect Covering(const Vector2& size, const Rect& area, float height) {
     const float tooWide = size.x * area.height / (size.y * area.width);
     const Vector2 part(std::min(1 / tooWide, 1.0f), std::min(tooWide, 1.0f));
-    return {(1 - part.x) / 2, 1 - part.y, part.x, part.y};
+    return {(1 - part.x) / 2, (1 - part.y) * height, part.x, part.y};
 }
 
 } // namespace
@@ -93,7 +94,7 @@ void Image::PaintPicture(Painter& painter, const TextureRef& picture, const Colo
     if (!picture || !(area.width > 0 && area.height > 0))
         return;
     const Vector2 size(picture->Width(), picture->Height());
-    Rect shown = _covers ? Covering(size, area) : Rect{0, 0, 1, 1};
+    Rect shown = _covers ? Covering(size, area, _kept) : Rect{0, 0, 1, 1};
     shown.x -= _shift.x;
     shown.y -= _shift.y;
     painter.Draw(picture, _keepAspect ? area.WithAspect(size) : area, color, shown, _radius);

@@ -11,7 +11,7 @@ ENUMERATION(ImageFill, None, Horizontal, Vertical, Radial)
 /// A sprite or texture: plain, sliced, or filled up to a share. Without either a plain rectangle.
 class Image : public Graphic {
 public:
-    RECORD_ON(Graphic, Image, _sprite, _keepAspect, _covers, _radius, _sliced, _piecesPerUnit, _fill,
+    RECORD_ON(Graphic, Image, _sprite, _keepAspect, _covers, _kept, _radius, _sliced, _piecesPerUnit, _fill,
               _fillAmount)
 
     const SpriteRef& Sprite() const { return _sprite; }
@@ -39,6 +39,7 @@ private:
     TextureRef _texture;
     bool _keepAspect = false;
     bool _covers = false; // the whole area, and loses what doesn't fit; icons keep their own size
+    float _kept = 1;      // which height of it then stays in sight, from its foot at 0 to its top
     float _radius = 0;    // of a picture's corners
     Vector2 _shift{0};
     bool _sliced = true;

@@ -6,6 +6,8 @@
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
+#include "engine/xr/TrackedHand.h"
+#include "interaction/hands/Vit_VRInteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
@@ -89,6 +91,19 @@ TEST_F(HeadsetScanTest, HandsMoveTheVolumeUntilTheReset) {
     EXPECT_NEAR(ratio, 1, 1e-3f);
     EXPECT_NEAR(Holder()._CurrentDistanceModifier, 0.245f, 1e-4f);
     ExpectNear(Volume().Rotation() * Vector3(0, -1, 0), {0, 0, 1}); // the face, towards the user
+}
+
+TEST_F(HeadsetScanTest, ARayMeetsWhatIsSeenOfTheVolume) {
+    Show([](int x, int y, int) { return x < Side / 2 || y < Side / 2 ? -1000.0f : 1000.0f; });
+    const auto meets = [this](float aside) -> std::optional<float> {
+        const Vector3 middle = Volume().Position(), from = middle + Vector3(aside, 0, 0.5f);
+        Point(from, from + Vector3(0, 0, -1));
+        const auto hand = Vit_VRInteractorController::Of(HandSide::Right)->Object().Get<TrackedHand>();
+        const std::optional<PickHit>& hit = hand->ModelHit();
+        return hit ? std::optional(hit->point.z - middle.z) : std::nullopt;
+    };
+    EXPECT_FALSE(meets(0.06f)) << "the air in its box";
+    EXPECT_NEAR(meets(-0.06f).value_or(1), 0, 0.01f);
 }
 
 TEST_F(HeadsetScanTest, SidewaysItTurnsAroundItsCrown) {

@@ -60,6 +60,11 @@ protected:
     RoomForVolumeUpright() : RoomForVolumeTest({768, 1024}) {}
 };
 
+class RoomForVolumeInHalfScreen : public RoomForVolumeTest {
+protected:
+    RoomForVolumeInHalfScreen() : RoomForVolumeTest({683, 728}) {}
+};
+
 class RoomForVolumeOnPhone : public RoomForVolumeTest {
 protected:
     explicit RoomForVolumeOnPhone(Vector2 size = {390, 844}) : RoomForVolumeTest(size, 160) {}
@@ -72,5 +77,6 @@ protected:
 
 TEST_F(RoomForVolumeTest, IsBesideEachWindowOfATablet) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeUpright, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }
+TEST_F(RoomForVolumeInHalfScreen, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeOnPhone, IsAboveEachCard) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeSideways, IsBesideEachCard) { ExpectRoomBesideEachWindow(); }

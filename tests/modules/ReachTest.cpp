@@ -15,7 +15,8 @@ namespace {
 /// or behind another window.
 class ReachTest : public WindowTour, public testing::WithParamInterface<int> {
 public:
-    static constexpr Device Devices[] = {Desktop, Phone, SidewaysPhone, Tablet, UprightTablet};
+    static constexpr Device Devices[] = {Desktop,       Phone,      SidewaysPhone,  Tablet,
+                                         UprightTablet, HalfScreen, SmallHalfScreen};
 
 protected:
     ReachTest() : WindowTour(Devices[GetParam()]) {}

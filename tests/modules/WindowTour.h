@@ -45,6 +45,8 @@ protected:
         UprightTablet{"UprightTablet", Brantor::ProductType::android, {768, 1024}, 96},
         NarrowPage{"NarrowPage", Brantor::ProductType::webgl, {390, 844}, 96},
         Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96},
+        HalfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96},
+        SmallHalfScreen{"SmallHalfScreen", Brantor::ProductType::windows, {683, 728}, 96},
         Headset{"Headset", Brantor::ProductType::vr_windows, {1800, 900}, 96};
 
     explicit WindowTour(const Device& device)

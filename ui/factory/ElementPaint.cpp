@@ -1,5 +1,7 @@
 #include "ui/factory/ElementPaint.h"
 
+#include "ui/themes/ThemedGraphic.h"
+
 using namespace Engine;
 
 namespace {
@@ -104,7 +106,9 @@ void AnatomyButton(AnatomyButtonInfo& info, const UITheme& theme) {
 
 void HeaderTitle(ItemTextInfo& info, const UITheme&) { Paint(info._LabelText, Color::White()); }
 
-void TextLabel(ItemTextInfo& info, const UITheme& theme) { Paint(info._LabelText, theme._FontColor); }
+void TextLabel(ItemTextInfo& info, const UITheme& theme) {
+    Paint(info._LabelText, ThemedGraphic::OfText(info._LabelText->Transform(), theme));
+}
 
 void Description(DescriptionTextInfo& info, const UITheme& theme) {
     Paint(info._LabelText, theme._FontColor);

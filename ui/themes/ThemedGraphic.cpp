@@ -1,5 +1,6 @@
 #include "ui/themes/ThemedGraphic.h"
 
+#include "engine/ui/Label.h"
 #include "ui/themes/ThemeManager.h"
 
 using namespace Engine;
@@ -52,9 +53,19 @@ void ThemedGraphic::PaintNow() {
         Paint(themes._CurrentTheme);
 }
 
+const Color& ThemedGraphic::OfText(const Engine::Transform& text, const UITheme& theme) {
+    static const Color White = Color::White();
+    for (const Engine::Transform* at = text.Parent(); at; at = at->Parent()) {
+        if (const auto ground = at->Object().Get<ThemedGraphic>())
+            return ground->_color == ThemeColor::Header ? White : theme._FontColor;
+    }
+    return theme._FontColor;
+}
+
 void ThemedGraphic::Paint(const UITheme& theme) {
     if (const auto graphic = Object().Get<Graphic>()) {
-        const Color color = ColorOf(theme, _color);
+        const bool isText = _color == ThemeColor::Font && Object().Get<Label>();
+        const Color color = isText ? OfText(Transform(), theme) : ColorOf(theme, _color);
         graphic->SetColor(color.WithAlpha(color.a * _opacity));
     }
 }

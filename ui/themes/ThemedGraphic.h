@@ -26,6 +26,9 @@ public:
     RECORD(ThemedGraphic, _color, _opacity)
 
     void Wear(ThemeColor color);
+    /// Of a text there: white on every coloured header, as the font's colour is too dark for it in light
+    /// themes.
+    static const Engine::Color& OfText(const Engine::Transform& text, const UITheme& theme);
 
 protected:
     void OnCreated() override;

@@ -20,6 +20,12 @@ bool HasBeenDragged(const AnchoredRect& window) {
     return place && place->IsDragged();
 }
 
+bool Covers(const Rect& place, const Rect& other) {
+    constexpr float Sliver = 4; // what is authored side by side may touch
+    const Rect common = place.Intersection(other);
+    return std::min(common.width, common.height) > Sliver;
+}
+
 } // namespace
 
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) const {
@@ -75,16 +81,17 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
     return Choose(places, room, TakenBefore(window), body, current);
 }
 
+bool WindowOrder::LeavesFree(const AnchoredRect& window) const {
+    const Rect area = OnCanvas(AreaOnScreen(window.Object()));
+    return std::ranges::none_of(TakenBefore(window), [&](const Rect& other) { return Covers(area, other); });
+}
+
 std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,
                                         const std::vector<Rect>& taken, const std::vector<Rect>& body,
                                         const std::optional<Rect>& current) {
     // As ways in canvas units: a window had rather go so far.
     constexpr float ToSecondPlace = 100, ToBareFirstPart = 450, ToLeave = 30;
-    constexpr float Gap = 16, Sliver = 4; // what is authored side by side may touch
-    const auto covers = [](const Rect& place, const Rect& other) {
-        const Rect common = place.Intersection(other);
-        return std::min(common.width, common.height) > Sliver;
-    };
+    constexpr float Gap = 16;
     std::optional<Rect> best;
     float least = 0;
     const auto consider = [&](const Rect& place, float way) {
@@ -94,11 +101,11 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
             return;
         float worth = ToBareFirstPart;
         for (const Rect& part : body) {
-            way += covers(place, part) ? worth : 0;
+            way += Covers(place, part) ? worth : 0;
             worth /= 2;
         }
         if ((best && way >= least) ||
-            std::ranges::any_of(taken, [&](const Rect& other) { return covers(place, other); }))
+            std::ranges::any_of(taken, [&](const Rect& other) { return Covers(place, other); }))
             return;
         best = place;
         least = way;

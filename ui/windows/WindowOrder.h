@@ -26,6 +26,9 @@ public:
                                          const std::vector<Engine::Rect>& places,
                                          const std::optional<Engine::Rect>& current = {}) const;
 
+    /// Whether none of those before it lies where it stands.
+    bool LeavesFree(const Engine::AnchoredRect& window) const;
+
     /// The first of these places, if that is free, or else another free one as near to it as possible, where
     /// little of the body is covered. Nothing where the room has no place for it. It leaves its `current` one
     /// only for one that is clearly better: the body moves a little with the windows beside it, and both

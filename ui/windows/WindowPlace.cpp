@@ -112,7 +112,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     AnchoredRect& own = *AsRect(&Transform());
     const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
-    const bool isNeeded = !panel || isOpen(panel);
+    const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
     if (!isNeeded) {
         MakeRoom(false);
         _chosen.reset();
