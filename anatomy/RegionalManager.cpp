@@ -136,8 +136,8 @@ void RegionalManager::SpawnParts(RegionalMode regionalMode, const Ids& partIds, 
         if (asked.erase(id) && data->_partInfos.contains(id) && !data->_SpawnedParts.contains(id))
             missing.push_back(id);
     }
+    data->ExpectParts(missing); // first: whoever follows what goes sees what comes in its place
     data->DespawnParts(std::move(unwanted), true);
-    data->ExpectParts(missing);
     Action<> finish = [=, this] {
         OnPartBundleSpawn();
         OnSameGender(regionalMode == RegionalMode::MergeOnSystems);
@@ -251,6 +251,9 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
         const Ids& parts = comesBack ? before->second : opposite->_PartListIds;
         coming.insert(coming.end(), parts.begin(), parts.end());
     }
+    Ids missing = coming;
+    std::erase_if(missing, [&](const std::string& id) { return data->IsShown(id); });
+    data->ExpectParts(missing);
     data->DespawnParts(std::move(leaving), true);
     SpawnParts(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
         OnGenderSpawned(gender);

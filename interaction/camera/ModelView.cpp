@@ -496,6 +496,7 @@ void ModelView::Tell() {
     if (!camera || ArManager::s_IsArEnabled())
         return;
     PartInSight::Forget();
+    ++Subject::Current()->choices;
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
         zoom->LookAt(thing ? std::optional(thing->Bounds()) : std::nullopt);

@@ -59,7 +59,8 @@ Rect BoundsOf(const Areas& form) {
 class Search {
 public:
     Search(const Areas& form, const Vector2& screen, const Areas& taken)
-        : _bounds(BoundsOf(form)), _screen(screen), _least(form.size() > 1 ? LeastBody : LeastThing) {
+        : _bounds(BoundsOf(form)), _screen(screen), _hasSeveralPieces(form.size() > 1),
+          _least(_hasSeveralPieces ? LeastBody : LeastThing) {
         for (const Rect& piece : form) {
             for (const Rect& window : taken)
                 _pairs.push_back({piece, window});
@@ -69,9 +70,8 @@ public:
     }
 
     float Size() const { return _size; }
-    /// Of the free room.
-    Vector2 Middle() const { return Widest(PlacesAt(_size)).Center(); }
-    bool IsComfortable(const Vector2& place) const { return PlacesAt(_size).IsComfortable(place); }
+    /// Where nearly as much room is in another place as in the one for the largest size, that may be wider.
+    FreeView Middle() const;
     /// In the middle of these, or at home where that is as good.
     Vector2 MiddleNear(const Vector2& home) const;
     Vector2 Nearest(const Vector2& wish) const;
@@ -89,6 +89,7 @@ private:
     Rect _bounds;
     Vector2 _screen;
     std::vector<Pair> _pairs;
+    bool _hasSeveralPieces;
     float _least, _size = 1;
 };
 
@@ -225,6 +226,18 @@ Vector2 Search::Nearest(const Vector2& wish) const {
     return nearest.value_or(wish);
 }
 
+FreeView Search::Middle() const {
+    constexpr float HardlySmaller = 0.75f;
+    const FreeView largest{Widest(PlacesAt(_size)).Center(), _size};
+    if (_size == 1 || _hasSeveralPieces)
+        return largest;
+    const float size = HardlySmaller * _size;
+    const Rect places = Widest(PlacesAt(size));
+    const Vector2 room = places.Size() + size * Half() * _bounds.Size();
+    const float fits = std::min(room.x / _bounds.width, room.y / _bounds.height) / Half();
+    return {places.Center(), std::min(fits, _size)};
+}
+
 Vector2 Search::MiddleNear(const Vector2& home) const {
     const Places places = PlacesAt(_size);
     const Vector2 middle = Widest(places).Center();
@@ -259,12 +272,11 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
 }
 
 FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken) {
-    constexpr float HardlySeen = 0.1f; // in halves of the screen's height
-    const Search search(form, screen, taken);
-    FreeView view{search.Middle(), search.Size()};
-    const Vector2 middle = screen / 2.0f;
-    if (glm::distance(view.middle, middle) < HardlySeen * middle.y && search.IsComfortable(middle))
-        view.middle = middle;
+    constexpr float Near = 0.25f; // in halves of the screen's height
+    const FreeView home{screen / 2.0f};
+    FreeView view = Search(form, screen, taken).Middle();
+    if (glm::distance(view.middle, home.middle) < Near * home.middle.y)
+        return FindFreeView(form, screen, taken, home);
     view.covered = CoveredShare(view, form, screen, taken);
     return view;
 }

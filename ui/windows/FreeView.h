@@ -15,7 +15,7 @@ struct FreeView {
 };
 
 /// In the middle of the room that is left for all of `form`, as `FindFreeView` counts, or in that of the
-/// screen where nobody would see the difference.
+/// screen where this is about the same.
 FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
                         const std::vector<Engine::Rect>& taken);
 

@@ -16,6 +16,7 @@ struct Subject : Engine::Tracked {
 
     /// Nothing: a whole body or volume, whose form the canvas knows.
     std::optional<Engine::Rect> area;
+    int choices = 0; // counts whenever somebody has chosen what to see, also when that has the same area
 
     /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
     /// would lose it before others do. Of several pieces one is enough.

@@ -85,7 +85,7 @@ ViewBesideWindows::Areas ViewBesideWindows::Situation::All() const {
 }
 
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
-    Situation situation{Runtime::Current().Screen().Size(), ShownForm(), SeenOf(_Windows, list), {}, false};
+    Situation situation{Runtime::Current().Screen().Size(), ShownForm(), SeenOf(_Windows, list)};
     if (const Handle<WindowOrder> order = Object().Get<WindowOrder>()) {
         std::ranges::copy(SeenOf(order->First(), list), std::back_inserter(situation.windows));
         situation.besideBody = SeenOf(order->BesideBody(), list);
@@ -94,6 +94,7 @@ ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
     if (const std::optional<Rect> room = KeptRoom(situation.windows))
         situation.windows.push_back(*room);
     situation.hasList = _GivesWay && _GivesWay->IsPanelActive();
+    situation.choices = Subject::Current()->choices;
     return situation;
 }
 
@@ -111,6 +112,10 @@ std::optional<Rect> ViewBesideWindows::KeptRoom(const Areas& windows) const {
     return isElsewhere || std::ranges::any_of(windows, isTaken) ? std::nullopt : std::optional(room);
 }
 
+bool ViewBesideWindows::IsDragged(const AnchoredRect& window) const {
+    return std::ranges::any_of(_dragged, [&](const auto& other) { return window.IsWithin(*other); });
+}
+
 /// How much further to the right windows stand beside the list.
 float ViewBesideWindows::MovedBy(List list) const {
     if (list == List::AsItIs)
@@ -122,12 +127,9 @@ float ViewBesideWindows::MovedBy(List list) const {
 
 ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List list) const {
     const float moved = MovedBy(list);
-    const auto isDragged = [this](const AnchoredRect& window) {
-        return std::ranges::any_of(_dragged, [&](const auto& other) { return window.IsWithin(*other); });
-    };
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || isDragged(*window))
+        if (!window || IsDragged(*window))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
             Rect area = AreaOnScreen(window->Object());
@@ -158,16 +160,32 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
     return form;
 }
 
-/// Windows that come for a part that the user has picked only push the view out of their way: it stays under
-/// his hand.
-bool ViewBesideWindows::IsWorkedOn(const Situation& situation) const {
-    return !Subject::Current()->selected.empty() && situation.form == _situation.form &&
-           situation.screen == _situation.screen && situation.windows.size() >= _situation.windows.size();
+ViewBesideWindows::Elements ViewBesideWindows::SeenWindows() const {
+    Elements seen = _Windows;
+    if (const Handle<WindowOrder> order = Object().Get<WindowOrder>())
+        std::ranges::copy(order->First(), std::back_inserter(seen));
+    std::erase_if(seen, [this](const auto& window) {
+        return !window || IsDragged(*window) || !SightOf(window->Object());
+    });
+    return seen;
+}
+
+/// In the middle of the room when something is chosen. Windows that come later only push it out of their way,
+/// so it stays under the user's hand; when one goes beside which it stood, there is another middle.
+void ViewBesideWindows::FindHome(const Situation& situation) {
+    const Elements seen = SeenWindows(), before = std::exchange(_seen, seen);
+    const bool isChosen = situation.choices != _situation.choices || situation.form != _situation.form ||
+                          situation.screen != _situation.screen;
+    const bool stoodBeside =
+        _home.middle != situation.screen / 2.0f && std::ranges::any_of(before, [&](const auto& window) {
+            return std::ranges::find(seen, window) == seen.end();
+        });
+    if (isChosen || stoodBeside)
+        _home = FindMiddleView(situation.form, situation.screen, situation.windows);
 }
 
 void ViewBesideWindows::FindPlace(Situation situation) {
-    if (!IsWorkedOn(situation))
-        _home = FindMiddleView(situation.form, situation.screen, situation.windows);
+    FindHome(situation);
     _alone = FindFreeView(situation.form, situation.screen, situation.windows, _home);
     _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);

@@ -38,6 +38,7 @@ private:
         Areas form;
         Areas windows, besideBody; // the latter choose their place by the body
         bool hasList = false;      // which gives way: it may have slid away and not be seen
+        int choices = 0;
         Areas All() const;
         friend bool operator==(const Situation&, const Situation&) = default;
     };
@@ -47,7 +48,9 @@ private:
     Areas SeenOf(const Elements& windows, List list) const;
     std::optional<Engine::Rect> KeptRoom(const Areas& windows) const;
     Areas ShownForm() const;
-    bool IsWorkedOn(const Situation& situation) const;
+    bool IsDragged(const Engine::AnchoredRect& window) const;
+    Elements SeenWindows() const;
+    void FindHome(const Situation& situation);
     void FindPlace(Situation situation);
     bool NeedsPlaceOfList() const;
     void FollowPart();
@@ -66,7 +69,8 @@ private:
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
     Situation _situation;
-    FreeView _home;                     // in the middle, when it was chosen or the windows last made room
+    Elements _seen;                     // when it was found
+    FreeView _home;                     // where it stands as long as that is free
     FreeView _alone, _found;            // the first without the windows that go beside the body
     Areas _part;                        // the selected one, as it is seen there
     Engine::Vector2 _way{0};            // from there to where that is free

@@ -74,9 +74,13 @@ TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
     } cases[] = {
         {"the whole screen", small, {}, Middle},
         {"beside a list, where the screen's middle is free", small, {{0, 0, 450, 800}}, {825, 400}},
-        {"between two lists", small, {{0, 0, 150, 800}, {900, 0, 300, 800}}, {525, 400}},
-        {"nobody would see the difference", small, {{0, 0, 200, 800}, {1030, 0, 170, 800}}, Middle},
+        {"between two lists", small, {{0, 0, 50, 800}, {850, 0, 350, 800}}, {450, 400}},
+        {"about in the screen's middle", small, {{0, 0, 200, 800}, {1030, 0, 170, 800}}, Middle},
         {"above a card", small, {{0, 0, 1200, 300}}, {600, 550}},
+        {"rather beside a list than in the strip above",
+         {{-0.7f, -0.2f, 1.4f, 0.4f}},
+         {{0, 0, 750, 640}},
+         {975, 400}},
         {"a body beside a list", Body, {{0, 0, 450, 800}}, {825, 400}},
     };
     for (const auto& [what, form, taken, middle] : cases) {
