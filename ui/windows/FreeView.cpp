@@ -271,11 +271,10 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
             piece.height * scale};
 }
 
-FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken) {
-    constexpr float Near = 0.25f; // in halves of the screen's height
+FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
     const FreeView home{screen / 2.0f};
     FreeView view = Search(form, screen, taken).Middle();
-    if (glm::distance(view.middle, home.middle) < Near * home.middle.y)
+    if (glm::distance(view.middle, home.middle) < near * home.middle.y)
         return FindFreeView(form, screen, taken, home);
     view.covered = CoveredShare(view, form, screen, taken);
     return view;

@@ -173,6 +173,7 @@ ViewBesideWindows::Elements ViewBesideWindows::SeenWindows() const {
 /// In the middle of the room when something is chosen. Windows that come later only push it out of their way,
 /// so it stays under the user's hand; when one goes beside which it stood, there is another middle.
 void ViewBesideWindows::FindHome(const Situation& situation) {
+    constexpr float NearForThing = 0.1f, NearForWhole = 0.25f; // that stays where it begins beside the menu
     const Elements seen = SeenWindows(), before = std::exchange(_seen, seen);
     const bool isChosen = situation.choices != _situation.choices || situation.form != _situation.form ||
                           situation.screen != _situation.screen;
@@ -181,7 +182,8 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
             return std::ranges::find(seen, window) == seen.end();
         });
     if (isChosen || stoodBeside)
-        _home = FindMiddleView(situation.form, situation.screen, situation.windows);
+        _home = FindMiddleView(situation.form, situation.screen, situation.windows,
+                               Subject::Current()->area ? NearForThing : NearForWhole);
 }
 
 void ViewBesideWindows::FindPlace(Situation situation) {
