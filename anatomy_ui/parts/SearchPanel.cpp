@@ -39,9 +39,9 @@ bool SearchPanel::HasRoom() const {
         const Vector2 corner = rect.LocalRect().Position() + Vector2(share, 0) * rect.Size();
         return rect.PointToWorld(Vector3(corner, 0)).x;
     };
-    const Handle<WindowOrder> others = Canvas::Of(Transform())->Object().Get<WindowOrder>();
-    return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0) ||
-           (others && others->LeavesFree(*_Head));
+    const auto& own = static_cast<const AnchoredRect&>(Transform());
+    const Handle<WindowOrder> others = Canvas::Of(own)->Object().Get<WindowOrder>();
+    return sideOf(*_Beside, 1) < sideOf(own, 0) || (others && others->LeavesFree(own));
 }
 
 /// What has been found doesn't count, or the window would go while the user types.

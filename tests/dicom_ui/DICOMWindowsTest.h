@@ -51,7 +51,7 @@ protected:
     /// In one of the windows.
     template <class T> static T& Find(const std::string& path) {
         const Engine::Transform& canvas = DICOMUIManager::instance()->Transform();
-        for (const char* place : {"Windows", "Cards/Within"}) { // most of them; the latter on phones
+        for (const char* place : {"Windows", "LowWindows", "Cards/Within"}) { // the last on phones
             const auto windows = canvas.Find(place);
             if (windows && windows->Find(path.substr(0, path.find('/'))))
                 return FindBelow<T>(*windows, path);

@@ -14,7 +14,7 @@
 struct Subject : Engine::Tracked {
     static Engine::Handle<Subject> Current() { return Engine::Runtime::Current().Single<Subject>(); }
 
-    /// Nothing: a whole body or volume, whose form the canvas knows.
+    /// Nothing: a whole body, whose form the canvas knows.
     std::optional<Engine::Rect> area;
     int choices = 0; // counts whenever somebody has chosen what to see, also when that has the same area
 

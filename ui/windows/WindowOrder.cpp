@@ -38,7 +38,7 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) cons
         for (const Handle<AnchoredRect>& other : *windows) {
             if (!other || other->IsWithin(window))
                 return taken;
-            if (HasBeenDragged(*other))
+            if (HasBeenDragged(*other) || window.IsWithin(*other))
                 continue;
             add(other->Object());
             for (const Engine::Transform* part : other->Children()) {
