@@ -9,6 +9,7 @@
 #include <bit>
 #include <cmath>
 #include <numeric>
+#include <optional>
 #include <ranges>
 #include <tuple>
 
@@ -48,6 +49,48 @@ float TwiceArea(const Vector2& from, const Vector2& to) { return from.x * to.y -
 
 bool Overlap(const Box& a, const Box& b) {
     return glm::all(glm::lessThanEqual(a.low, b.high)) && glm::all(glm::lessThanEqual(b.low, a.high));
+}
+
+/// How far an arc that looks there at its ends rises above the middle of its chord.
+template <class Vector> Vector RiseBetween(const Vector& chord, const Vector& outwards, const Vector& other) {
+    const Vector both = outwards + other;
+    const float length = glm::length(both);
+    if (length < 0.5f || outwards == Vector(0) || other == Vector(0))
+        return Vector(0);
+    return both * (glm::dot(chord, other - outwards) / ((4 + 2 * length) * length));
+}
+
+/// 0 for a way that is hardly one.
+template <class Vector> Vector Direction(const Vector& way) {
+    constexpr float Least = 0.1f;
+    const float length = glm::length(way);
+    return length > Least ? way / length : Vector(0);
+}
+
+/// Of a round pipe that a mesh shows with few sides.
+struct PipeSide {
+    Vector3 rise; // from a place on an edge
+    Vector3 axis, outwards;
+};
+
+std::optional<PipeSide> SideOfPipe(const WeldedMesh& mesh, std::uint32_t from, std::uint32_t to,
+                                   float share) {
+    constexpr float Alike = 0.6f;
+    if (mesh.pipes.empty())
+        return std::nullopt;
+    const WeldedMesh::Pipe &one = mesh.pipes[from], &other = mesh.pipes[to];
+    Vector3 axis = WeldedMesh::Unpack(one.axis != 0 ? one.axis : other.axis);
+    const Vector3 second = WeldedMesh::Unpack(other.axis != 0 ? other.axis : one.axis);
+    const float alike = glm::dot(axis, second);
+    if (std::abs(alike) < Alike) // also where neither has one
+        return std::nullopt;
+    axis = glm::normalize(axis + std::copysign(1.0f, alike) * second);
+    const auto across = [&axis](const Vector3& way) { return way - axis * glm::dot(axis, way); };
+    const Vector3 first = Direction(across(WeldedMesh::Unpack(one.outwards))),
+                  last = Direction(across(WeldedMesh::Unpack(other.outwards)));
+    const Vector3 chord = across(mesh.positions[to] - mesh.positions[from]);
+    return PipeSide{RiseBetween(chord, first, last) * (4 * share * (1 - share)), axis,
+                    glm::mix(first, last, share)};
 }
 
 /// Tells which boxes a plane comes near.
@@ -122,12 +165,27 @@ void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {
         std::uint32_t vertex;
         float height;
     };
+    const auto inPlane = [&](const Vector3& way) {
+        return Vector2(glm::dot(Vector3(x), way), glm::dot(Vector3(y), way));
+    };
+    const auto round = [&](const PipeSide& side, Met& met) {
+        constexpr float Steep = 0.15f;
+        const float steepness = glm::dot(Vector3(height), side.axis);
+        if (std::abs(steepness) < Steep * glm::length(Vector3(height)))
+            return;                                                           // it runs along the plane
+        const float along = glm::dot(Vector3(height), side.rise) / steepness; // back into the plane
+        met.place += inPlane(side.rise - side.axis * along);
+        met.outwards = Direction(inPlane(side.outwards));
+    };
     // From the lower vertex, whichever triangle asks: both sides of an edge get the same point.
     const auto meet = [&](const Corner& a, const Corner& b) {
         const auto& [low, high] = a.vertex < b.vertex ? std::tie(a, b) : std::tie(b, a);
         const float share = low.height / (low.height - high.height);
         const Vector4 point(glm::mix(mesh.positions[low.vertex], mesh.positions[high.vertex], share), 1);
-        return Vector2(glm::dot(x, point), glm::dot(y, point));
+        Met met{{glm::dot(x, point), glm::dot(y, point)}};
+        if (const std::optional<PipeSide> side = SideOfPipe(mesh, low.vertex, high.vertex, share))
+            round(*side, met);
+        return met;
     };
     const NearPlane nearPlane(height, mesh.extent);
     constexpr std::size_t InGroup = WeldedMesh::GroupedTriangles * 3;
@@ -146,11 +204,23 @@ void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {
             if (above[0] == above[1] && above[1] == above[2])
                 continue;
             const std::size_t alone = above[1] == above[2] ? 0 : above[0] == above[2] ? 1 : 2;
-            const Vector2 out = meet(corner[alone], corner[(alone + 1) % 3]);
-            const Vector2 back = meet(corner[alone], corner[(alone + 2) % 3]);
-            _lines.push_back(above[alone] ? Line{out, back} : Line{back, out});
+            const Met out = meet(corner[alone], corner[(alone + 1) % 3]);
+            const Met back = meet(corner[alone], corner[(alone + 2) % 3]);
+            above[alone] ? AddLine(out, back) : AddLine(back, out);
         }
     }
+}
+
+void CrossSection::AddLine(const Met& from, const Met& to) {
+    constexpr float Visible = 3e-5f;
+    const Vector2 rise = RiseBetween(to.place - from.place, from.outwards, to.outwards);
+    if (glm::dot(rise, rise) < Visible * Visible) {
+        _lines.push_back({from.place, to.place});
+        return;
+    }
+    const Vector2 middle = (from.place + to.place) / 2.0f + rise;
+    _lines.push_back({from.place, middle});
+    _lines.push_back({middle, to.place});
 }
 
 void CrossSection::MarkCavities(std::span<Line> lines) {

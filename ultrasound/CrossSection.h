@@ -69,6 +69,10 @@ private:
         Engine::Vector2 from, to;
         bool isOfCavity = false;
     };
+    /// Where the plane meets an edge of a part, and where a round pipe looks there; 0: it isn't one.
+    struct Met {
+        Engine::Vector2 place, outwards{0};
+    };
     struct Section {
         std::uint16_t part;
         bool isEnvelope;
@@ -84,6 +88,8 @@ private:
     void Cut(std::span<const CutPart> pieces, const Engine::Matrix4& intoPlane,
              std::span<const Engine::Box> shown);
     void Cut(const WeldedMesh& mesh, const Engine::Matrix4& toPlane);
+    /// Through one triangle; bent on a pipe.
+    void AddLine(const Met& from, const Met& to);
     /// Finds the outlines that run the other way round than the largest one.
     static void MarkCavities(std::span<Line> lines);
     static float AreaOf(std::span<const Line> lines);

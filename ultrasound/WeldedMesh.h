@@ -3,6 +3,8 @@
 #include "engine/Box.h"
 #include "engine/picking/TriangleTree.h"
 
+#include <glm/gtc/packing.hpp>
+
 #include <cstdint>
 #include <vector>
 
@@ -20,6 +22,17 @@ struct WeldedMesh {
     /// As many triangles in a row lie close to each other. Each such group has its box.
     static constexpr std::size_t GroupedTriangles = 32;
     std::vector<Engine::Box> groups;
+
+    /// How a vessel or nerve lies at a vertex. Its few sides stand for a round one.
+    struct Pipe {
+        std::uint32_t axis = 0, outwards = 0; // packed by `Pack`; 0: it isn't known, as at ends
+    };
+    std::vector<Pipe> pipes; // of each vertex; empty where the part has none
+
+    static std::uint32_t Pack(const Engine::Vector3& direction) {
+        return glm::packSnorm4x8(Engine::Vector4(direction, 0));
+    }
+    static Engine::Vector3 Unpack(std::uint32_t direction) { return glm::unpackSnorm4x8(direction); }
 };
 
 } // namespace Brantor::Ultrasound

@@ -1,5 +1,6 @@
 #include "anatomy/BodyRecords.h"
 #include "authoring/body/AttachedMuscles.h"
+#include "authoring/body/BodyActions.h"
 #include "authoring/body/BodySource.h"
 #include "authoring/body/LooseEnds.h"
 #include "authoring/body/Surfaces.h"
@@ -263,6 +264,42 @@ TEST(SampleBody, HeartAndVesselsCloseAroundTheirBlood) {
             closed += part != PartPicture::None && (part & PartPicture::Inside) != 0;
         }
         EXPECT_EQ(closed, Cuts) << name;
+    }
+}
+
+// While the chest widens, it moves down between lungs and belly.
+TEST(SampleBody, NoRibOrLungComesThroughTheDiaphragmWhileItBreathes) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    const std::function<void(float)> silent = [](float) {};
+    Content::Progress reading(0, 1, body->Items().size(), silent);
+    const Engine::Result<Content::BodyShapes> shapes = Content::ReadShapes(*body, reading);
+    const Engine::Result<Content::ActionList> list = Content::ActionList::Read();
+    ASSERT_TRUE(shapes && list);
+    const Content::BodyRig rig(list->limbs, *body, *shapes);
+    const auto breathing = std::ranges::find(list->actions, "A09Breathing", &Content::ActionDescription::id);
+    ASSERT_NE(breathing, list->actions.end());
+    const Engine::Vector3 belly(0, 1.16f, 0.02f);
+    for (const float moment : {0.0f, 0.25f, 0.5f}) {
+        const auto posed = [&](const std::string& id) {
+            return rig.Posed(*body->Find(id), shapes->at(id), breathing->moves, moment);
+        };
+        const auto diaphragm = Engine::TreeOf(*posed("03330010"));
+        for (const char* id : {"01310290", "01320290", "01310210", "01320210", "09310010", "09310030",
+                               "09310040", "09320010", "09320030"}) {
+            const Engine::MeshRef part = posed(id);
+            const std::vector<std::uint32_t>& corners = part->Levels().front().corners;
+            int through = 0; // edges that meet the face towards the belly
+            for (std::size_t i = 0; i < corners.size(); ++i) {
+                const Engine::Vector3 from = part->Vertices()[corners[i]].position,
+                                      way = part->Vertices()[corners[i % 3 == 2 ? i - 2 : i + 1]].position -
+                                            from;
+                const auto hit = diaphragm->Cast({from, way}, 1);
+                const float side = hit ? glm::dot(hit->outward, belly - from - way * hit->distance) : 0;
+                through += hit && side > 0 != hit->isFromWithin;
+            }
+            EXPECT_EQ(through, 0) << body->Find(id)->name << " at " << moment;
+        }
     }
 }
 

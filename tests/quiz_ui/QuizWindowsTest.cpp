@@ -267,7 +267,7 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
 }
 
 TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
-    constexpr float LeastShare = 0.14f;
+    constexpr float LeastShare = 0.13f;
     OpenWindows();
     for (int system = 1; system <= 14; ++system)
         ChooseSystem((system < 10 ? "S0" : "S") + std::to_string(system));

@@ -45,6 +45,33 @@ TEST(CrossSection, ABallIsCutInACircle) {
     EXPECT_NEAR(area / (std::numbers::pi * 0.0016), 1, 0.01);
 }
 
+// Vessels have few sides, and rings only where they bend.
+TEST(CrossSection, APipeOfFewSidesIsCutRound) {
+    constexpr float Radius = 0.02f, Pixel = 0.2f / 1000;
+    for (const int sides : {4, 6, 10}) {
+        Shape pipe;
+        const auto at = [&](int side, float end) {
+            const float angle = 2 * std::numbers::pi_v<float> * float(side % sides) / float(sides);
+            return Vector3(Radius * std::cos(angle), Radius * std::sin(angle), end);
+        };
+        for (int i = 0; i < sides; ++i) {
+            for (const auto& [from, to] : {std::pair(-0.07f, -0.06f), {-0.06f, 0.03f}, {0.03f, 0.05f}}) {
+                pipe.Add(at(i, from), at(i + 1, from), at(i + 1, to));
+                pipe.Add(at(i, from), at(i + 1, to), at(i, to));
+            }
+            pipe.Add({0, 0, -0.07f}, at(i + 1, -0.07f), at(i, -0.07f));
+            pipe.Add({0, 0, 0.05f}, at(i, 0.05f), at(i + 1, 0.05f));
+        }
+        for (const float tilt : {0.0f, 0.6f}) {
+            const Matrix4 turned = glm::rotate(Matrix4(1), tilt, {1, 0.3f, 0});
+            const PartPicture picture = Cut({PartOf(pipe, turned)}, Area, 1000);
+            const float area = float(std::ranges::count(picture.parts, 0)) * Pixel * Pixel;
+            const float round = std::numbers::pi_v<float> * Radius * Radius / std::cos(tilt);
+            EXPECT_NEAR(area / round, 1, 0.04) << sides << " sides, tilted by " << tilt;
+        }
+    }
+}
+
 TEST(CrossSection, ShowsWhatLiesAtAPlace) {
     Shape hollow = BoxOf(Vector3(-0.06f), Vector3(0.06f));
     hollow.AddBox(Vector3(-0.03f), Vector3(0.03f), true);

@@ -49,7 +49,10 @@ float BehindTheRoom(vec3 p) {
 
 float BellyRoom(vec3 p) {
     static const Sampled room(
-        [](vec3 at) { return max(Overlap(Dome(at), WithinMuscles(at), 3), 0.05f - BehindTheRoom(at)); },
+        [](vec3 at) {
+            const float wall = max(Overlap(Dome(at), WithinMuscles(at), 3), BeyondWall(at) + 0.26f);
+            return max(wall, 0.05f - BehindTheRoom(at));
+        },
         {{-15, 82, -13}, {15, 129, 12}}, 0.5f);
     return room.Distance(p);
 }

@@ -24,12 +24,12 @@ const Curve Rim{{{8.9f, 124.6f, 0, 0},
                  {9.4f, 124.0f, 0, 0},
                  {10.5f, 121.8f, 0, 0},
                  {11.5f, 118.2f, 0, 0},
-                 {12.2f, 116.0f, 0, 0},
-                 {12.6f, 114.7f, 0, 0},
-                 {12.9f, 113.7f, 0, 0},
-                 {13.0f, 113.2f, 0, 0},
-                 {12.4f, 113.2f, 0, 0},
-                 {10.8f, 113.6f, 0, 0},
+                 {12.1f, 116.0f, 0, 0},
+                 {12.3f, 114.7f, 0, 0},
+                 {12.3f, 113.7f, 0, 0},
+                 {12.0f, 113.2f, 0, 0},
+                 {11.4f, 113.2f, 0, 0},
+                 {10.3f, 113.6f, 0, 0},
                  {8.9f, 114.5f, 0, 0},
                  {7.4f, 115.2f, 0, 0},
                  {6.6f, 115.4f, 0, 0}}};
@@ -68,11 +68,13 @@ float BelowDome(vec3 p) {
     return std::pow(length(plan - Middle) / rim.x, Fullness) + height * height - 1;
 }
 
-/// On the inner side of a rib's cartilage, so far along it.
+constexpr float FromRib = 0.33f + 0.5f * Thickness - 0.06f; // it holds on to their inner side
+
+/// On the inner side of a rib's cartilage, so far along it, or of the bone where that ends free.
 vec3 InsideRib(int rib, float along) {
-    constexpr float HalfCartilage = 0.33f, Sunk = 0.06f;
-    const vec3 place(CourseOfRib(rib).cartilage.At(along));
-    return place - OutOfChest(place) * (HalfCartilage + 0.5f * Thickness - Sunk);
+    const RibCourse course = CourseOfRib(rib);
+    const vec3 place((course.cartilage.points.empty() ? course.bone : course.cartilage).At(along));
+    return place - OutOfChest(place) * FromRib;
 }
 
 struct FibreEnds {
@@ -86,7 +88,7 @@ struct FibreEnds {
 std::vector<FibreEnds> EndsOfFibres() {
     return {{{3.2f, -2.3f}, {2.9f, 115.4f, -3.0f}}, {{4.7f, -2.7f}, {3.8f, 116.5f, -2.8f}},
             {{6.1f, -2.8f}, {5.0f, 114.4f, -4.0f}}, {{7.4f, -2.4f}, {6.8f, 115.3f, -5.0f}},
-            {{8.5f, -1.4f}, {9.0f, 113.2f, -6.2f}}, {{8.9f, -0.2f}, {12.2f, 113.2f, -2.0f}},
+            {{8.5f, -1.4f}, InsideRib(11, 0.68f)},  {{8.9f, -0.2f}, InsideRib(10, 0.75f)},
             {{8.5f, 0.9f}, InsideRib(9, 0)},        {{7.2f, 1.7f}, InsideRib(8, 0)},
             {{5.6f, 2.1f}, InsideRib(7, 0)},        {{4.3f, 2.8f}, InsideRib(6, 0)},
             {{3.4f, 3.9f}, InsideRib(6, 0.5f)},     {{2.0f, 4.9f}, InsideRib(6, 0.7f)}};
@@ -131,13 +133,16 @@ vec3 BehindRibs(vec3 p, vec3 end) {
     return p;
 }
 
-/// The liver fills the belly's room, and the muscle lies on it.
-vec3 OverLiver(vec3 p) {
-    constexpr float Apart = 0.25f;
+/// Lungs lie on the dome and the liver below it, so the muscle has to be just there.
+vec3 BetweenOrgans(vec3 p) {
+    constexpr float BelowMiddle = 0.1f;
     for (int i = 0; i < 3; ++i)
-        p += SlopeOf(BellyRoom, p) * max(Apart - BellyRoom(p), 0.0f);
+        p -= SlopeOf(BelowDiaphragm, p) * (BelowDiaphragm(p) + BelowMiddle);
     return p;
 }
+
+/// On the inner side of the ribs that it meets.
+vec3 WithinRibs(vec3 p) { return p - OutOfChest(p) * max(BeyondWall(p), 0.0f); }
 
 /// Over the dome, and from its side to where the fibre ends.
 Fibre Spanned(vec2 tendon, vec3 end) {
@@ -188,8 +193,9 @@ Part Muscle() {
         rows.push_back(Across(row));
     const auto surface = [&](vec2 at) {
         const vec3 place(CurveAcross(rows, at.x).At(at.y));
-        const float share = smoothstep(3.0f, 4.4f, -place.x) * smoothstep(0.75f, 0.5f, at.y);
-        return mix(place, OverLiver(place), share);
+        const float toLegs = smoothstep(0.07f, 0.11f, min(at.x, 1 - at.x));
+        const float share = toLegs * smoothstep(0.85f, 0.6f, at.y);
+        return WithinRibs(share > 0 ? mix(place, BetweenOrgans(place), share) : place);
     };
     constexpr int Columns = 108;
     Part muscle{Leaf(surface, Thickness, Columns, 16), Tissue::Muscle, "03330010"};
@@ -263,6 +269,30 @@ float BelowDiaphragm(vec3 p) {
         },
         {{-16, 111, -14}, {16, 133, 14}}, 0.5f);
     return dome.Distance(p);
+}
+
+float BeyondWall(vec3 p) {
+    constexpr int First = 5, Places = 40;
+    constexpr float Bulge = 0.5f, SameSide = 0.93f, Distant = 20; // between the ribs it may bulge a little
+    static const std::vector<vec3> ribs = [] {                    // the left ones, in small steps
+        std::vector<vec3> places;
+        for (int rib = First; rib < RibPairs; ++rib) {
+            const RibCourse course = CourseOfRib(rib);
+            for (const Curve& piece : {course.bone, course.cartilage}) {
+                for (int i = 0; i <= Places && !piece.points.empty(); ++i)
+                    places.emplace_back(piece.At(float(i) / Places));
+            }
+        }
+        return places;
+    }();
+    const vec3 left = OnLeft(p), out = OutOfChest(left);
+    float beyond = -3;
+    for (const vec3& place : ribs) {
+        const vec3 way = left - place;
+        const float outwards = dot(way, out), aside = max(SameSide - dot(OutOfChest(place), out), 0.0f);
+        beyond = max(beyond, outwards + FromRib - Bulge * length(way - out * outwards) - Distant * aside);
+    }
+    return beyond;
 }
 
 Parts MakeDiaphragm() { return {Muscle(), Tendon()}; }

@@ -116,17 +116,38 @@ void PaintBand(Part& part, const Muscle& band) {
     });
 }
 
-/// Tells where its fibres run, too.
+/// Above a bend of the plate that tells them, they would jump from one of its pieces to the next.
+void EvenFibres(Part& part) {
+    constexpr int Times = 40;
+    std::vector<float> sums(part.fibres.size()), counts(part.fibres.size());
+    for (int time = 0; time < Times; ++time) {
+        std::ranges::fill(sums, 0.0f);
+        std::ranges::fill(counts, 0.0f);
+        for (const glm::uvec3& t : part.mesh.triangles) {
+            for (int i = 0; i < 3; ++i) {
+                sums[t[i]] += part.fibres[t[(i + 1) % 3]] + part.fibres[t[(i + 2) % 3]];
+                counts[t[i]] += 2;
+            }
+        }
+        for (std::size_t i = 0; i < sums.size(); ++i)
+            part.fibres[i] = mix(part.fibres[i], sums[i] / max(counts[i], 1.0f), 0.5f);
+    }
+}
+
+/// Tells where its fibres run, too, where that isn't known yet.
 void PaintTendons(Part& part, const Muscle& muscle) {
+    const bool isKnown = !part.fibres.empty();
     std::vector<float> thickness;
     for (const vec3& p : part.mesh.points) {
         const NearPlace near = muscle.NearestTo(muscle.IsInMiddle() ? OnLeft(p) : p);
         thickness.push_back(near.halfThickness);
         if (muscle.acrossFibres)
             part.fibres.push_back(muscle.acrossFibres(p));
-        else if (muscle.strands.empty())
+        else if (!isKnown && muscle.strands.empty())
             part.fibres.push_back(near.across);
     }
+    if (!isKnown && !muscle.acrossFibres && !part.fibres.empty())
+        EvenFibres(part);
     std::vector<float> sorted = thickness;
     std::ranges::sort(sorted);
     const float thick = sorted.empty() ? 1 : sorted[sorted.size() * 4 / 5];
@@ -138,8 +159,8 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     }
 }
 
-/// Its pieces touch, so that one sees a furrow between them but no gap.
-Mesh WrapPieces(const Muscle& muscle, float cell,
+/// Its pieces touch, so that one sees a furrow between them but no gap. Fibres run along the rows of plates.
+Part WrapPieces(const Muscle& muscle, float cell,
                 const std::function<float(vec3 p, const NearPlace& own, float beside)>& shared) {
     constexpr float Overlapping = 2 * (Gap + 0.05f);
     const auto distanceTo = [](const auto& pieces, const void* except, vec3 p, float limit) {
@@ -149,7 +170,7 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
         }
         return limit;
     };
-    Mesh mesh;
+    Part part{{}, Tissue::Muscle, muscle.id};
     const auto wrap = [&](const auto& piece, float taper) {
         const Shape shape = [&](vec3 p) {
             const NearPlace own = piece.NearestTo(p);
@@ -158,14 +179,23 @@ Mesh WrapPieces(const Muscle& muscle, float cell,
                                      distanceTo(muscle.sheets, &piece, p, limit));
             return shared(p, own, beside - muscle.lead + Overlapping);
         };
-        mesh.Append(Wrap(shape, piece.SpokesWithin(1.4f * cell), muscle.spread + 0.2f, muscle.isSmall ? 3 : 5,
-                         taper, muscle.isLayer));
+        const Spokes spokes = piece.SpokesWithin(1.4f * cell);
+        part.mesh.Append(
+            Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper, muscle.isLayer));
+        return spokes.front().size();
     };
     for (const Strand& strand : muscle.strands)
         wrap(strand, 0.12f);
-    for (const Sheet& sheet : muscle.sheets)
-        wrap(sheet, 0);
-    return mesh;
+    float before = 0; // its heads lie side by side
+    for (const Sheet& sheet : muscle.sheets) {
+        const std::size_t around = wrap(sheet, 0);
+        for (std::size_t i = 0; muscle.strands.empty() && part.fibres.size() < part.mesh.points.size(); ++i)
+            part.fibres.push_back(before + sheet.Width() * Sheet::ShareOf(i % around, around));
+        before += sheet.Width();
+    }
+    if (muscle.acrossFibres)
+        part.fibres.clear();
+    return part;
 }
 
 } // namespace
@@ -332,7 +362,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             return muscle.IsInMiddle() ? free : max(free, Gap - p.x);
         };
         if (muscle.isWrapped) {
-            Part part{WrapPieces(muscle, cell, shared), Tissue::Muscle, muscle.id};
+            Part part = WrapPieces(muscle, cell, shared);
             PaintTendons(part, muscle);
             part.mesh.Append(muscle.cords);
             part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), 1));

@@ -48,7 +48,7 @@ float Bean(vec3 q) {
 /// The hollow that opens at the hilum.
 float Sinus(vec3 q) {
     return Join(Ellipsoid(q - vec3(-0.6f, 0, 0), {1.15f, 2.7f, 0.75f}),
-                Rod(q, {-4, 0, 0.2f}, {-0.8f, 0, 0}, 1.3f, 0.8f), 0.6f);
+                Rod(q, {-4, 0, 0.2f}, {-0.8f, 0, 0.1f}, 1.4f, 0.95f), 0.6f);
 }
 
 /// Tip and base of a pyramid.
@@ -121,6 +121,80 @@ std::vector<Curve> Pelvis() {
     return courses;
 }
 
+/// A trunk of the renal vessels in the kidney's space, and the gaps between pyramids that it serves.
+struct Segment {
+    Curve course;
+    std::vector<std::size_t> gaps;
+    float side = 1; // 1: before the pelvis, -1: behind it
+};
+const std::vector<Segment> ArteriesOfSegments{{{{{-2.3f, 0.55f, 0.35f, 0.14f},
+                                                 {-1.8f, 1.25f, 0.62f, 0.12f},
+                                                 {-1.2f, 1.9f, 0.66f, 0.1f},
+                                                 {-0.75f, 2.25f, 0.62f, 0.08f}}},
+                                               {0, 1}},
+                                              {{{{-2.3f, 0.55f, 0.35f, 0.13f},
+                                                 {-1.8f, 0.5f, 0.84f, 0.12f},
+                                                 {-1.1f, 0.3f, 0.76f, 0.1f},
+                                                 {-0.6f, 0.1f, 0.68f, 0.08f}}},
+                                               {2, 4}},
+                                              {{{{-2.3f, 0.5f, 0.35f, 0.13f},
+                                                 {-2.0f, -0.1f, 0.92f, 0.12f},
+                                                 {-1.5f, -1.0f, 0.8f, 0.1f},
+                                                 {-0.85f, -1.95f, 0.62f, 0.08f}}},
+                                               {5, 6}},
+                                              {{{{-2.6f, 0.5f, 0.2f, 0.1f},
+                                                 {-2.15f, 0.8f, -0.25f, 0.1f},
+                                                 {-1.5f, 0.75f, -0.68f, 0.1f},
+                                                 {-0.7f, 0.2f, -0.62f, 0.08f}}},
+                                               {3},
+                                               -1}};
+const std::vector<Segment> VeinsOfSegments{{{{{-2.3f, -0.05f, 0.98f, 0.2f},
+                                              {-1.7f, 0.75f, 0.98f, 0.17f},
+                                              {-1.15f, 1.5f, 0.88f, 0.13f},
+                                              {-0.8f, 2.1f, 0.8f, 0.1f}}},
+                                            {0, 1, 2}},
+                                           {{{{-2.3f, -0.05f, 0.98f, 0.2f},
+                                              {-1.7f, -0.7f, 0.98f, 0.17f},
+                                              {-1.15f, -1.45f, 0.88f, 0.13f},
+                                              {-0.8f, -2.1f, 0.8f, 0.1f}}},
+                                            {3, 4, 5, 6}}};
+
+/// The place of a course that is nearest, but not where it has just begun.
+vec3 NearestOn(const Curve& course, vec3 place) {
+    vec3 nearest(course.At(1));
+    for (float t = 0.4f; t < 1; t += 0.1f) {
+        if (const vec3 here(course.At(t)); distance(here, place) < distance(nearest, place))
+            nearest = here;
+    }
+    return nearest;
+}
+
+/// One through the gap behind a pyramid, so far before its middle, and two that arch over the bases beside
+/// it.
+void AppendTwigs(std::vector<Curve>& vessels, const Segment& segment, std::size_t gap, float before,
+                 float radius) {
+    constexpr float Depth = 0.52f; // of the border between cortex and pyramids
+    const Pyramid &above = Pyramids[gap], &below = Pyramids[gap + 1];
+    const vec3 tip = (above.tip + below.tip) / 2.0f, base = (above.base + below.base) / 2.0f;
+    float length = 0.5f; // from tip to border, in parts of the whole way
+    while (length < 1 && Bean(mix(tip, base, length)) < -Depth)
+        length += 0.02f;
+    const auto within = [&](float along, float z, float thickness) {
+        return vec4(vec2(mix(tip, base, along * length)), segment.side * (z + before), thickness * radius);
+    };
+    const vec4 end = within(1, 0, 0.7f);
+    vessels.push_back(
+        {{vec4(NearestOn(segment.course, vec3(within(0, 0.5f, 1))), radius), within(-0.08f, 0.58f, 1),
+          within(0.12f, 0.46f, 1), within(0.35f, 0.24f, 0.9f), within(0.65f, 0.08f, 0.8f), end}});
+    for (const Pyramid* pyramid : {&above, &below}) {
+        Curve arch{{end}};
+        for (const float along : {0.2f, 0.5f, 0.85f})
+            arch.points.emplace_back(Onto(Bean, mix(vec3(end), pyramid->base, along), -Depth),
+                                     radius * mix(0.65f, 0.25f, along));
+        vessels.push_back(std::move(arch));
+    }
+}
+
 /// Folded like a leaf over the kidney's upper end: its ridge in front, a limb on each side.
 float FoldedGland(vec3 q, const std::vector<vec2>& outline, vec2 from, vec2 to) {
     const vec2 way = vec2(q) - from, ridge = to - from;
@@ -155,7 +229,7 @@ float AdrenalGland(vec3 p) {
                                                    {-1.3f, -2.4f}});
     const vec3 place = OfLeftKidney(p);
     const vec3 q = TurnX(place - (p.x < 0 ? vec3(5.3f, 117.5f, -2.5f) : vec3(5.1f, 117.3f, -2.3f)), 6);
-    if (dot(q, q) > 16)
+    if (dot(q, q) > 36)
         return length(q) - 3;
     const float gland = p.x < 0 ? FoldedGland(q, right, {-0.9f, -0.8f}, {0.0f, 1.1f})
                                 : FoldedGland(q, left, {-1.0f, -1.8f}, {1.0f, 0.6f});
@@ -204,6 +278,24 @@ float Bladder(vec3 p) {
 }
 
 } // namespace
+
+std::vector<Curve> VesselsInKidney(Tissue tissue, bool isRight) {
+    const bool isVein = tissue == Tissue::Vein;
+    std::vector<Curve> vessels;
+    for (const Segment& segment : isVein ? VeinsOfSegments : ArteriesOfSegments) {
+        vessels.push_back(segment.course);
+        for (const std::size_t gap : segment.gaps)
+            AppendTwigs(vessels, segment, gap, isVein ? 0.2f : 0, isVein ? 0.075f : 0.06f);
+    }
+    const mat4 toBody = glm::inverse(ToKidney());
+    for (Curve& vessel : vessels) {
+        for (vec4& point : vessel.points) {
+            const vec3 onLeft(toBody * vec4(vec3(point), 1));
+            point = vec4(isRight ? onLeft * vec3(-1, 1, 1) + LowerOnRight : onLeft, point.w);
+        }
+    }
+    return vessels;
+}
 
 float KidneySurface(vec3 p) { return min(Bean(InKidney(OfLeftKidney(p))), AdrenalGland(p)); }
 

@@ -10,6 +10,10 @@ float KidneySurface(vec3 p);
 /// Where the urine leaves the bladder.
 constexpr vec3 BladderNeck(0, 88.0f, 2.2f);
 
+/// Branches of the renal artery, or of the vein before it: around the pelvis, between the pyramids and over
+/// their bases.
+std::vector<Curve> VesselsInKidney(Tissue tissue, bool isRight);
+
 /// Kidneys with their inner parts, adrenal glands, ureters and bladder.
 Parts MakeKidneys(float cell);
 

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
+#include "authoring/drawing/body/Diaphragm.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Hose.h"
@@ -108,9 +109,10 @@ float Relief(vec3 p) {
 
 float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
-    const float vault =
-        Overlap(BelowVault(p),
-                BellyRoom(p) - 1.5f * smoothstep(-3.0f, 0.5f, p.z) * smoothstep(110.0f, 116.0f, p.y), 0.8f);
+    const float toFront =
+        smoothstep(-3.0f, 0.5f, p.z) * smoothstep(110.0f, 116.0f, p.y) * smoothstep(119.0f, 114.0f, p.y);
+    const float room = max(BellyRoom(p) - 1.5f * toFront, BeyondWall(p) + 0.26f);
+    const float vault = Overlap(BelowVault(p), room, 0.8f);
     const float thick = smoothstep(2.0f, 7.0f, p.x) + smoothstep(-5.5f, -9.5f, p.x); // at both ends
     float liver = Overlap(vault, AboveUnderside(p), mix(0.5f, 2.4f, thick));
     if (liver > 2)

@@ -50,14 +50,16 @@ float Pancreas(vec3 p) { return Carve(PancreasSurface(p), DuctSurface(p) - 0.03f
 float Spleen(vec3 p) {
     const vec3 q = TurnX(TurnZ(p - vec3(9.6f, 118.6f, -3.4f), -12), -28);
     // It may lie closer to the ribs than the bowel.
-    const float room = BellyRoom(p) - 1.2f * smoothstep(113.0f, 119.0f, p.y);
-    float spleen = Overlap(Ellipsoid(q, {4.2f, 7.6f, 5.2f}), max(BelowDiaphragm(p) + 0.4f, room), 0.9f);
-    spleen = Overlap(spleen, -2.3f - q.x, 1.4f); // flat towards the other organs
+    const float room = max(BellyRoom(p) - 1.2f * smoothstep(113.0f, 119.0f, p.y), BeyondWall(p) + 0.26f);
+    float spleen =
+        Overlap(Ellipsoid(q, {4.2f, 7.6f, 5.2f}), Overlap(BelowDiaphragm(p) + 0.4f, room, 2.5f), 1.6f);
+    spleen = Overlap(spleen, 113.8f - p.y - 0.6f * (p.z + 4.5f), 3.2f); // round below
+    spleen = Overlap(spleen, -2.3f - q.x, 1.4f);                        // flat towards the other organs
     if (spleen > 2)
         return spleen;
     const float hilum = Rod(q, {-1.9f, -2.4f, 0.6f}, {-2.1f, 2.2f, 0.4f}, 0.6f);
     spleen = Carve(Carve(spleen, ColonSurface(p) - 0.06f, 1.6f), hilum, 0.7f);
-    spleen = Carve(spleen, min(StomachSurface(p), KidneySurface(p)) - 0.06f, 0.7f);
+    spleen = Carve(Carve(spleen, StomachSurface(p) - 0.06f, 0.7f), KidneySurface(p) - 0.06f, 1.3f);
     spleen = Carve(spleen, PancreasSurface(p) - 0.1f, 0.9f);
     for (const vec2& notch :
          {vec2(117.4f, 1.6f), vec2(119.2f, 2.1f), vec2(120.8f, 2.4f)}) // in its front edge

@@ -5,6 +5,7 @@
 #include "authoring/drawing/body/FingerBranches.h"
 #include "authoring/drawing/body/GreatVessels.h"
 #include "authoring/drawing/body/HeartVessels.h"
+#include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/LymphNodes.h"
 #include "authoring/drawing/body/Mesentery.h"
 #include "authoring/drawing/body/RibVessels.h"
@@ -150,6 +151,14 @@ Parts MakeVessels() {
 
     EndInTwigs(arteries);
     EndInTwigs(veins);
+
+    for (const bool isRight : {false, true}) {
+        VesselTree &artery = TreeOf(arteries, isRight ? "04410010" : "04420010", Tissue::Artery),
+                   &vein = TreeOf(veins, isRight ? "05410010" : "05420010", Tissue::Vein);
+        AddBranches(artery, VesselsInKidney(Tissue::Artery, isRight));
+        AddBranches(vein, VesselsInKidney(Tissue::Vein, isRight));
+        artery.exactness = vein.exactness = 2;
+    }
 
     Parts parts = MakeGreatVessels();
     Append(parts, MakeHeartVessels());

@@ -63,6 +63,8 @@ constexpr struct {
     {"03320080", 0.030f}, // with round ends on the shoulder blade
     {"03320090", 0.030f},
     {"0332012", 0.030f},
+    {"0332014", 0.075f}, // thin, between ribs
+    {"0332028", 0.060f},
     {"0332019", 0.030f},
     {"03320", 0.045f},
     {"0362041", 0.014f},
@@ -89,6 +91,7 @@ constexpr struct {
     {"0333001", 0.050f}, // the diaphragm
     {"0333002", 0.020f}, // the fascia below the trapezius
     {"0333003", 0.025f}, // its tendon, with a round opening
+    {"06420010", 0.03f}, // spleen
     {"071200", 0.0238f}, // folds of the brain
     {"071201", 0.0238f},
     {"071202", 0.0238f},
@@ -131,6 +134,7 @@ constexpr struct {
     {"141", 0.001f},       // an eye's circles stay round
     {"12420010", 0.050f},  // kidney
     {"12420030", 0.045f},  // and its pyramids
+    {"12420040", 0.020f},  // with the cups around their tips
     {"13520040", 0.020f},  // testis
     {"13520050", 0.028f},  // deferent duct
     {"13320010", 0.085f},  // its many lobes
@@ -197,6 +201,13 @@ Corners CornersWhere(const Mesh& mesh, const std::function<bool(const glm::uvec3
     return corners;
 }
 
+/// Simplifying takes the surface as if wide strands stood out, so that edges follow the fibres. What is drawn
+/// roughly is hardly seen.
+float RiseOfFibre(float across, float error) {
+    constexpr float Width = 4, Rough = 0.055f;
+    return error < Rough ? 1.8f * error * std::sin(2 * Pi * across / Width) : 0;
+}
+
 /// Open edges stay as they are where others follow.
 enum class Edges { Free, Kept };
 
@@ -213,6 +224,8 @@ Corners Simplified(const Part& part, const Corners& before, float error, Edges e
             points.push_back(mesh.points[corner]);
             if (!part.paint.empty())
                 points.back() += mesh.normals[corner] * Content::RiseOfPaint(part.paint[corner], error);
+            if (!part.fibres.empty())
+                points.back() += mesh.normals[corner] * RiseOfFibre(part.fibres[corner], error);
             own.push_back(corner);
         }
         corners.push_back(place);
@@ -291,6 +304,61 @@ Corners CornersOf(const Part& part) {
     return corners;
 }
 
+/// How much further across the fibres a muscle's points lie, a centimetre to each side of them.
+std::vector<vec3> SlopesOfFibres(const Part& part) {
+    const Mesh& mesh = part.mesh;
+    std::vector<vec3> slopes(mesh.points.size(), vec3(0));
+    std::vector<float> areas(mesh.points.size());
+    for (const glm::uvec3& t : mesh.triangles) {
+        const vec3 across = cross(mesh.points[t.y] - mesh.points[t.x], mesh.points[t.z] - mesh.points[t.x]);
+        const float area = length(across);
+        vec3 slope(0);
+        for (int i = 0; i < 3 && area > 0; ++i)
+            slope += part.fibres[t[i]] *
+                     cross(across / area, mesh.points[t[(i + 2) % 3]] - mesh.points[t[(i + 1) % 3]]);
+        for (int i = 0; i < 3; ++i) {
+            slopes[t[i]] += slope;
+            areas[t[i]] += area;
+        }
+    }
+    for (std::size_t i = 0; i < slopes.size(); ++i) {
+        const vec3 slope = slopes[i] / max(areas[i], 1e-9f);
+        slopes[i] = slope - mesh.normals[i] * dot(slope, mesh.normals[i]);
+    }
+    return slopes;
+}
+
+/// How far each point of a simpler mesh may go without turning a triangle over.
+std::vector<float> RoomOfPoints(const Mesh& mesh, const Corners& corners) {
+    constexpr float Share = 0.3f; // of the way to the other side
+    std::vector<float> room(mesh.points.size(), 1e9f);
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        const vec3 &a = mesh.points[corners[i]], &b = mesh.points[corners[i + 1]],
+                   &c = mesh.points[corners[i + 2]];
+        const float longest = max(max(distance(a, b), distance(b, c)), distance(c, a));
+        for (std::size_t j = 0; j < 3; ++j)
+            room[corners[i + j]] =
+                min(room[corners[i + j]], Share * length(cross(b - a, c - a)) / max(longest, 1e-9f));
+    }
+    return room;
+}
+
+/// A file tells in steps where a point lies across the fibres. Each point goes to where its step belongs, or
+/// fibres would bend there.
+std::vector<vec3> OnSteps(const Part& part, const Corners& corners, float stepsPerCentimetre) {
+    constexpr float Steep = 0.3f;
+    const std::vector<vec3> slopes = SlopesOfFibres(part);
+    const std::vector<float> room = RoomOfPoints(part.mesh, corners);
+    std::vector<vec3> points = part.mesh.points;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const float place = part.fibres[i] * stepsPerCentimetre, steepness = length(slopes[i]);
+        const float way = (std::round(place) - place) / stepsPerCentimetre / max(steepness, Steep);
+        if (steepness > Steep)
+            points[i] += slopes[i] / steepness * clamp(way, -room[i], room[i]);
+    }
+    return points;
+}
+
 } // namespace
 
 std::string ToSampleModel(const Part& part) {
@@ -302,18 +370,20 @@ std::string ToSampleModel(const Part& part) {
     float toFibre = 0.01f / Engine::MeshVertex::AcrossFibres;
     for (const float across : part.fibres)
         toFibre = min(toFibre, MostFibres / max(across, 0.01f));
+    const std::vector<vec3> points = part.fibres.empty() ? part.mesh.points : OnSteps(part, corners, toFibre);
     for (std::uint32_t& corner : corners) {
         std::uint32_t& place = places[corner];
         if (place == Unused) {
             place = std::uint32_t(vertices.size());
             // The engine's world is left-handed.
-            vertices.push_back({part.mesh.points[corner] * vec3(-0.01f, 0.01f, 0.01f)});
+            vertices.push_back({points[corner] * vec3(-0.01f, 0.01f, 0.01f)});
             vertices.back().SetNormal(part.mesh.normals[corner] * vec3(-1, 1, 1)); // the finer shape's
             for (int i = 0; i < 4 && !part.paint.empty(); ++i)
                 vertices.back().paint[std::size_t(i)] =
                     std::uint8_t(std::lround(255 * Saturate(part.paint[corner][i])));
             if (!part.fibres.empty())
-                vertices.back().fibre = std::uint8_t(max(1 + part.fibres[corner] * toFibre, 1.0f));
+                vertices.back().fibre =
+                    std::uint8_t(1 + std::lround(max(part.fibres[corner], 0.0f) * toFibre));
         }
         corner = place;
     }

@@ -95,6 +95,10 @@ NearPlace Sheet::NearestTo(vec3 p, float limit) const {
     return nearest;
 }
 
+float Sheet::ShareOf(std::size_t spoke, std::size_t around) {
+    return 0.5f - 0.5f * std::cos(2 * Pi * float(spoke) / float(around));
+}
+
 Spokes Sheet::SpokesWithin(float apart) const {
     constexpr float Step = 0.02f; // to its neighbours
     const float whole = LongestLine(int(_lines.size()), 20, [&](int line, int place) {
@@ -110,7 +114,7 @@ Spokes Sheet::SpokesWithin(float apart) const {
             LongestLine(1, 20, [&](int, int place) { return vec3(here.At(float(place) / 20)); });
         spokes.emplace_back();
         for (int k = 0; k < around; ++k) {
-            const float angle = 2 * Pi * float(k) / float(around), share = 0.5f - 0.5f * std::cos(angle);
+            const float angle = 2 * Pi * float(k) / float(around), share = ShareOf(k, around);
             const float half = here.At(share).w,
                         rim = min(half / max(width, 0.01f), 0.4f); // its edges are round
             const float inside = clamp(share, rim, 1 - rim);

@@ -25,6 +25,8 @@ public:
 
     /// To its surface, in rings about `apart` from each other, around its edges and along its lines.
     Spokes SpokesWithin(float apart) const;
+    /// How far across the lines a spoke of a ring lies, from 0 to 1.
+    static float ShareOf(std::size_t spoke, std::size_t around);
 
 private:
     struct Triangle {
