@@ -111,8 +111,10 @@ TEST_F(FilesWindowTest, AFileGoesIntoTheCloudAndComesBack) {
     ASSERT_TRUE(becomes(std::string("Knee") + Both));
     EXPECT_EQ(Knee(), "volume");
 
-    Scene().Routines().Start(CloudRequests::Delete(runtime->Screen().Clipboard(), {})); // on another device
-    RunFor(0.5f);
+    bool isGone = false; // on another device
+    Scene().Routines().Start(CloudRequests::Delete(runtime->Screen().Clipboard(),
+                                                   [&](const auto& reply) { isGone = bool(reply); }));
+    ASSERT_TRUE(WaitUntil([&] { return isGone; }));
     Window().SetPanelActive(false, false);
     Window().SetPanelActive(true, false);
     ASSERT_TRUE(becomes(std::string("Knee") + Here));

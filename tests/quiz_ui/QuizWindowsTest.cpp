@@ -61,6 +61,10 @@ protected:
         RunFor(0.3f); // windows fade
     }
     void Press(const std::string& path) { Press(Find<AnchoredRect>(path).Object()); }
+    void PressExit() {
+        const std::string inHeader = "Exam/Question/Header/Exit"; // on phones
+        Press(Panels().Transform().Find(inHeader) ? inHeader : "Exam/Exit");
+    }
     /// The one that shows this text.
     void PressText(const std::string& text) {
         const auto button = ButtonWith(text);
@@ -204,7 +208,7 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
     WaitForQuestion();
     EXPECT_EQ(Marks(), "r----");
 
-    Press("Exam/Exit");
+    PressExit();
     EXPECT_EQ(OpenPanel(), "Setup");
     EXPECT_FALSE(ButtonWith("Start"));
     EXPECT_FALSE(Amount("Questions").IsUsable());
@@ -310,7 +314,7 @@ TEST_F(QuizPanelsTest, AnExamEndsWithItsTimeOrIsLeft) {
     PressText("Start");
     Quiz().NextQuestion(); // while the first one's model may still be on its way
     WaitForQuestion();
-    Press("Exam/Exit");
+    PressExit();
     RunFor(2);
     EXPECT_EQ(OpenPanel(), "Setup");
     EXPECT_EQ(Module().QuizModule, QuizModules::SelectQuiz);
@@ -354,7 +358,7 @@ TEST_F(QuizPanelsTest, TheChoiceFollowsTheQuestionsThereAre) {
     Press("Setup/Window/Side/Scroll/Choices/ShowChoices/I0013");
     StartExam(1, 5);
     EXPECT_FALSE(Find<AnchoredRect>("Exam/Question/Scroll/Content/Answers").Object().IsActive());
-    Press("Exam/Exit");
+    PressExit();
     EXPECT_TRUE(Find<Toggle>("Setup/Window/Header/Functions/I0065").IsUsable());
     EXPECT_EQ(Panels()._MainQuizPanel->Object().FindInChildren<Dropdown>()->Value(), 1);
 }

@@ -91,8 +91,10 @@ ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
         situation.besideBody = SeenOf(order->BesideBody(), list);
     }
     std::ranges::copy(SeenOf(_BesideBody, list), std::back_inserter(situation.besideBody));
-    if (const std::optional<Rect> room = KeptRoom(situation.windows))
+    if (const std::optional<Rect> room = KeptRoom(situation.windows)) {
         situation.windows.push_back(*room);
+        situation.keepsRoom = true;
+    }
     situation.hasList = _GivesWay && _GivesWay->IsPanelActive();
     situation.choices = Subject::Current()->choices;
     return situation;
@@ -174,7 +176,10 @@ ViewBesideWindows::Elements ViewBesideWindows::SeenWindows() const {
 /// so it stays under the user's hand; when one goes beside which it stood, there is another middle.
 void ViewBesideWindows::FindHome(const Situation& situation) {
     constexpr float NearForThing = 0.1f, NearForWhole = 0.25f; // that stays where it begins beside the menu
-    const Elements seen = SeenWindows(), before = std::exchange(_seen, seen);
+    Elements seen = SeenWindows();
+    if (situation.keepsRoom)
+        seen.push_back(_Opened);
+    const Elements before = std::exchange(_seen, seen);
     const bool isChosen = situation.choices != _situation.choices || situation.form != _situation.form ||
                           situation.screen != _situation.screen;
     const bool stoodBeside =
@@ -182,19 +187,29 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
             return std::ranges::find(seen, window) == seen.end();
         });
     if (isChosen || stoodBeside)
-        _home = FindMiddleView(situation.form, situation.screen, situation.windows,
+        _home = FindMiddleView(situation.form, situation.screen, AtRest(situation),
                                Subject::Current()->area ? NearForThing : NearForWhole);
 }
 
+/// The windows with the list where it slides to.
+ViewBesideWindows::Areas ViewBesideWindows::AtRest(const Situation& situation) const {
+    const auto arrow =
+        situation.hasList ? _GivesWay->Object().FindInChildren<SlidingArrow>() : Handle<SlidingArrow>();
+    return arrow ? Look(arrow->IsWindowShown() ? List::Shown : List::Hidden).windows : situation.windows;
+}
+
 void ViewBesideWindows::FindPlace(Situation situation) {
+    if (situation.hasList)
+        LetListGiveWay();
     FindHome(situation);
     _alone = FindFreeView(situation.form, situation.screen, situation.windows, _home);
     _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);
     _asked.reset();
     _part.clear();
-    if (!_situation.hasList)
-        return;
+}
+
+void ViewBesideWindows::LetListGiveWay() {
     if (const bool needsList = NeedsPlaceOfList(); std::exchange(_needsList, needsList) != needsList) {
         if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())
             arrow->MakeRoom(*this, needsList);

@@ -37,6 +37,7 @@ private:
         Engine::Vector2 screen{0};
         Areas form;
         Areas windows, besideBody; // the latter choose their place by the body
+        bool keepsRoom = false;    // for the window that opens with what the user picks
         bool hasList = false;      // which gives way: it may have slid away and not be seen
         int choices = 0;
         Areas All() const;
@@ -51,7 +52,9 @@ private:
     bool IsDragged(const Engine::AnchoredRect& window) const;
     Elements SeenWindows() const;
     void FindHome(const Situation& situation);
+    Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
+    void LetListGiveWay();
     bool NeedsPlaceOfList() const;
     void FollowPart();
     void FollowOthers();
