@@ -72,7 +72,7 @@ std::pair<float, float> WithinBox(const Ray& ray, float furthest) {
             return {0, 0};
         if (way == 0)
             continue;
-        const auto [entry, exit] = std::minmax((-0.5f - from) / way, (0.5f - from) / way);
+        const auto [entry, exit] = std::minmax({(-0.5f - from) / way, (0.5f - from) / way});
         begin = std::max(begin, entry);
         end = std::min(end, exit);
     }

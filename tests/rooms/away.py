@@ -58,7 +58,7 @@ class Away(Together):
 
     def expect_all(self, when, before, lines=0, **news):
         """All that there was, and what has come since."""
-        expected = before | {"lines": before.get("lines", 0) + lines} | news
+        expected = before | ({"lines": before.get("lines", 0) + lines} if lines else {}) | news
         self.expect(f"{when}, all see the same", self.room.wait_until_same(30))
         for who in self.people:
             made = self.made(who)
@@ -80,10 +80,10 @@ def windows(person):
 def pupil_draws(lesson, before):
     play(lesson.pupil, slowly(860, 200, 60, 20))
     lesson.room.lines["pupil"].cut(8)
-    lesson.pupil.play("press 860,300", "hover 880,320")  # goes on all the time
+    lesson.pupil.play("press 860,660", "hover 880,680")  # goes on all the time
     lesson.host.play('click "Arteries"', "sleep 1", "click part " + RIGHT, 'click "Hide"', "sleep 9")
-    lesson.pupil.play("hover 920,300", "release")
-    play(lesson.pupil, slowly(860, 400, 60, 20))
+    lesson.pupil.play("hover 920,660", "release")
+    play(lesson.pupil, slowly(860, 300, 60, 20))  # not on the note
     lesson.expect_all("A pupil's line was gone while he drew", before, lines=3, hidden=[RIGHT],
                       systems=sorted({*before["systems"], "S04"}))
 
@@ -97,7 +97,6 @@ def pupil_writes(lesson, before):
         lesson.pupil.play("type " + word, "sleep 3")
     lesson.expect_all("A pupil's line was gone while he wrote", before, notes=["the_longest_bone_of_the_body"],
                       systems=sorted({*before["systems"], "S02"}))
-    lesson.pupil.play('click "Draw"', "sleep 1")
 
 
 def pupil_reads(lesson, before):
