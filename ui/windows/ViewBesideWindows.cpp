@@ -175,7 +175,7 @@ ViewBesideWindows::Elements ViewBesideWindows::SeenWindows() const {
 /// In the middle of the room when something is chosen. Windows that come later only push it out of their way,
 /// so it stays under the user's hand; when one goes beside which it stood, there is another middle.
 void ViewBesideWindows::FindHome(const Situation& situation) {
-    constexpr float NearForThing = 0.1f, NearForWhole = 0.25f; // that stays where it begins beside the menu
+    constexpr float NearForThing = 0.1f, NearForWhole = 0.35f; // that stays where it begins beside the menu
     Elements seen = SeenWindows();
     if (situation.keepsRoom)
         seen.push_back(_Opened);
