@@ -76,12 +76,14 @@ async function openByCode(visitor, code) {
     await visitor.strike("a");
     await browser.evaluate(`navigator.clipboard.writeText("${code}")`);
     await visitor.strike("v", "paste");
-    await until(async () => (await visitor.find("Share/InputField")).text === code, "The code can't be pasted");
+    const isPasted = async () => (await visitor.find("Share/InputField")).text === code;
+    await until(isPasted, "The code can't be pasted");
     await visitor.strike("a");
     await visitor.strike("x");
     await until(async () => (await visitor.find("Share/InputField")).text === "", "The code can't be cut");
     expect(await browser.evaluate("navigator.clipboard.readText()") === code, "What is copied stays in the page");
     await visitor.strike("v", "paste");
+    await until(isPasted, "The code can't be pasted again");
     await visitor.tap("Share/I0096");
     await visitor.tap('"Yes"');
     await until(() => visitor.isOn("Muscular"), "The shared scene doesn't open");
