@@ -58,7 +58,8 @@ enum Side : std::uint64_t {
     Colors = std::uint64_t(1) << 42,
     VolumeMarks = std::uint64_t(1) << 43,
     Frozen = std::uint64_t(1) << 44, // ultrasound picture
-    SpreadLevel = std::uint64_t(1) << 45
+    SpreadLevel = std::uint64_t(1) << 45,
+    StandingOut = std::uint64_t(1) << 46 // among faded parts: whatever is selected then
 };
 
 constexpr std::uint64_t View = Position | Rotation | Nearness | Size;
@@ -85,7 +86,7 @@ constexpr Rule Rules[] = {
     {Wire::SetBodyRotation, Rotation, Rotation},
     {Wire::SetGender, Sex | Parts | Probe, Sex},
     {Wire::SetMerge, Merging, Merging},
-    {Wire::SetSelect, Selection | Region, Selection | Region},
+    {Wire::SetSelect, Selection | Region | StandingOut, Selection | Region | StandingOut},
     {Wire::SetZoom, Nearness, Nearness},
     {Wire::SetReset, Everything & ~(Hands | Web), Everything & ~(Hands | Web)},
     {Wire::SetMuscleLevel, Muscles | Parts, Muscles},
@@ -112,11 +113,11 @@ constexpr Rule Rules[] = {
     {Wire::SetHideSelected, Parts, Parts, "Parts"},
     {Wire::SetIsolate, Isolation | Parts | View, Isolation | View},
     {Wire::SetFade, Opacity, Opacity, "Parts"},
-    {Wire::SetFadeOther, Opacity, 0},
+    {Wire::SetFadeOther, Opacity | StandingOut, 0},
     {Wire::SetFeatures, Maps, Maps, "Parts"},
-    {Wire::SetMapSelect, Region | Selection, Region | Selection},
+    {Wire::SetMapSelect, Region | Selection | StandingOut, Region | Selection | StandingOut},
     {Wire::SetMapDeSelect, Region, Region},
-    {Wire::SetMapHighlight, Region | Selection, Region | Selection},
+    {Wire::SetMapHighlight, Region | Selection | StandingOut, Region | Selection | StandingOut},
     {Wire::SetSceneData, Notes, Notes, "Name"}, // without a whole workspace
     {Wire::SetDiagramExpand, Tree, 0},
     {Wire::SetDiagramSelect, TreeItem, TreeItem},

@@ -186,7 +186,8 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
         _home.middle != situation.screen / 2.0f && std::ranges::any_of(before, [&](const auto& window) {
             return std::ranges::find(seen, window) == seen.end();
         });
-    if (isChosen || stoodBeside)
+    const bool isWhole = !Subject::Current()->area; // which stands alike, whatever was open before
+    if (isChosen || stoodBeside || isWhole)
         _home = FindMiddleView(situation.form, situation.screen, AtRest(situation),
                                Subject::Current()->area ? NearForThing : NearForWhole);
 }
