@@ -271,6 +271,10 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
             piece.height * scale};
 }
 
+bool IsMiddleNear(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
+    return glm::distance(Search(form, screen, taken).Middle().middle, screen / 2.0f) < near * screen.y / 2;
+}
+
 FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
     const FreeView home{screen / 2.0f};
     FreeView view = Search(form, screen, taken).Middle();

@@ -14,6 +14,10 @@ struct FreeView {
     Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;
 };
 
+/// Whether the middle of the room that is left is as `near` to that of the screen, in halves of its height.
+bool IsMiddleNear(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                  const std::vector<Engine::Rect>& taken, float near);
+
 /// In the middle of the room that is left for all of `form`, as `FindFreeView` counts, or in that of the
 /// screen where this is as `near`, in halves of the screen's height.
 FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,

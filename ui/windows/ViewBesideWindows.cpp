@@ -186,8 +186,10 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
         _home.middle != situation.screen / 2.0f && std::ranges::any_of(before, [&](const auto& window) {
             return std::ranges::find(seen, window) == seen.end();
         });
-    const bool isWhole = !Subject::Current()->area; // which stands alike, whatever was open before
-    if (isChosen || stoodBeside || isWhole)
+    const bool isWhole = !Subject::Current()->area;
+    if (isWhole && IsMiddleNear(situation.form, situation.screen, AtRest(situation), NearForWhole))
+        _home = {situation.screen / 2.0f}; // whatever was open before
+    else if (isChosen || stoodBeside)
         _home = FindMiddleView(situation.form, situation.screen, AtRest(situation),
                                Subject::Current()->area ? NearForThing : NearForWhole);
 }
