@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
@@ -30,30 +31,31 @@ Vector3 DirectionOf(const Vector3& way) {
     return length > 0.00001f ? way / length : Vector3(0);
 }
 
-struct Shown {
-    Vector3 middle{0}; // of the parts' places, in the world
-    float reach = 0;   // their mean distance from there, in the model's own measure
-    Box box;           // in the world
-};
-
-/// What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
-Shown MeasureShown(const AnatomyDataManager& data) {
-    Shown shown;
+/// Of parts that stand at their places.
+Explode::Seen Measure(const AnatomyDataManager& data, bool alsoHidden) {
+    const Engine::Transform& holder = *data._ModelHolder();
+    const Matrix4 toHolder = glm::inverse(holder.WorldMatrix());
+    Explode::Seen seen{.parts = std::int32_t(data._SpawnedParts.Size())};
     std::vector<Vector3> places;
+    Box box;
     for (const auto& [id, part] : data._SpawnedParts) {
-        if (!part->ShownObject()->IsActive())
+        if (!alsoHidden && !part->ShownObject()->IsActive())
             continue;
-        places.push_back(part->_PartObject->Transform().Position());
-        shown.box.Add(BoundsOf(*part->_PartObject));
+        places.push_back(holder.PointToLocal(part->_PartObject->Transform().Position()));
+        if (const Handle<MeshRenderer> renderer = part->_PartObject->Get<MeshRenderer>();
+            renderer && renderer->Mesh()) {
+            const MeshPlace place = renderer->Place();
+            box.Add(BoundsOf(place.extent, toHolder * place.toWorld));
+        }
     }
     const float count = float(std::max<std::size_t>(places.size(), 1));
     for (const Vector3& place : places)
-        shown.middle += place / count;
+        seen.middle += place / count;
     for (const Vector3& place : places)
-        shown.reach += glm::distance(data._ModelHolder()->PointToLocal(place),
-                                     data._ModelHolder()->PointToLocal(shown.middle)) /
-                       count;
-    return shown;
+        seen.reach += glm::distance(place, seen.middle) / count;
+    if (!box.IsEmpty())
+        seen.size = box.Size();
+    return seen;
 }
 
 } // namespace
@@ -69,11 +71,13 @@ Routine Explode::Begin() {
             Spread(true);
     };
     regional->OnPartBundleSpawn.Add(*this, takePartIn);
+    AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, takePartIn);
     regional->OnViewOpens.Add(*this, [this, regional](RegionalManager::Gender) {
         if (regional->IsMergeOn())
             return;
         _glide.Stop();
         MoveParts(0); // the picture is chosen for the view as it is by itself
+        Widen(1);
     });
     FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
         *this, [takePartIn](const std::string&) { takePartIn(); });
@@ -82,14 +86,18 @@ Routine Explode::Begin() {
             ResetExplosion();
     });
     GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
-        _glide.Stop();
         MoveParts(0);
         ResetExplosion();
     });
-    FollowAction(*this, RoomActions::Explode, [this](bool status) {
-        UpdateExplosionStatus(status);
-        OnSwitchedByRoom(status);
-    });
+    FollowAction(
+        *this, RoomActions::Explode,
+        [this](bool status, const auto& middle, const auto& size, const auto& reach, const auto& parts) {
+            _before = {};
+            if (middle && size && reach && parts && IsFinite(*middle) && IsFinite(*size) && *reach >= 0)
+                _before = {*middle, *size, *reach, *parts};
+            Spread(status);
+            OnSwitchedByRoom(status);
+        });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });
     co_await NextFrame();
@@ -97,26 +105,32 @@ Routine Explode::Begin() {
 
 Routine Explode::End() {
     StopRoutines();
-    ShowFrom(0);
+    Widen(1);
     co_await NextFrame();
 }
 
 void Explode::UpdateExplosionStatus(bool status) {
+    _before = {};
     Spread(status);
-    ShareAction(RoomActions::Explode, status);
+    if (status)
+        ShareAction(RoomActions::Explode, true, _before.middle, _before.size, _before.reach, _before.parts);
+    else
+        ShareAction(RoomActions::Explode, false, {}, {}, {}, {});
 }
 
 void Explode::Spread(bool status) {
     _isExplosionToolEnabled = status;
     _glide.Stop();
-    _glide = Start(GatherAndSpread());
+    if (status)
+        TakeParts();
+    _glide = Start(Glide());
 }
 
 void Explode::UpdateExplosionLevelFromUI(float level) {
     SetLevel(level);
     if (_isExplosionToolEnabled) {
         _glide.Stop();
-        _glide = Start(_parts.empty() ? GatherAndSpread() : GlideTo(_level));
+        _glide = Start(Glide());
     }
     ShareAction(RoomActions::ExplodeLevel, _level);
 }
@@ -124,6 +138,7 @@ void Explode::UpdateExplosionLevelFromUI(float level) {
 void Explode::UpdateExplosionFromSave(float level) {
     ResetExplosion();
     SetLevel(level);
+    _before = {};
     Spread(_level > 0);
 }
 
@@ -138,81 +153,105 @@ void Explode::SetLevel(float level) {
 void Explode::ResetExplosion() {
     _glide.Stop();
     _parts.clear();
-    ShowFrom(0);
+    Widen(1);
     _isExplosionToolEnabled = false;
     SetLevel(ExplodeSettings().MinValue);
 }
 
-Routine Explode::GatherAndSpread() {
-    co_await GlideTo(0);
-    TakeParts();
-    co_await GlideTo(_level);
+Routine Explode::Glide() {
+    const Gliding gliding(AnatomyModule::Instance()->_ModelHolder->Transform(), [this] {
+        _glide.Stop();
+        Settle();
+    });
+    for (SpreadPart& part : _parts) {
+        if (part.transform)
+            part.from = part.transform->LocalPosition() - part.startLocalPosition;
+    }
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
+    // Fast at first and slow at the end.
+    co_await LerpFunctions::LerpFloat(
+        0, 1, ExplodeSettings().Speed,
+        [this, from = camera ? camera->Widened() : 1, to = WidenedAt(Target())](float share) {
+            const float way = LerpFunctions::Slowing(share);
+            for (const SpreadPart& part : _parts) {
+                if (part.transform)
+                    part.transform->SetLocalPosition(part.startLocalPosition +
+                                                     glm::mix(part.from, part.way * Target(), way));
+            }
+            Widen(std::lerp(from, to, way));
+        });
+    Settle();
 }
 
-void Explode::Arrive() {
-    _glide.Stop();
-    MoveParts(0);
-    TakeParts();
-    if (_isExplosionToolEnabled)
-        MoveParts(_level);
+void Explode::Settle() {
+    MoveParts(Target());
+    Widen(WidenedAt(Target()));
+    if (!_isExplosionToolEnabled)
+        _parts.clear(); // others may move them now
 }
 
 void Explode::TakeParts() {
-    _parts.clear(); // while it is off, others may move them
-    if (!_isExplosionToolEnabled)
-        return;
     Gliding::EndAll();
-    PopulateParts();
-}
-
-Routine Explode::GlideTo(float level) {
-    if (_parts.empty() || _spread == level)
-        co_return;
-    const Gliding gliding(AnatomyModule::Instance()->_ModelHolder->Transform(), [this] { Arrive(); });
-    // Fast at first and slow at the end.
-    co_await LerpFunctions::LerpFloat(0, 1, ExplodeSettings().Speed,
-                                      [this, from = _spread, level](float share) {
-                                          MoveParts(from + (level - from) * LerpFunctions::Slowing(share));
-                                      });
-}
-
-/// All that was in the picture stays there.
-void Explode::ShowFrom(float spread) {
-    _spread = spread;
-    const Handle<Camera> camera = Session::Current().PlayerCamera();
-    if (!camera)
-        return;
-    const Vector2 screen = camera->PixelSize();
-    const auto height = [&](float way) {
-        return std::max(_size.y + 2 * way, (_size.x + 2 * way) * screen.y / screen.x);
-    };
-    camera->SetWidened(spread > 0 ? height(spread * _furthestInWorld) / height(0) : 1);
-}
-
-void Explode::MoveParts(float spread) {
-    ShowFrom(spread);
+    std::map<const Engine::Transform*, Vector3> places;
     for (const SpreadPart& part : _parts) {
         if (part.transform)
-            part.transform->SetLocalPosition(part.startLocalPosition + part.direction * spread * _furthest);
+            places.emplace(part.transform.Get(), part.transform->LocalPosition());
+    }
+    MoveParts(0);
+    PopulateParts();
+    for (const SpreadPart& part : _parts) {
+        if (const auto place = places.find(part.transform.Get()); place != places.end())
+            part.transform->SetLocalPosition(place->second);
     }
 }
 
+/// As much as keeps in the picture all that was there.
+float Explode::WidenedAt(float level) const {
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
+    if (!camera || level <= 0 || _parts.empty())
+        return 1;
+    const Vector2 screen = camera->PixelSize();
+    const Vector2 size(std::max(_around.size.x, _around.size.z), _around.size.y); // from any side
+    const auto height = [&](float way) {
+        return std::max(size.y + 2 * way, (size.x + 2 * way) * screen.y / screen.x);
+    };
+    return height(0) > 0 ? height(level * FurthestWay()) / height(0) : 1;
+}
+
+void Explode::Widen(float widened) {
+    if (const Handle<Camera> camera = Session::Current().PlayerCamera())
+        camera->SetWidened(widened);
+}
+
+void Explode::MoveParts(float level) {
+    for (const SpreadPart& part : _parts) {
+        if (part.transform)
+            part.transform->SetLocalPosition(part.startLocalPosition + part.way * level);
+    }
+}
+
+/// Twice as wide, whatever its size: a hand stays in the picture as far as a whole body does.
+float Explode::FurthestWay() const { return std::min(ExplodeSettings().MaxDistance, _around.reach); }
+
 void Explode::PopulateParts() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const Shown shown = MeasureShown(*data);
-    // Twice as wide, whatever its size: a hand stays in the picture as far as a whole body does.
-    _furthest = std::min(ExplodeSettings().MaxDistance, shown.reach);
-    const Engine::Transform& holder = *data->_ModelHolder();
-    _furthestInWorld = glm::distance(holder.PointToWorld({0, _furthest, 0}), holder.Position());
-    _size = shown.box.IsEmpty() ? Vector2(1) : Vector2(shown.box.Size());
+    // What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
+    // With other parts than then, all count: who has hidden some before these came, and who only afterwards,
+    // see the same.
+    if (_before.parts == 0)
+        _before = Measure(*data, false);
+    const bool areSame = _before.parts == std::int32_t(data->_SpawnedParts.Size());
+    _around = areSame ? _before : Measure(*data, true);
+    _parts.clear();
+    const Vector3 middle = data->_ModelHolder()->PointToWorld(_around.middle);
     for (const auto& [id, part] : data->_SpawnedParts) {
         Engine::Transform& transform = part->_PartObject->Transform();
         const Vector3 place = transform.LocalPosition();
-        const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(shown.middle);
-        const Vector3 direction = DirectionOf(DirectionOf(place - center) + DirectionOf(place));
-        _parts.push_back({transform, place, direction});
+        const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(middle);
+        const Vector3 way = DirectionOf(DirectionOf(place - center) + DirectionOf(place)) * FurthestWay();
+        _parts.push_back({transform, place, way});
         if (const Handle<SceneObject> map = part->FeatureMapObject()) // in the part's place
-            _parts.push_back({map->Transform(), map->Transform().LocalPosition(), direction});
+            _parts.push_back({map->Transform(), map->Transform().LocalPosition(), way});
     }
 }
 

@@ -6,6 +6,8 @@
 #include "engine/SceneObject.h"
 #include "tools/ToolProfile.h"
 
+#include <cstdint>
+#include <optional>
 #include <vector>
 
 namespace Brantor::Tools {
@@ -16,9 +18,18 @@ class Explode : public Engine::Component, public Manager {
 public:
     RECORD(Explode)
 
+    /// What they spread around, in the model's own measure.
+    struct Seen {
+        Engine::Vector3 middle{0}, size{0}; // of the parts' places, and of all together
+        float reach = 0;                    // their mean distance from there
+        std::int32_t parts = 0;             // in the scene
+    };
+
     bool ExplodeEnabled() const { return _isExplosionToolEnabled; }
     float _currentExplodeValue() const { return _level; }
     const Tools::ExplodeSettings& ExplodeSettings() const;
+    /// When the parts began to spread.
+    const Seen& SeenBefore() const { return _before; }
 
     /// Off, all parts go back to where they were.
     void UpdateExplosionStatus(bool status);
@@ -36,28 +47,29 @@ private:
 
     struct SpreadPart {
         Engine::Handle<Engine::Transform> transform;
-        Engine::Vector3 startLocalPosition, direction;
+        Engine::Vector3 startLocalPosition, way; // the latter at the largest level
+        Engine::Vector3 from{0};                 // where it began to glide, beside its start
     };
 
     void Spread(bool status);
     void SetLevel(float level);
     void ResetExplosion();
-    /// First back, so that all start from their places.
-    Engine::Routine GatherAndSpread();
-    Engine::Routine GlideTo(float level);
-    /// The same without the way.
-    void Arrive();
+    /// The level that can be seen.
+    float Target() const { return _isExplosionToolEnabled ? _level : 0; }
+    Engine::Routine Glide();
+    void Settle();
+    /// Without moving them.
     void TakeParts();
     void PopulateParts();
-    void ShowFrom(float spread);
-    void MoveParts(float spread);
+    float FurthestWay() const;
+    float WidenedAt(float level) const;
+    static void Widen(float widened);
+    void MoveParts(float level);
 
     bool _isExplosionToolEnabled = false;
     float _level = 0;
-    float _spread = 0; // where the parts are now, as a level
     std::vector<SpreadPart> _parts;
-    float _furthest = 0, _furthestInWorld = 0; // way at the largest level
-    Engine::Vector2 _size{1};                  // of what is shown, in the world, before it spreads
+    Seen _before, _around; // the latter is another one when other parts are in the scene
     Engine::Running _glide;
 };
 

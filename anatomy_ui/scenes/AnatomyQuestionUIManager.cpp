@@ -19,8 +19,6 @@
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowHeader.h"
 
-#include <algorithm>
-
 using namespace Engine;
 using namespace Brantor;
 using namespace Brantor::Anatomy;
@@ -184,19 +182,8 @@ void AnatomyQuestionUIManager::ClearSelectionButtonList() {
 }
 
 void AnatomyQuestionUIManager::ListQuestions() {
-    const std::vector<CommonFile> files = Questions().AllQuestions();
-    std::erase_if(_questions, [&](const Question& question) {
-        return std::ranges::none_of(files,
-                                    [&](const CommonFile& file) { return file.IsStill(question.file); });
-    });
-    for (const CommonFile& file : files) {
-        const auto known = std::ranges::find_if(
-            _questions, [&](const Question& question) { return file.IsStill(question.file); });
-        if (known == _questions.end())
-            _questions.push_back({file, CreateQuestionXmlButton(file)});
-        else if (known->file.ShareCode() != file.ShareCode())
-            *known = {file, CreateQuestionXmlButton(file)};
-    }
+    BringUpToDate(_questions, Questions().AllQuestions(),
+                  [this](Question& question) { question.item = CreateQuestionXmlButton(question.file); });
     ShowQuestions();
 }
 
@@ -232,8 +219,10 @@ void AnatomyQuestionUIManager::TakeSaved(const std::string& name) {
 
 void AnatomyQuestionUIManager::ShowQuestions() {
     ThumbnailGrid::Items items;
-    for (const Question& question : _questions)
-        items.push_back(question.item);
+    for (const Question& question : _questions) {
+        if (question.item) // else it is just being made
+            items.push_back(question.item);
+    }
     _anatomyScenesPanel->_QuestionAnatomyContent->Show(std::move(items));
 }
 

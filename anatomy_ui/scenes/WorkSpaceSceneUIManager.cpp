@@ -194,22 +194,12 @@ void WorkSpaceSceneUIManager::SaveNewScene() {
 }
 
 void WorkSpaceSceneUIManager::ListScenes() {
-    const std::vector<CommonFile> files = Scenes().AllScenes();
-    std::erase_if(_scenes, [&](const Scene& scene) {
-        return std::ranges::none_of(files, [&](const CommonFile& file) { return file.IsStill(scene.file); });
-    });
-    for (const CommonFile& file : files) {
-        Scene* known = Find(file);
-        if (known && known->file.ShareCode() == file.ShareCode())
-            continue;
-        if (!known)
-            known = &_scenes.emplace_back();
-        known->file = file;
-        if (known->metadata && file._AssetFile)
-            MakeItem(*known); // with other buttons
+    BringUpToDate(_scenes, Scenes().AllScenes(), [this](Scene& scene) {
+        if (scene.metadata && scene.file._AssetFile)
+            MakeItem(scene); // with other buttons
         else
-            LoadMetadata(file);
-    }
+            LoadMetadata(scene.file);
+    });
     ShowScenes();
 }
 

@@ -157,7 +157,11 @@ inline constexpr RoomAction<bool, Vector3, Quaternion, std::optional<Vector3>, s
 inline constexpr RoomAction<bool, std::optional<string>> DissolveOpen{All::SetDissolve, {"Status", "UserID"}};
 inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve, {"System", "Status"}};
 inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
-inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
+// With what the sender saw: its middle and size, how far the parts lay from there, and how many were in the
+// scene.
+inline constexpr RoomAction<bool, std::optional<Vector3>, std::optional<Vector3>, std::optional<float>,
+                            std::optional<std::int32_t>>
+    Explode{All::SetExplode, {"status", "Middle", "Size", "Reach", "Parts"}};
 inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
 // The web beside the model, and the page that the sender sees.
 inline constexpr RoomAction<bool> WebOpen{All::SetWebViewer, {"status"}};

@@ -115,6 +115,37 @@ TEST_F(ExplodeTest, AViewComesIntoThePictureAsItDoesWithoutIt) {
     EXPECT_LT(glm::distance(spread, open()), 0.001f);
 }
 
+TEST_F(ExplodeTest, PartsStandAlikeWhateverCameOrWentFirst) {
+    const auto hide = [] {
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            if (id.starts_with("N017"))
+                part->_PartObject->SetActive(false);
+        }
+    };
+    const auto nerves = [](bool isOn) { SystemsManager::Instance()->EnableSystem(isOn, "S07"); };
+    const auto vessels = [](bool isOn) { SystemsManager::Instance()->EnableSystem(isOn, "S04"); };
+    std::optional<Places> expected;
+    for (const std::vector<Action<>>& orders :
+         {std::vector<Action<>>{hide, [&] { nerves(true); }, [&] { vessels(true); }, [&] { nerves(false); }},
+          {[&] { nerves(true); }, [&] { nerves(false); }, [&] { vessels(true); }, hide},
+          {[&] { vessels(true); }, hide}}) {
+        GenericToolsManager::s_Instance()->ResetTools();
+        SystemsManager::Instance()->EnableSystem(false, "S04");
+        SystemsManager::Instance()->EnableSystem(false, "S01");
+        SystemsManager::Instance()->EnableSystem(true, "S01");
+        RunFor(2);
+        explode->UpdateExplosionStatus(true);
+        explode->UpdateExplosionLevelFromUI(0.5f);
+        for (const Action<>& act : orders) {
+            act();
+            RunFor(2);
+        }
+        if (!expected)
+            expected = PartPlaces();
+        ExpectSame(PartPlaces(), *expected);
+    }
+}
+
 TEST_F(ExplodeTest, LevelsStayOnTheirSteps) {
     explode->UpdateExplosionStatus(true);
     const float step = explode->ExplodeSettings().ValueStep();

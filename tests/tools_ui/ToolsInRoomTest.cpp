@@ -166,7 +166,8 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
     using namespace RoomActions;
     const Handle<Brantor::Tools::Explode> explode = Hub().Find<Brantor::Tools::Explode>();
     const Vector2 onFemur = PartOnScreen(femur).value();
-    const auto of = [](const auto& action, const auto&... values) {
+    const auto of = []<class... Values>(const RoomAction<Values...>& action,
+                                        const std::type_identity_t<Values>&... values) {
         return std::pair(action.Key(), action.Named(values...));
     };
     const auto mark = [&](ToolsIds tool) {
@@ -232,7 +233,8 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
          {of(ExplodeLevel, 0.5f)}},
         {"one sets how far, one gathers them",
          [&] { explode->UpdateExplosionLevelFromUI(0.3f); },
-         {of(RoomActions::Explode, true), of(ExplodeLevel, 0.5f), of(RoomActions::Explode, false)}},
+         {of(RoomActions::Explode, true, {}, {}, {}, {}), of(ExplodeLevel, 0.5f),
+          of(RoomActions::Explode, false, {}, {}, {}, {})}},
     };
     const auto begin = [&] {
         for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Paint, ToolsIds::Dissolve})

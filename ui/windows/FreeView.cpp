@@ -271,17 +271,13 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
             piece.height * scale};
 }
 
-bool IsMiddleNear(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
-    return glm::distance(Search(form, screen, taken).Middle().middle, screen / 2.0f) < near * screen.y / 2;
-}
-
-FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
+MiddleView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
     const FreeView home{screen / 2.0f};
     FreeView view = Search(form, screen, taken).Middle();
     if (glm::distance(view.middle, home.middle) < near * home.middle.y)
-        return FindFreeView(form, screen, taken, home);
+        return {FindFreeView(form, screen, taken, home), true};
     view.covered = CoveredShare(view, form, screen, taken);
-    return view;
+    return {view, false};
 }
 
 FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {

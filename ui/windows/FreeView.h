@@ -14,14 +14,14 @@ struct FreeView {
     Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;
 };
 
-/// Whether the middle of the room that is left is as `near` to that of the screen, in halves of its height.
-bool IsMiddleNear(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
-                  const std::vector<Engine::Rect>& taken, float near);
+struct MiddleView : FreeView {
+    bool isNear = false; // the room's middle to that of the screen
+};
 
 /// In the middle of the room that is left for all of `form`, as `FindFreeView` counts, or in that of the
 /// screen where this is as `near`, in halves of the screen's height.
-FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
-                        const std::vector<Engine::Rect>& taken, float near);
+MiddleView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                          const std::vector<Engine::Rect>& taken, float near);
 
 /// The place where all of `form` is free, as large as possible and at most of its own size: in the middle of
 /// the room there, but at `home` as long as next to nothing lies over it there.

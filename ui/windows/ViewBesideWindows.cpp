@@ -187,11 +187,14 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
             return std::ranges::find(seen, window) == seen.end();
         });
     const bool isWhole = !Subject::Current()->area;
-    if (isWhole && IsMiddleNear(situation.form, situation.screen, AtRest(situation), NearForWhole))
+    if (!isWhole && !isChosen && !stoodBeside)
+        return;
+    const MiddleView view = FindMiddleView(situation.form, situation.screen, AtRest(situation),
+                                           isWhole ? NearForWhole : NearForThing);
+    if (isWhole && view.isNear)
         _home = {situation.screen / 2.0f}; // whatever was open before
     else if (isChosen || stoodBeside)
-        _home = FindMiddleView(situation.form, situation.screen, AtRest(situation),
-                               Subject::Current()->area ? NearForThing : NearForWhole);
+        _home = view;
 }
 
 /// The windows with the list where it slides to.

@@ -84,7 +84,7 @@ TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
         {"a body beside a list", Body, {{0, 0, 450, 800}}, {825, 400}},
     };
     for (const auto& [what, form, taken, middle] : cases) {
-        const FreeView view = FindMiddleView(form, Desktop, taken, 0.25f);
+        const MiddleView view = FindMiddleView(form, Desktop, taken, 0.25f);
         EXPECT_LT(glm::distance(view.middle, middle), 8)
             << what << ": " << view.middle.x << ", " << view.middle.y;
     }
