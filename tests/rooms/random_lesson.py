@@ -212,9 +212,9 @@ class RandomLesson:
     def begin_anew(self):
         """So that the next round isn't blamed for this one."""
         try:
-            for name in self.members:
+            for name in self.members:  # one by one, so that the host's list keeps its order
                 self.do_return(name)
-            self.wait_for_members()
+                self.wait_for_members()
             found = self.take_not_returned() + (self.room.wait_until_same(PATIENCE) or self.differing_windows())
             if self.acting:
                 self.room.switch(self.acting)

@@ -199,6 +199,8 @@ class User:
     def action(self, rest):
         """Played for a moment, then paused."""
         self.open(ACTIONS)
+        if any(one["path"].endswith("Actions/I0005") for one in self.elements()):
+            self.play("click Actions/I0005")  # back from another group
         self.play(*(f'click "{text}" within 9' for text in rest.split("|")), "sleep 1.5",
                   "click ActionControls/Window/I0049 within 5")
 
