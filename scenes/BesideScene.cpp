@@ -143,9 +143,8 @@ void AddTools(Steps& steps) {
     if (const auto explode = tools->Find<Tools::Explode>();
         explode && AnatomyModule::Instance()->ModelMode() == ModelModes::Model) {
         steps.Add(RoomActions::ExplodeLevel, explode->_currentExplodeValue());
-        const Tools::Explode::Seen& before = explode->SeenBefore();
-        if (explode->ExplodeEnabled())
-            steps.Add(RoomActions::Explode, true, before.middle, before.size, before.reach, before.parts);
+        if (const auto& before = explode->SeenBefore(); explode->ExplodeEnabled() && before)
+            steps.Add(RoomActions::Explode, true, before->middle, before->size, before->reach, before->parts);
     }
     std::vector<ToolsIds> shown(std::begin(MarkingTools), std::end(MarkingTools));
     shown.push_back(ToolsIds::ScreenNotes);

@@ -92,9 +92,9 @@ Routine Explode::Begin() {
     FollowAction(
         *this, RoomActions::Explode,
         [this](bool status, const auto& middle, const auto& size, const auto& reach, const auto& parts) {
-            _before = {};
+            _before.reset();
             if (middle && size && reach && parts && IsFinite(*middle) && IsFinite(*size) && *reach >= 0)
-                _before = {*middle, *size, *reach, *parts};
+                _before = Seen{*middle, *size, *reach, *parts};
             Spread(status);
             OnSwitchedByRoom(status);
         });
@@ -110,12 +110,13 @@ Routine Explode::End() {
 }
 
 void Explode::UpdateExplosionStatus(bool status) {
-    _before = {};
+    _before.reset();
     Spread(status);
-    if (status)
-        ShareAction(RoomActions::Explode, true, _before.middle, _before.size, _before.reach, _before.parts);
+    if (_before)
+        ShareAction(RoomActions::Explode, status, _before->middle, _before->size, _before->reach,
+                    _before->parts);
     else
-        ShareAction(RoomActions::Explode, false, {}, {}, {}, {});
+        ShareAction(RoomActions::Explode, status, {}, {}, {}, {});
 }
 
 void Explode::Spread(bool status) {
@@ -138,7 +139,7 @@ void Explode::UpdateExplosionLevelFromUI(float level) {
 void Explode::UpdateExplosionFromSave(float level) {
     ResetExplosion();
     SetLevel(level);
-    _before = {};
+    _before.reset();
     Spread(_level > 0);
 }
 
@@ -238,10 +239,10 @@ void Explode::PopulateParts() {
     // What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
     // With other parts than then, all count: who has hidden some before these came, and who only afterwards,
     // see the same.
-    if (_before.parts == 0)
+    if (!_before)
         _before = Measure(*data, false);
-    const bool areSame = _before.parts == std::int32_t(data->_SpawnedParts.Size());
-    _around = areSame ? _before : Measure(*data, true);
+    const bool areSame = _before->parts == std::int32_t(data->_SpawnedParts.Size());
+    _around = areSame ? *_before : Measure(*data, true);
     _parts.clear();
     const Vector3 middle = data->_ModelHolder()->PointToWorld(_around.middle);
     for (const auto& [id, part] : data->_SpawnedParts) {

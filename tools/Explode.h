@@ -28,8 +28,8 @@ public:
     bool ExplodeEnabled() const { return _isExplosionToolEnabled; }
     float _currentExplodeValue() const { return _level; }
     const Tools::ExplodeSettings& ExplodeSettings() const;
-    /// When the parts began to spread.
-    const Seen& SeenBefore() const { return _before; }
+    /// When the parts began to spread, while they do.
+    const std::optional<Seen>& SeenBefore() const { return _before; }
 
     /// Off, all parts go back to where they were.
     void UpdateExplosionStatus(bool status);
@@ -69,7 +69,8 @@ private:
     bool _isExplosionToolEnabled = false;
     float _level = 0;
     std::vector<SpreadPart> _parts;
-    Seen _before, _around; // the latter is another one when other parts are in the scene
+    std::optional<Seen> _before;
+    Seen _around; // the same, as long as no other parts are in the scene
     Engine::Running _glide;
 };
 
