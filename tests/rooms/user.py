@@ -134,8 +134,13 @@ class User:
 
     # Model and camera.
     def turn(self, way):
+        """From where no window is, or it would be dragged away."""
         x, y = map(int, way.split())
-        self.play(f"drag 760,600 to {760 + x},{600 + y}")
+        windows = [one["rect"] for one in self.elements() if one["path"].endswith(("Panel", "Header"))]
+        u, v = next((place for place in ((760, 600), (760, 300), (640, 640), (560, 200)) if not any(
+            left < place[0] < left + width and top < place[1] < top + height for left, top, width, height in windows)),
+                    (760, 600))
+        self.play(f"drag {u},{v} to {u + x},{v + y}")
 
     def zoom(self, steps):
         self.play("hover " + MODEL, "wheel " + steps)
