@@ -136,6 +136,7 @@ void RegionalManager::SpawnParts(RegionalMode regionalMode, const Ids& partIds, 
         if (asked.erase(id) && data->_partInfos.contains(id) && !data->_SpawnedParts.contains(id))
             missing.push_back(id);
     }
+    ++_underWay;
     data->ExpectParts(missing); // first: whoever follows what goes sees what comes in its place
     data->DespawnParts(std::move(unwanted), true);
     Action<> finish = [=, this] {
@@ -156,7 +157,6 @@ void RegionalManager::SpawnParts(RegionalMode regionalMode, const Ids& partIds, 
 
 Routine RegionalManager::Spawn(std::shared_ptr<Spawning> spawning) {
     const Arriving parts;
-    ++_underWay;
     const std::uint64_t began = Runtime::Current().FrameCount();
     const Running coming = Runtime::Current().Scene().Routines().Start(Fetch(spawning));
     co_await Until([=] { return coming.HasEnded() || spawning->IsHeldUp() || spawning->IsCalledOff(); });

@@ -104,15 +104,18 @@ TEST_F(ExplodeTest, AViewComesIntoThePictureAsItDoesWithoutIt) {
     const auto open = [this] {
         RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
         RunFor(3);
-        return ModelView::Instance()->Thing()->middle;
+        return *ModelView::Instance()->Thing();
     };
     explode->UpdateExplosionStatus(true);
-    explode->UpdateExplosionLevelFromUI(0.2f);
+    explode->UpdateExplosionLevelFromUI(0.9f);
     RunFor(2);
-    const Vector3 spread = open();
+    const ShownThing spread = open();
     explode->UpdateExplosionStatus(false);
     RunFor(2);
-    EXPECT_LT(glm::distance(spread, open()), 0.001f);
+    const ShownThing alone = open();
+    EXPECT_LT(glm::distance(spread.middle, alone.middle), 0.001f);
+    EXPECT_LT(glm::distance(spread.camera, alone.camera), 0.001f);
+    EXPECT_LT(glm::distance(spread.halfSize, alone.halfSize), 0.001f);
 }
 
 TEST_F(ExplodeTest, PartsStandAlikeWhateverCameOrWentFirst) {
