@@ -39,7 +39,7 @@ void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quate
 }
 
 void ModelTransformInteractionController::SharePlace(const Vector3& place) const {
-    ShareAction(RoomActions::BodyPosition, place - _fromDesktops);
+    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place));
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
@@ -58,7 +58,7 @@ void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotat
 void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {
     const ModelHolderNonVRTransformValues now = GetModelHolderTransformValues();
     SendActionTo(&to, RoomActions::BodyRotation, now._Rotation);
-    SendActionTo(&to, RoomActions::BodyPosition, now._Position - _fromDesktops);
+    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position));
 }
 
 void ModelTransformInteractionController::FollowRoom() {
@@ -69,7 +69,7 @@ void ModelTransformInteractionController::FollowRoom() {
             TellPose(player);
     });
     FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
-        SmoothMoveObject(position + _fromDesktops, Duration);
+        SmoothMoveObject(PlaceHere(position), Duration);
         PartInSight::Tell(PartInSight::MovedBy::Others);
     });
     FollowAction(*this, RoomActions::BodyRotation,

@@ -25,6 +25,10 @@ public:
 
     /// How far this screen has the model from where desktops have it: rooms tell places as these have them.
     void StandBesideDesktops(const Engine::Vector3& way) { _fromDesktops = way; }
+    Engine::Vector3 PlaceInRoom(const Engine::Vector3& place) const { return place - _fromDesktops; }
+    Engine::Vector3 PlaceHere(const Engine::Vector3& placeInRoom) const {
+        return placeInRoom + _fromDesktops;
+    }
 
 protected:
     ~ModelTransformInteractionController() override = default;

@@ -22,7 +22,7 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -139,7 +139,24 @@ Routine ModelView::Begin() {
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(); });
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
-    data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
+    data->OnModelModeReturning.Add(*this, [this] {
+        if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
+            ShareAction(RoomActions::BodyAgain, _fullModel.model._Rotation,
+                        model->PlaceInRoom(_fullModel.model._Position));
+        Show(_fullModel);
+    });
+    FollowAction(*this, RoomActions::BodyAgain, [this](const Quaternion& rotation, const Vector3& place) {
+        const auto model = Model().Object().Get<ModelTransformInteractionController>();
+        if (!model)
+            return;
+        if (!IsBodyShown()) {
+            _fullModel.model._Rotation = rotation;
+            _fullModel.model._Position = model->PlaceHere(place);
+            return;
+        }
+        model->SmoothRotObject(rotation, Consts::LERPING_SPEED); // somebody else went back just before
+        model->SmoothMoveObject(model->PlaceHere(place), Consts::LERPING_SPEED);
+    });
     if (HeadsetRig::Current())
         FollowRegionsInHeadset();
     else

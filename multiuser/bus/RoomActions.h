@@ -67,6 +67,10 @@ inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"
 // Model and camera.
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
 inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
+// How the body stands for whoever goes back to it from another model, while which somebody may have turned
+// it.
+inline constexpr RoomAction<Quaternion, Vector3> BodyAgain{
+    All::SetBodyRotation, {"Rotation", "Place"}, {"Again", true}, 1};
 // With how far the sender's camera has come by zooming.
 inline constexpr RoomAction<Vector3, std::optional<float>> Zoom{All::SetZoom, {"ZoomVelocity", "Way"}};
 inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; // among headsets

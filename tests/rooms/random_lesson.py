@@ -267,6 +267,8 @@ def compare_windows(host, other):
 
 
 def compare_views(host, other):
+    if host.has_tools_open() != other.has_tools_open():
+        return []  # the list stands beside the body, which has another place then
     apart = []
     for part in BONES:
         places = [user.program.play("part " + part) for user in (host, other)]

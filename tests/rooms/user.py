@@ -150,6 +150,9 @@ class User:
         self.play(f"click Viewport/Buttons/{side} within 9", f"click {VIEWS} within 9")
 
     # Tools.
+    def has_tools_open(self):
+        return self.is_on(TOOLS)
+
     def with_tool(self, name, *steps, ends=True):
         self.open(TOOLS)
         self.unfold()
