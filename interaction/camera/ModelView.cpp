@@ -147,15 +147,10 @@ Routine ModelView::Begin() {
     });
     FollowAction(*this, RoomActions::BodyAgain, [this](const Quaternion& rotation, const Vector3& place) {
         const auto model = Model().Object().Get<ModelTransformInteractionController>();
-        if (!model)
+        if (!model || IsBodyShown())
             return;
-        if (!IsBodyShown()) {
-            _fullModel.model._Rotation = rotation;
-            _fullModel.model._Position = model->PlaceHere(place);
-            return;
-        }
-        model->SmoothRotObject(rotation, Consts::LERPING_SPEED); // somebody else went back just before
-        model->SmoothMoveObject(model->PlaceHere(place), Consts::LERPING_SPEED);
+        _fullModel.model._Rotation = rotation;
+        _fullModel.model._Position = model->PlaceHere(place);
     });
     if (HeadsetRig::Current())
         FollowRegionsInHeadset();

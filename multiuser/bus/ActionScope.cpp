@@ -59,7 +59,8 @@ enum Side : std::uint64_t {
     VolumeMarks = std::uint64_t(1) << 43,
     Frozen = std::uint64_t(1) << 44, // ultrasound picture
     SpreadLevel = std::uint64_t(1) << 45,
-    StandingOut = std::uint64_t(1) << 46 // among faded parts: whatever is selected then
+    StandingOut = std::uint64_t(1) << 46, // among faded parts: whatever is selected then
+    BodyAway = std::uint64_t(1) << 47     // how it stands while another model is shown
 };
 
 constexpr std::uint64_t View = Position | Rotation | Nearness | Size;
@@ -217,6 +218,8 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         things = "Mode"; // only that one is switched off
     if (receiver == Wire::SetRegional && IsSet(values, "Merged"))
         scope = {Function | Parts | Opacity | Sex, 0, {}};
+    if (receiver == Wire::SetMode && IsSet(values, "Again"))
+        scope.changes = scope.replaces = Position | Rotation | BodyAway;
     if (receiver == Wire::SetSelect && IsSet(values, "Several")) {
         scope.replaces = 0;
         things = "SelectItem";

@@ -34,6 +34,9 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+// Before somebody goes back to the body from another model: how it stands for him. Others may have turned it.
+inline constexpr RoomAction<Quaternion, Vector3> BodyAgain{
+    All::SetMode, {"Rotation", "Place"}, {"Again", true}, 90};
 // A view: its name, the system that lists it, and whether it was added to what was shown.
 inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
                                                            {"XmlName", "CategoryID", "Merged"}};
@@ -67,10 +70,6 @@ inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"
 // Model and camera.
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
 inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
-// How the body stands for whoever goes back to it from another model, while which somebody may have turned
-// it.
-inline constexpr RoomAction<Quaternion, Vector3> BodyAgain{
-    All::SetBodyRotation, {"Rotation", "Place"}, {"Again", true}, 1};
 // With how far the sender's camera has come by zooming.
 inline constexpr RoomAction<Vector3, std::optional<float>> Zoom{All::SetZoom, {"ZoomVelocity", "Way"}};
 inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; // among headsets

@@ -1,3 +1,4 @@
+#include "multiuser/bus/RoomActions.h"
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/FeatureMappingManager.h"
@@ -19,7 +20,6 @@
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "interaction/selection/ISelectable.h"
-#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/lobby/LobbyManager.h"
@@ -413,7 +413,7 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     EXPECT_TRUE(Mode("Diagram").IsOn() && !Mode("Systems").IsOn());
     EXPECT_EQ(Sent(), Texts());
     Mode("Systems").OnSubmit();
-    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "601 on … …", "11 Systems on"})); // with how the body stands
+    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "90 on … …", "11 Systems on"})); // with how the body stands
     EXPECT_TRUE(ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsInteractable());
 
     for (const char* other : {"Scenes", "Menu", "Views", "Tools", "Network", "", "Nothing"})
@@ -430,14 +430,12 @@ TEST_F(RoomActionsTest, TheBodyComesBackAsItStandsForWhoeverGoesBackToIt) {
         room->OnReceived(action.Key(), action.Named(values...), "maria");
         RunFor(1);
     };
-    const Quaternion turn = FromEuler({0, 30, 0}), another = FromEuler({0, 60, 0});
+    const Quaternion turn = FromEuler({0, 30, 0});
     hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
     hear(RoomActions::BodyAgain, turn, body.Position());
     EXPECT_LT(std::abs(glm::dot(body.Rotation(), turn)), 0.999f); // not yet
     hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
     EXPECT_GT(std::abs(glm::dot(body.Rotation(), turn)), 0.9999f);
-    hear(RoomActions::BodyAgain, another, body.Position()); // from somebody who did so, too
-    EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
 }
 
 TEST_F(RoomActionsTest, ASystemThatComesAndGoesAtOnceIsGone) {
