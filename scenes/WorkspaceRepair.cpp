@@ -418,9 +418,10 @@ void RepairView(const SceneXML& there) {
     const auto& [place, eye, lookedAt] = ViewIn(there, there._ModelMode);
     const Handle<Engine::Transform> model = AnatomyModule::Instance()->_ModelHolder->Transform();
     Scheduler& routines = model->Scene().Routines(); // also while it is hidden
-    if (!IsOutdated(RoomActions::BodyRotation, Quaternion()))
+    const std::optional<std::int32_t> shown = ModelTransformInteractionController::ShownModel();
+    if (!IsOutdated(RoomActions::BodyRotation, Quaternion(), shown))
         routines.Start(LerpFunctions::LerpWorldRotation(model, place._Rotation, Duration));
-    if (!IsOutdated(RoomActions::BodyPosition, Vector3(0)))
+    if (!IsOutdated(RoomActions::BodyPosition, Vector3(0), shown))
         routines.Start(LerpFunctions::LerpWorldPosition(model, place._Position, Duration));
     if (there._IsVR)
         routines.Start(LerpFunctions::LerpLocalScale(model, place._Scale, Duration));

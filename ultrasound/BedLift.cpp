@@ -42,11 +42,11 @@ bool IsProbeHeld() {
 
 void BedLift::OnStarted() {
     _first = _top->Position();
-    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
+    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position, const auto&) {
         if (IsFinite(position))
             Guide(_height, std::clamp(position.y, BodyMinHeight, BodyMaxHeight));
     });
-    FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation) {
+    FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation, const auto&) {
         if (const std::optional<Quaternion> turn = Normalized(rotation))
             Guide(_tilt, std::clamp(TiltOf(*turn), -_mostTilt, _mostTilt));
     });
@@ -159,8 +159,8 @@ void BedLift::ShareEnd() {
 }
 
 void BedLift::Share() {
-    ShareAction(RoomActions::BodyPosition, BodyPosition());
-    ShareAction(RoomActions::BodyRotation, BodyRotation());
+    ShareAction(RoomActions::BodyPosition, BodyPosition(), {});
+    ShareAction(RoomActions::BodyRotation, BodyRotation(), {});
     _framesUnsent = 0;
 }
 

@@ -1,15 +1,20 @@
 #include "interaction/camera/ModelTransformInteractionController.h"
 
+#include "anatomy/AnatomyModule.h"
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Scene.h"
 #include "interaction/camera/ArManager.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartInSight.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <cmath>
 
 using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ModelModes;
+using Brantor::Anatomy::ModelView;
 
 ModelHolderNonVRTransformValues ModelTransformInteractionController::GetModelHolderTransformValues() const {
     Gliding::End(Transform());
@@ -25,6 +30,11 @@ void ModelTransformInteractionController::SetModelHolderTransformValues(
     Transform().SetLocalScale(values._Scale);
 }
 
+std::optional<std::int32_t> ModelTransformInteractionController::ShownModel() {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return module ? std::optional(std::int32_t(module->ModelMode())) : std::nullopt;
+}
+
 void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quaternion targetRotation,
                                                            float duration) {
     Engine::Transform& model = Transform();
@@ -34,12 +44,12 @@ void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quate
     _turnsInto = targetRotation;
     _turnsTo = middle + turn * (model.Position() - middle);
     _turn = Scene().Routines().Start(LerpFunctions::LerpAround(model, middle, targetRotation, duration));
-    ShareAction(RoomActions::BodyRotation, _turnsInto);
+    ShareAction(RoomActions::BodyRotation, _turnsInto, ShownModel());
     SharePlace(_turnsTo);
 }
 
 void ModelTransformInteractionController::SharePlace(const Vector3& place) const {
-    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place));
+    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place), ShownModel());
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
@@ -57,8 +67,8 @@ void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotat
 
 void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {
     const ModelHolderNonVRTransformValues now = GetModelHolderTransformValues();
-    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation);
-    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position));
+    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation, ShownModel());
+    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position), ShownModel());
 }
 
 void ModelTransformInteractionController::FollowRoom() {
@@ -68,10 +78,19 @@ void ModelTransformInteractionController::FollowRoom() {
         if (NetworkManager::State().isTrueMaster)
             TellPose(player);
     });
-    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
+    const auto isElsewhere = [](const std::optional<std::int32_t>& model) {
+        const std::optional<std::int32_t> shown = ShownModel();
+        return model && shown && *model != *shown;
+    };
+    FollowAction(*this, RoomActions::BodyPosition, [=, this](const Vector3& position, const auto& model) {
+        if (isElsewhere(model))
+            return ModelView::Instance()->KeepPlace(ModelModes(*model), PlaceHere(position));
         SmoothMoveObject(PlaceHere(position), Duration);
         PartInSight::Tell(PartInSight::MovedBy::Others);
     });
-    FollowAction(*this, RoomActions::BodyRotation,
-                 [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
+    FollowAction(*this, RoomActions::BodyRotation, [=, this](const Quaternion& rotation, const auto& model) {
+        if (isElsewhere(model))
+            return ModelView::Instance()->KeepTurn(ModelModes(*model), rotation);
+        SmoothRotObject(rotation, Duration);
+    });
 }

@@ -5,6 +5,9 @@
 #include "engine/Transform.h"
 #include "interaction/camera/ModelHolderNonVRTransformValues.h"
 
+#include <cstdint>
+#include <optional>
+
 namespace Wire {
 struct Player;
 }
@@ -25,6 +28,8 @@ public:
 
     /// How far this screen has the model from where desktops have it: rooms tell places as these have them.
     void StandBesideDesktops(const Engine::Vector3& way) { _fromDesktops = way; }
+    /// The mode of the anatomy module, by which rooms tell what stands there. None in other modules.
+    static std::optional<std::int32_t> ShownModel();
     Engine::Vector3 PlaceInRoom(const Engine::Vector3& place) const { return place - _fromDesktops; }
     Engine::Vector3 PlaceHere(const Engine::Vector3& placeInRoom) const {
         return placeInRoom + _fromDesktops;

@@ -116,7 +116,7 @@ void ModelTransformInteractionControllerNonVrBase::ShareMove() {
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
     if (std::exchange(_hasTurned, false)) {
         Gliding::End(Transform());
-        ShareAction(RoomActions::BodyRotation, Transform().Rotation());
+        ShareAction(RoomActions::BodyRotation, Transform().Rotation(), ShownModel());
     }
     ShareMove();
 }

@@ -151,10 +151,10 @@ void ModelTransformInteractionControllerVR::Share(unsigned moves, unsigned turns
     if ((moves & (Bit(Move::Smaller) | Bit(Move::Larger))) != 0)
         ShareAction(RoomActions::BodyScale, Movable().LocalScale());
     if (turns != 0)
-        ShareAction(RoomActions::BodyRotation, Movable().Rotation());
+        ShareAction(RoomActions::BodyRotation, Movable().Rotation(), ShownModel());
     const bool movesOrigin = _start.middle != Vector3(0) && (moves != 0 || turns != 0);
     if (movesOrigin || (moves & (Bit(Move::Down) | Bit(Move::Up))) != 0)
-        ShareAction(RoomActions::BodyPosition, Movable().Position());
+        ShareAction(RoomActions::BodyPosition, Movable().Position(), ShownModel());
 }
 
 void ModelTransformInteractionControllerVR::TellPose(const Wire::Player& to) const {

@@ -149,8 +149,8 @@ Routine ModelView::Begin() {
         const auto model = Model().Object().Get<ModelTransformInteractionController>();
         if (!model || IsBodyShown())
             return;
-        _fullModel.model._Rotation = rotation;
-        _fullModel.model._Position = model->PlaceHere(place);
+        KeepTurn(ModelModes::Model, rotation);
+        KeepPlace(ModelModes::Model, model->PlaceHere(place));
     });
     if (HeadsetRig::Current())
         FollowRegionsInHeadset();
@@ -324,6 +324,23 @@ ModelView::View ModelView::Present() const {
     }
     view.lookedAt = NowLookedAt();
     return view;
+}
+
+ModelView::View* ModelView::KeptIn(ModelModes mode) {
+    return mode == ModelModes::Model    ? &_fullModel
+           : mode == ModelModes::Action ? &_action
+           : mode == ModelModes::Micro  ? &_microscopic
+                                        : nullptr;
+}
+
+void ModelView::KeepTurn(ModelModes mode, const Quaternion& rotation) {
+    if (View* view = KeptIn(mode))
+        view->model._Rotation = rotation;
+}
+
+void ModelView::KeepPlace(ModelModes mode, const Vector3& place) {
+    if (View* view = KeptIn(mode))
+        view->model._Position = place;
 }
 
 void ModelView::Show(const View& view) {

@@ -14,6 +14,8 @@
 
 namespace Brantor::Anatomy {
 
+enum class ModelModes;
+
 /// Where the model stands, from where one looks at it and at what, and all that before something else was
 /// shown.
 ///
@@ -47,6 +49,10 @@ public:
     const std::optional<LookedAt>& ActionLookedAt() const { return _action.lookedAt; }
     void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                        const std::optional<LookedAt>& lookedAt = {});
+
+    // Somebody in the room has moved the model of another mode than the one that is shown here.
+    void KeepTurn(ModelModes mode, const Engine::Quaternion& rotation);
+    void KeepPlace(ModelModes mode, const Engine::Vector3& place);
 
     /// Before single parts are shown alone.
     void CacheModelHolderAndCameraPos();
@@ -120,6 +126,8 @@ private:
                  const std::optional<LookedAt>& lookedAt) const;
     /// With both at rest.
     View Present() const;
+    /// Null for a mode without one.
+    View* KeptIn(ModelModes mode);
     void Show(const View& view);
     void Show(const DevelopmentTools::SavedPose& pose);
     /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.

@@ -67,9 +67,12 @@ inline constexpr RoomAction<bool, std::optional<float>> PlayAnimation{All::SetPa
                                                                       {"Status", "Time"}};
 inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"}};
 
-// Model and camera.
-inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
-inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
+// Model and camera. Where the model stands, with the mode that shows it: others may have just chosen another
+// one.
+inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyPosition{All::SetBodyPosition,
+                                                                               {"Position", "Model"}};
+inline constexpr RoomAction<Quaternion, std::optional<std::int32_t>> BodyRotation{All::SetBodyRotation,
+                                                                                  {"Rotation", "Model"}};
 // With how far the sender's camera has come by zooming.
 inline constexpr RoomAction<Vector3, std::optional<float>> Zoom{All::SetZoom, {"ZoomVelocity", "Way"}};
 inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; // among headsets

@@ -426,16 +426,24 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
 
 TEST_F(RoomActionsTest, TheBodyComesBackAsItStandsForWhoeverGoesBackToIt) {
     const Engine::Transform& body = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const auto hear = [this](const auto& action, const auto&... values) {
+    const auto hear = [this]<class... Values>(const RoomAction<Values...>& action,
+                                              const std::type_identity_t<Values>&... values) {
         room->OnReceived(action.Key(), action.Named(values...), "maria");
         RunFor(1);
     };
-    const Quaternion turn = FromEuler({0, 30, 0});
+    const Quaternion turn = FromEuler({0, 30, 0}), another = FromEuler({0, 60, 0});
     hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
     hear(RoomActions::BodyAgain, turn, body.Position());
     EXPECT_LT(std::abs(glm::dot(body.Rotation(), turn)), 0.999f); // not yet
     hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
     EXPECT_GT(std::abs(glm::dot(body.Rotation(), turn)), 0.9999f);
+
+    hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
+    hear(RoomActions::BodyRotation, another, int(ModelModes::Model)); // by somebody who still sees it
+    hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
+    EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
+    hear(RoomActions::BodyRotation, turn, int(ModelModes::Micro));
+    EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
 }
 
 TEST_F(RoomActionsTest, ASystemThatComesAndGoesAtOnceIsGone) {

@@ -30,8 +30,8 @@ Received Hear(const RoomAction<Values...>& action, const std::type_identity_t<Va
     return {action.Key(), action.Named(values...)};
 }
 
-Received Turn(const Vector3& degrees) { return Hear(RoomActions::BodyRotation, FromEuler(degrees)); }
-Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, place); }
+Received Turn(const Vector3& degrees) { return Hear(RoomActions::BodyRotation, FromEuler(degrees), {}); }
+Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, place, {}); }
 Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side)); }
 Received FlyTo(const char* part) { return Hear(RoomActions::FocusItem, part, true); }
 Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way); }

@@ -129,7 +129,7 @@ TEST_F(UnfinishedWorkTest, IsFinishedForAllAlsoWhenSomebodyElseActsMeanwhile) {
     Feed({.kind = Kind::PointerMoved, .position = {500, 300}});
     Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
     Feed({.kind = Kind::PointerMoved, .position = {700, 400}});
-    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}));
+    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}), {});
     Feed({.kind = Kind::ButtonUp, .position = {700, 400}});
     EXPECT_EQ(
         std::ranges::count(room->sent, RoomActions::DissolveCut.Key(), &std::pair<int, NetValues>::first), 1);
@@ -142,7 +142,7 @@ TEST_F(UnfinishedWorkTest, OfTwoWhoTurnTheModelEndsAlikeForAll) {
     Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
     RunFor(0.5f);
     Feed({.kind = Kind::PointerMoved, .position = {560, 300}});
-    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}));
+    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}), {});
     RunFor(0.1f); // it is on its way there
     Feed({.kind = Kind::ButtonUp, .position = {560, 300}});
     RunFor(1);

@@ -222,7 +222,7 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
          [&] {
              const Quaternion turn = FromEuler({0, 90, 0});
              AnatomyModule::Instance()->_ModelHolder->Transform().SetRotation(turn);
-             ShareAction(BodyRotation, turn);
+             ShareAction(BodyRotation, turn, {});
          },
          {mark(ToolsIds::Growth), cut}},
         {"two cuts", slice, {cut}},
@@ -287,7 +287,7 @@ TEST_F(ToolsInRoomTest, WhatIsInHandStaysThere) {
          {{PaintLine.Key(), PaintLine.Named(Vector3(1), 1, other)},
           {PaintPoint.Key(), PaintPoint.Named(Vector3(0, 0, 900), other, 0)}}},
         {"removes all lines", {{PaintClear.Key(), {}}}},
-        {"turns the model", {{BodyRotation.Key(), BodyRotation.Named(FromEuler({0, 30, 0}))}}},
+        {"turns the model", {{BodyRotation.Key(), BodyRotation.Named(FromEuler({0, 30, 0}), {})}}},
         {"opens a view",
          {{Mode.Key(), Mode.Named("Regional", true)},
           {Regional.Key(), Regional.Named("01Elbow", "S01", false)}}},

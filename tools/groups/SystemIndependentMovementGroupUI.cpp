@@ -94,8 +94,8 @@ void SystemIndependentMovementGroupUI::SharePlace() {
     _framesUnseen = 0;
     if (!_ResponsibleGroup->_IsModelHolder)
         return;
-    ShareAction(RoomActions::BodyPosition, _ResponsibleGroup->Transform().Position());
-    ShareAction(RoomActions::BodyRotation, glm::normalize(_ResponsibleGroup->Transform().Rotation()));
+    ShareAction(RoomActions::BodyPosition, _ResponsibleGroup->Transform().Position(), {});
+    ShareAction(RoomActions::BodyRotation, glm::normalize(_ResponsibleGroup->Transform().Rotation()), {});
 }
 
 void SystemIndependentMovementGroupUI::LetGo() {

@@ -101,7 +101,7 @@ TEST_F(ReceivedActionsTest, WhatComesFirstForAllComesUnderWhatTheUserHasDoneSinc
     using namespace RoomActions;
     const Named heart = Of(System, "S08", true, {}), nerves = Of(System, "S13", true, {}),
                 noHeart = Of(System, "S08", false, {}), ofHeart = Of(HidePart, "N08100010"),
-                place = Of(BodyPosition, Vector3(1)), turn = Of(BodyRotation, Quaternion(1, 0, 0, 0)),
+                place = Of(BodyPosition, Vector3(1), {}), turn = Of(BodyRotation, Quaternion(1, 0, 0, 0), {}),
                 region = Of(Regional, "0101", "S01", false), reset = Of(Reset, true);
     const struct {
         const char* what;
