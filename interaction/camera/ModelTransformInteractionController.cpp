@@ -54,15 +54,29 @@ void ModelTransformInteractionController::SharePlace(const Vector3& place) const
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
     if (!_turn.HasEnded() && AlmostEqual(targetPosition, _turnsTo))
-        return;               // on its way there, in a better line
-    Scene().Routines().Start( // also while it is hidden
-        LerpFunctions::LerpWorldPosition(Transform(), targetPosition, duration, {}, LerpFunctions::Even));
+        return; // on its way there, in a better line
+    if (!_turn.HasEnded())
+        GlideTo({}, _turnsInto, duration);
+    GlideTo(targetPosition, {}, duration);
 }
 
 void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotation, float duration) {
     if (!_turn.HasEnded() && std::abs(glm::dot(targetRotation, _turnsInto)) > 0.99999f)
         return;
-    Scene().Routines().Start(LerpFunctions::LerpWorldRotation(Transform(), targetRotation, duration));
+    if (!_turn.HasEnded())
+        GlideTo(_turnsTo, {}, duration);
+    GlideTo({}, targetRotation, duration);
+}
+
+void ModelTransformInteractionController::GlideTo(const std::optional<Vector3>& place,
+                                                  const std::optional<Quaternion>& rotation, float duration) {
+    _turn.Stop();
+    Scheduler& routines = Scene().Routines(); // also while it is hidden
+    if (place)
+        routines.Start(
+            LerpFunctions::LerpWorldPosition(Transform(), *place, duration, {}, LerpFunctions::Even));
+    if (rotation)
+        routines.Start(LerpFunctions::LerpWorldRotation(Transform(), *rotation, duration));
 }
 
 void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {

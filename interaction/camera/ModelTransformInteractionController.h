@@ -46,6 +46,10 @@ protected:
     virtual void TellPose(const Wire::Player& to) const;
 
 private:
+    /// In place of a turn around a point, of which either may go on.
+    void GlideTo(const std::optional<Engine::Vector3>& place,
+                 const std::optional<Engine::Quaternion>& rotation, float duration);
+
     Engine::Running _turn; // around a point
     Engine::Vector3 _turnsTo{0};
     Engine::Quaternion _turnsInto{1, 0, 0, 0};
