@@ -1,5 +1,6 @@
 #include "anatomy/SystemsManager.h"
 #include "engine/xr/ScriptedHeadset.h"
+#include "interaction/camera/ModelTransformInteractionController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -94,4 +95,27 @@ TEST_P(ModelControlsTest, TellWhereItStandsToWhoseRightsEndWhileHeTurnsIt) {
     ASSERT_TRUE(place && turn);
     EXPECT_EQ(*place, model.Position());
     EXPECT_EQ(*turn, model.Rotation());
+}
+
+TEST_P(ModelControlsTest, ATurnArrivesWhereOthersHaveTheModelElsewhere) {
+    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const auto controls = model.Object().Get<ModelTransformInteractionController>();
+    const Quaternion side = FromEuler({0, 90, 0}), back = FromEuler({0, 180, 0});
+    const Vector3 start = model.Position(), middle = start + Vector3(0.2f, 0, 0),
+                  above(start.x, start.y + 0.1f, start.z);
+    controls->SmoothTurnAround(middle, side, 0.3f);
+    RunFor(0.05f);
+    controls->SmoothMoveObject(above, 0.3f);
+    RunFor(1);
+    EXPECT_GT(std::abs(glm::dot(model.Rotation(), side)), 0.9999f);
+    EXPECT_LT(glm::distance(model.Position(), above), 1e-4f);
+
+    const Vector3 end = middle + back * glm::inverse(side) * (above - middle);
+    controls->SmoothTurnAround(middle, back, 0.3f);
+    RunFor(0.05f);
+    controls->SmoothRotObject(side, 0.3f);
+    controls->SmoothMoveObject(end, 0.3f);
+    RunFor(1);
+    EXPECT_GT(std::abs(glm::dot(model.Rotation(), side)), 0.9999f);
+    EXPECT_LT(glm::distance(model.Position(), end), 1e-4f);
 }

@@ -267,8 +267,8 @@ def compare_windows(host, other):
 
 
 def compare_views(host, other):
-    if host.has_tools_open() != other.has_tools_open():
-        return []  # the list stands beside the body, which has another place then
+    if host.own_windows() != other.own_windows():
+        return []
     apart = []
     for part in BONES:
         places = [user.program.play("part " + part) for user in (host, other)]

@@ -150,8 +150,10 @@ class User:
         self.play(f"click Viewport/Buttons/{side} within 9", f"click {VIEWS} within 9")
 
     # Tools.
-    def has_tools_open(self):
-        return self.is_on(TOOLS)
+    def own_windows(self):
+        """Those that nobody else has, beside which the body stands elsewhere."""
+        paths = [one["path"] for one in self.elements()]
+        return self.is_on(TOOLS), any("/Search/Found/" in path for path in paths)
 
     def with_tool(self, name, *steps, ends=True):
         self.open(TOOLS)
