@@ -293,7 +293,7 @@ void MeasureRealBody() {
         click(other);
         FakeRoom& room = FakeRoom::Enter();
         const double others = user().MostWorkIn([&] {
-            room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part));
+            room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part, {}));
             user().Settle();
         });
         Require(Anatomy::PartToolsManager::s_SelectionController()->_SelectedPartId() == part, "It came");
