@@ -258,7 +258,11 @@ void SelectionController::FollowRoom() {
         if (_goneWithSystem == id)
             _goneWithSystem.clear();
     });
-    FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
+    FollowAction(*this, RoomActions::MultiSelect, [this](bool on) {
+        if (!on && !_multiSelection) // what was chosen among several comes when it is over here
+            ForceDeselect(_SelectedObject());
+        ToggleMultiSelection(on);
+    });
     FollowAction(*this, RoomActions::DragPart,
                  [](const std::string& id, const Vector3& place, const Quaternion& turn, bool isHeld,
                     const std::optional<Vector3>& inSystem, const std::optional<Quaternion>& turnInSystem) {

@@ -550,6 +550,22 @@ TEST_F(RoomActionsTest, ASubpartClosesTheNotesOnce) {
     EXPECT_FALSE(Window().PartTogglesHolder->IsActive());
 }
 
+TEST_F(RoomActionsTest, NothingStaysSelectedWhenSeveralNoLongerCanBe) {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    const auto hear = [this]<class... Values>(const RoomAction<Values...>& action,
+                                              const std::type_identity_t<Values>&... values) {
+        room->OnReceived(action.Key(), action.Named(values...), "maria");
+    };
+    for (const bool hasHeard : {true, false}) { // that they could be
+        if (hasHeard)
+            hear(RoomActions::MultiSelect, true);
+        hear(RoomActions::Select, "N01710190", true);
+        EXPECT_TRUE(selection->AreAnyPartsSelected());
+        hear(RoomActions::MultiSelect, false);
+        EXPECT_FALSE(selection->AreAnyPartsSelected()) << hasHeard;
+    }
+}
+
 TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     const Texts parts{Femur, LeftFemur, "N01110130"};
     const auto hidden = [&] {

@@ -48,7 +48,7 @@ class Seminar(scans.Scans):
         asking = self.room.programs[name]
         asking.play("click Chat/Header/Minimize", "sleep 1")
         for question in QUESTIONS:
-            asking.play("click Footer/Message", "type " + question, "click Footer/Send", "sleep 1")
+            asking.play("click Footer/Message within 20", "type " + question, "click Footer/Send", "sleep 1")
         for other, program in self.room.programs.items():
             texts = [element["text"] for element in json.loads(program.play("list"))]
             self.expect(f"{other} reads what {name} has typed",
