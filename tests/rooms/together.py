@@ -18,7 +18,7 @@ from user import User
 
 LEFT, RIGHT = "01720190", "01710190"  # femurs
 MARKS = ("Growth", "Spur", "Pain")
-TOOLS, RESET = "Menu/Items/I0077", "Menu/Items/I0055"
+TOOLS, RESET = "Items/I0077", "Items/I0055"
 
 
 class Together:
@@ -43,13 +43,16 @@ class Together:
     def begin(self, tools):
         """All anew, with these tools in hand."""
         for who in tools:
+            User(self.people[who]).reveal(RESET)
             self.people[who].play("click " + RESET + " within 5", "sleep 1")
         for who, tool in tools.items():
             User(self.people[who]).unfold()
-            is_open = any("Tools/Items/Tool/" in element["path"] for element in self.list(who))
+            User(self.people[who]).reveal(TOOLS)
+            is_open = any("/Items/Tool/" in element["path"] for element in self.list(who))
             if is_open != bool(tool):
                 self.people[who].play("click " + TOOLS + " within 5", "sleep 0.7")
             if tool:
+                User(self.people[who]).reveal(tool, "Tools/Scroll/Items/Tool/")
                 self.people[who].play(f'click "{tool}" within 3', "sleep 0.7")
 
     def act(self, **steps):

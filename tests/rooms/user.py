@@ -36,6 +36,16 @@ class User:
     def is_on(self, path, text=None):
         return any(one["on"] for one in self.elements() if one["path"].endswith(path) and text in (None, one["text"]))
 
+    def reveal(self, wanted, row="Menu/Scroll/Items/I"):
+        """By the end of its path, or its text: phones have menus and tools in rows, which one pushes aside."""
+        for way in (-220, -220, -220, 220, 220, 220, 220):
+            elements = self.elements()
+            places = [one["rect"] for one in elements if row in one["path"]]
+            if not places or any(one["path"].endswith(wanted) or one["text"] == wanted for one in elements):
+                return
+            y = places[0][1] + places[0][3] // 2
+            self.play(f"drag {195 - way // 2},{y} to {195 + way // 2},{y}", "sleep 0.5")
+
     def open(self, function):
         if not self.is_on(function):
             self.play(f"click {function} within 9")
