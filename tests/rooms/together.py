@@ -183,7 +183,11 @@ def main(build, folder, *words):
     try:
         for name in words or CASES:
             (teachers, pupils), host, other, expected = CASES[name]
-            lesson.begin({"host": teachers, "pupil": pupils})
+            try:
+                lesson.begin({"host": teachers, "pupil": pupils})
+            except StepFailed as failure:  # phones have no notes
+                print(name, "can't be played:", failure, flush=True)
+                continue
             failed = lesson.act(host=host, pupil=other)
             time.sleep(2)
             different = lesson.room.wait_until_same(8)

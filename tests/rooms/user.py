@@ -38,7 +38,7 @@ class User:
 
     def reveal(self, wanted, row="Menu/Scroll/Items/I"):
         """By the end of its path, or its text: phones have menus and tools in rows, which one pushes aside."""
-        for way in (-220, -220, -220, 220, 220, 220, 220):
+        for way in 6 * [-220] + 7 * [220]:
             elements = self.elements()
             places = [one["rect"] for one in elements if row in one["path"]]
             if not places or any(one["path"].endswith(wanted) or one["text"] == wanted for one in elements):
