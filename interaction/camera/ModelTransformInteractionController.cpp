@@ -53,19 +53,17 @@ void ModelTransformInteractionController::SharePlace(const Vector3& place) const
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
-    if (!_turn.HasEnded() && AlmostEqual(targetPosition, _turnsTo))
+    const bool isTurning = !_turn.HasEnded();
+    if (isTurning && AlmostEqual(targetPosition, _turnsTo))
         return; // on its way there, in a better line
-    if (!_turn.HasEnded())
-        GlideTo({}, _turnsInto, duration);
-    GlideTo(targetPosition, {}, duration);
+    GlideTo(targetPosition, isTurning ? std::optional(_turnsInto) : std::nullopt, duration);
 }
 
 void ModelTransformInteractionController::SmoothRotObject(Quaternion targetRotation, float duration) {
-    if (!_turn.HasEnded() && std::abs(glm::dot(targetRotation, _turnsInto)) > 0.99999f)
+    const bool isTurning = !_turn.HasEnded();
+    if (isTurning && std::abs(glm::dot(targetRotation, _turnsInto)) > 0.99999f)
         return;
-    if (!_turn.HasEnded())
-        GlideTo(_turnsTo, {}, duration);
-    GlideTo({}, targetRotation, duration);
+    GlideTo(isTurning ? std::optional(_turnsTo) : std::nullopt, targetRotation, duration);
 }
 
 void ModelTransformInteractionController::GlideTo(const std::optional<Vector3>& place,

@@ -61,6 +61,11 @@ protected:
         room = &FakeRoom::EnterAsMaster();
     }
 
+    template <class... Values>
+    void Hear(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+        room->OnReceived(action.Key(), action.Named(values...), "maria");
+        RunFor(1);
+    }
     static bool IsShown(const std::string& system) {
         return AnatomyDataManager::Instance()->_SpawnedSystems.contains(system);
     }
@@ -426,23 +431,18 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
 
 TEST_F(RoomActionsTest, TheBodyComesBackAsItStandsForWhoeverGoesBackToIt) {
     const Engine::Transform& body = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const auto hear = [this]<class... Values>(const RoomAction<Values...>& action,
-                                              const std::type_identity_t<Values>&... values) {
-        room->OnReceived(action.Key(), action.Named(values...), "maria");
-        RunFor(1);
-    };
     const Quaternion turn = FromEuler({0, 30, 0}), another = FromEuler({0, 60, 0});
-    hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
-    hear(RoomActions::BodyAgain, turn, body.Position());
+    Hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
+    Hear(RoomActions::BodyAgain, turn, body.Position());
     EXPECT_LT(std::abs(glm::dot(body.Rotation(), turn)), 0.999f); // not yet
-    hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
+    Hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
     EXPECT_GT(std::abs(glm::dot(body.Rotation(), turn)), 0.9999f);
 
-    hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
-    hear(RoomActions::BodyRotation, another, int(ModelModes::Model)); // by somebody who still sees it
-    hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
+    Hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
+    Hear(RoomActions::BodyRotation, another, int(ModelModes::Model)); // by somebody who still sees it
+    Hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
     EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
-    hear(RoomActions::BodyRotation, turn, int(ModelModes::Micro));
+    Hear(RoomActions::BodyRotation, turn, int(ModelModes::Micro));
     EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
 }
 
@@ -552,16 +552,12 @@ TEST_F(RoomActionsTest, ASubpartClosesTheNotesOnce) {
 
 TEST_F(RoomActionsTest, NothingStaysSelectedWhenSeveralNoLongerCanBe) {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    const auto hear = [this]<class... Values>(const RoomAction<Values...>& action,
-                                              const std::type_identity_t<Values>&... values) {
-        room->OnReceived(action.Key(), action.Named(values...), "maria");
-    };
     for (const bool hasHeard : {true, false}) { // that they could be
         if (hasHeard)
-            hear(RoomActions::MultiSelect, true);
-        hear(RoomActions::Select, "N01710190", true);
+            Hear(RoomActions::MultiSelect, true);
+        Hear(RoomActions::Select, "N01710190", true);
         EXPECT_TRUE(selection->AreAnyPartsSelected());
-        hear(RoomActions::MultiSelect, false);
+        Hear(RoomActions::MultiSelect, false);
         EXPECT_FALSE(selection->AreAnyPartsSelected()) << hasHeard;
     }
 }
