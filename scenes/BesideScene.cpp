@@ -288,7 +288,7 @@ StepsBeside ActionsBesideScene() {
     AddTools(steps);
     AddSelection(steps);
     if (const auto zoom = ZoomController::Current())
-        steps.Add(RoomActions::Zoom, zoom->ZoomVelocity(), zoom->Way());
+        steps.Add(RoomActions::Zoom, zoom->ZoomVelocity(), zoom->Way(), {});
     return std::move(steps.all);
 }
 

@@ -418,7 +418,7 @@ void RepairView(const SceneXML& there) {
     const auto& [place, eye, lookedAt] = ViewIn(there, there._ModelMode);
     const Handle<Engine::Transform> model = AnatomyModule::Instance()->_ModelHolder->Transform();
     Scheduler& routines = model->Scene().Routines(); // also while it is hidden
-    const std::optional<std::int32_t> shown = ModelTransformInteractionController::ShownModel();
+    const std::optional<std::int32_t> shown = ModelView::ShownModel();
     if (!IsOutdated(RoomActions::BodyRotation, Quaternion(), shown))
         routines.Start(LerpFunctions::LerpWorldRotation(model, place._Rotation, Duration));
     if (!IsOutdated(RoomActions::BodyPosition, Vector3(0), shown))

@@ -245,11 +245,12 @@ void Explode::PopulateParts() {
     _around = areSame ? *_before : Measure(*data, true);
     _parts.clear();
     const Vector3 middle = data->_ModelHolder()->PointToWorld(_around.middle);
+    const float furthest = FurthestWay();
     for (const auto& [id, part] : data->_SpawnedParts) {
         Engine::Transform& transform = part->_PartObject->Transform();
         const Vector3 place = transform.LocalPosition();
         const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(middle);
-        const Vector3 way = DirectionOf(DirectionOf(place - center) + DirectionOf(place)) * FurthestWay();
+        const Vector3 way = DirectionOf(DirectionOf(place - center) + DirectionOf(place)) * furthest;
         _parts.push_back({transform, place, way});
         if (const Handle<SceneObject> map = part->FeatureMapObject()) // in the part's place
             _parts.push_back({map->Transform(), map->Transform().LocalPosition(), way});

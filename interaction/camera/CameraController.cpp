@@ -40,8 +40,7 @@ Vector3 CameraController::_CameraStartPos() const {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     if (!module || !module->_ModelHolder)
         return _cameraStartPos;
-    const Vector3 model = module->_ModelHolder->Transform().Position();
-    return _cameraStartPos + Vector3(model.x, model.y, 0);
+    return StartBefore(module->_ModelHolder->Transform().Position());
 }
 
 Vector3 CameraController::GetCurrentCameraPosition() const {

@@ -16,6 +16,9 @@ public:
 
     /// In front of the model, wherever that has been moved.
     Engine::Vector3 _CameraStartPos() const;
+    Engine::Vector3 StartBefore(const Engine::Vector3& model) const {
+        return _cameraStartPos + Engine::Vector3(model.x, model.y, 0);
+    }
     /// Or where it is gliding to.
     Engine::Vector3 GetCurrentCameraPosition() const;
     /// Glides there. A place further away than the start means the start.

@@ -113,6 +113,16 @@ LookedAt LookedAt::Of(const LookOrder& order, const Ids& seen) {
     return now;
 }
 
+void LookedAt::Turn(const Quaternion& turned, const Camera& camera) {
+    for (std::optional<ShownThing>* thing : {&focused, &shown}) {
+        if (*thing)
+            (*thing)->Turn(turned, camera);
+    }
+    LookOrder order(std::move(looks));
+    order.Turn(turned, camera);
+    looks = order.Looks();
+}
+
 bool LookedAt::IsSound() const {
     const auto isSound = [](const std::optional<ShownThing>& thing) { return !thing || thing->IsSound(); };
     return isSound(focused) && isSound(shown) && looks.size() <= LookOrder::Most &&

@@ -68,6 +68,8 @@ struct LookedAt {
 
     /// Whoever sees these parts.
     static LookedAt Of(const LookOrder& order, const LookOrder::Ids& seen);
+    /// The model is turned like this.
+    void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
     /// What comes from elsewhere may hold anything.
     bool IsSound() const;
 };

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
+#include "engine/Cause.h"
 #include "engine/Scene.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/ModelView.h"
@@ -13,6 +14,7 @@
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::KeptView;
 using Brantor::Anatomy::ModelModes;
 using Brantor::Anatomy::ModelView;
 
@@ -30,11 +32,6 @@ void ModelTransformInteractionController::SetModelHolderTransformValues(
     Transform().SetLocalScale(values._Scale);
 }
 
-std::optional<std::int32_t> ModelTransformInteractionController::ShownModel() {
-    const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    return module ? std::optional(std::int32_t(module->ModelMode())) : std::nullopt;
-}
-
 void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quaternion targetRotation,
                                                            float duration) {
     Engine::Transform& model = Transform();
@@ -44,12 +41,12 @@ void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quate
     _turnsInto = targetRotation;
     _turnsTo = middle + turn * (model.Position() - middle);
     _turn = Scene().Routines().Start(LerpFunctions::LerpAround(model, middle, targetRotation, duration));
-    ShareAction(RoomActions::BodyRotation, _turnsInto, ShownModel());
+    ShareAction(RoomActions::BodyRotation, _turnsInto, ModelView::ShownModel());
     SharePlace(_turnsTo);
 }
 
 void ModelTransformInteractionController::SharePlace(const Vector3& place) const {
-    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place), ShownModel());
+    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place), ModelView::ShownModel());
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
@@ -79,8 +76,8 @@ void ModelTransformInteractionController::GlideTo(const std::optional<Vector3>& 
 
 void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {
     const ModelHolderNonVRTransformValues now = GetModelHolderTransformValues();
-    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation, ShownModel());
-    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position), ShownModel());
+    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation, ModelView::ShownModel());
+    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position), ModelView::ShownModel());
 }
 
 void ModelTransformInteractionController::FollowRoom() {
@@ -90,19 +87,25 @@ void ModelTransformInteractionController::FollowRoom() {
         if (NetworkManager::State().isTrueMaster)
             TellPose(player);
     });
-    const auto isElsewhere = [](const std::optional<std::int32_t>& model) {
-        const std::optional<std::int32_t> shown = ShownModel();
-        return model && shown && *model != *shown;
-    };
-    FollowAction(*this, RoomActions::BodyPosition, [=, this](const Vector3& position, const auto& model) {
-        if (isElsewhere(model))
-            return ModelView::Instance()->KeepPlace(ModelModes(*model), PlaceHere(position));
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
+        module->OnModeLeaves.Add(*this, [this](ModelModes) {
+            const Cause::Scope byHand(nullptr); // whoever has chosen another one
+            ShareRest();
+        });
+    }
+    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position, const auto& model) {
+        if (KeptView* away = ModelView::Away(model)) {
+            away->model._Position = PlaceHere(position);
+            return;
+        }
         SmoothMoveObject(PlaceHere(position), Duration);
         PartInSight::Tell(PartInSight::MovedBy::Others);
     });
-    FollowAction(*this, RoomActions::BodyRotation, [=, this](const Quaternion& rotation, const auto& model) {
-        if (isElsewhere(model))
-            return ModelView::Instance()->KeepTurn(ModelModes(*model), rotation);
+    FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation, const auto& model) {
+        if (KeptView* away = ModelView::Away(model)) {
+            away->model._Rotation = rotation;
+            return;
+        }
         SmoothRotObject(rotation, Duration);
     });
 }

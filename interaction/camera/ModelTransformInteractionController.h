@@ -28,8 +28,6 @@ public:
 
     /// How far this screen has the model from where desktops have it: rooms tell places as these have them.
     void StandBesideDesktops(const Engine::Vector3& way) { _fromDesktops = way; }
-    /// The mode of the anatomy module, by which rooms tell what stands there. None in other modules.
-    static std::optional<std::int32_t> ShownModel();
     Engine::Vector3 PlaceInRoom(const Engine::Vector3& place) const { return place - _fromDesktops; }
     Engine::Vector3 PlaceHere(const Engine::Vector3& placeInRoom) const {
         return placeInRoom + _fromDesktops;
@@ -42,6 +40,8 @@ protected:
     void FollowRoom();
     /// Of the model, in this screen's world.
     void SharePlace(const Engine::Vector3& place) const;
+    /// What the others haven't seen yet of how the user moves it.
+    virtual void ShareRest() = 0;
     /// As it stands here.
     virtual void TellPose(const Wire::Player& to) const;
 

@@ -4,6 +4,7 @@
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartInSight.h"
 #include "interaction/camera/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -11,6 +12,8 @@
 #include <utility>
 
 using namespace Engine;
+using Brantor::Anatomy::KeptView;
+using Brantor::Anatomy::ModelView;
 
 namespace {
 
@@ -116,15 +119,18 @@ void ModelTransformInteractionControllerNonVrBase::ShareMove() {
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
     if (std::exchange(_hasTurned, false)) {
         Gliding::End(Transform());
-        ShareAction(RoomActions::BodyRotation, Transform().Rotation(), ShownModel());
+        ShareAction(RoomActions::BodyRotation, Transform().Rotation(), ModelView::ShownModel());
     }
     ShareMove();
 }
 
 void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
     ModelTransformInteractionController::FollowRoom();
-    FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity, std::optional<float> way) {
-        if (const auto zoom = ZoomController::Current())
+    FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity, const auto& way, const auto& model) {
+        const auto zoom = ZoomController::Current();
+        if (KeptView* away = ModelView::Away(model))
+            away->Zoom(velocity, way);
+        else if (zoom)
             zoom->ZoomListener(velocity, way);
     });
 }

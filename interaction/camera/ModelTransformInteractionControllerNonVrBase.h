@@ -45,6 +45,7 @@ protected:
     // What the others haven't seen yet, if there is any.
     void ShareMove();
     void ShareTurn();
+    void ShareRest() override { ShareTurn(); }
     void BecomeCurrent();
     /// From here on the model's pose and the camera's distance change as the room says.
     void FollowRoom();

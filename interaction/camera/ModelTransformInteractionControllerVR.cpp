@@ -4,6 +4,7 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Scene.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/hands/VRControllerManager.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/bus/RoomActions.h"
@@ -13,6 +14,8 @@
 #include <utility>
 
 using namespace Engine;
+using Brantor::Anatomy::KeptView;
+using Brantor::Anatomy::ModelView;
 using Brantor::Input::ActionCallback;
 using Brantor::Input::InputManager;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -45,9 +48,11 @@ Routine ModelTransformInteractionControllerVR::Begin() {
     FollowSticks();
     FollowGestures();
     FollowRoom();
-    FollowAction(*this, RoomActions::BodyScale, [this](const Vector3& scale) {
+    FollowAction(*this, RoomActions::BodyScale, [this](const Vector3& scale, const auto& model) {
         if (!IsFinite(scale))
             return;
+        if (KeptView* away = ModelView::Away(model))
+            return ModelView::Instance()->ResizeAway(*away, scale);
         const Vector3 size = ScaleWithin(scale, _start);
         if (_SecondsToNewSize > 0)
             Scene().Routines().Start( // also while it is hidden
@@ -149,17 +154,17 @@ void ModelTransformInteractionControllerVR::Share(unsigned moves, unsigned turns
     if (!MovesAll())
         return;
     if ((moves & (Bit(Move::Smaller) | Bit(Move::Larger))) != 0)
-        ShareAction(RoomActions::BodyScale, Movable().LocalScale());
+        ShareAction(RoomActions::BodyScale, Movable().LocalScale(), ModelView::ShownModel());
     if (turns != 0)
-        ShareAction(RoomActions::BodyRotation, Movable().Rotation(), ShownModel());
+        ShareAction(RoomActions::BodyRotation, Movable().Rotation(), ModelView::ShownModel());
     const bool movesOrigin = _start.middle != Vector3(0) && (moves != 0 || turns != 0);
     if (movesOrigin || (moves & (Bit(Move::Down) | Bit(Move::Up))) != 0)
-        ShareAction(RoomActions::BodyPosition, Movable().Position(), ShownModel());
+        ShareAction(RoomActions::BodyPosition, Movable().Position(), ModelView::ShownModel());
 }
 
 void ModelTransformInteractionControllerVR::TellPose(const Wire::Player& to) const {
     ModelTransformInteractionController::TellPose(to);
-    SendActionTo(&to, RoomActions::BodyScale, Transform().LocalScale());
+    SendActionTo(&to, RoomActions::BodyScale, Transform().LocalScale(), ModelView::ShownModel());
 }
 
 void ModelTransformInteractionControllerVR::OnUpdate(float seconds) {
@@ -205,7 +210,7 @@ float ModelTransformInteractionControllerVR::Growth() const {
     return glm::clamp(Transform().LocalScale().x / _start.scale.x, Least, Most);
 }
 
-Vector3 ModelTransformInteractionControllerVR::ScaleWithin(const Vector3& scale, const Start& start) const {
+Vector3 ModelTransformInteractionControllerVR::ScaleWithin(const Vector3& scale, const Start& start) {
     return glm::clamp(scale, start.scale * Strengths()._MinModelScale,
                       start.scale * Strengths()._MaxModelScale);
 }

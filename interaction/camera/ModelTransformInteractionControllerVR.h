@@ -36,6 +36,8 @@ public:
     void CountFrom(const Start& start) { _start = start; }
     /// In the world.
     Engine::Vector3 Middle() const { return Transform().PointToWorld(_start.middle); }
+    /// As large as hands may make it.
+    static Engine::Vector3 ScaleWithin(const Engine::Vector3& scale, const Start& start);
     /// How much larger hands have made it since.
     float Growth() const;
 
@@ -61,7 +63,6 @@ private:
     Engine::Transform& Movable() const { return s_MovableObject ? *s_MovableObject : Transform(); }
     bool MovesAll() const { return &Movable() == &Transform(); }
     const Start& PresentStart() const { return MovesAll() ? _start : _first; }
-    Engine::Vector3 ScaleWithin(const Engine::Vector3& scale, const Start& start) const;
     /// Changes how it stands, but not where the middle of its start is.
     void Around(const Start& start, Engine::Transform& model, const Engine::Action<>& change) const;
     void DoMove(Move move, float seconds);
@@ -69,6 +70,7 @@ private:
     void ScaleBy(float change);
     void DoTurn(Turn turn, float degrees);
     void Share(unsigned moves, unsigned turns) const;
+    void ShareRest() override { Share(_moves, _turns); }
     void TellPose(const Wire::Player& to) const override;
 
     Engine::Handle<Engine::Transform> s_MovableObject; // null: its own

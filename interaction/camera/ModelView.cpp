@@ -22,7 +22,7 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
-#include "multiuser/bus/RoomActions.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -38,6 +38,12 @@ namespace {
 using HandsStart = ModelTransformInteractionControllerVR::Start;
 
 constexpr float LeastOfBody = 1.2f; // metres; of less one sees too little beside so much room
+
+/// The whole body has its middle there.
+HandsStart StartOf(const std::optional<ShownThing>& thing, float bodyHeight) {
+    return thing ? HandsStart{thing->middle, thing->place.y, Vector3(thing->scale)}
+                 : HandsStart{Vector3(0), bodyHeight, Vector3(1)};
+}
 
 /// And no microscopic model or the like.
 bool IsBodyShown() {
@@ -139,19 +145,7 @@ Routine ModelView::Begin() {
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(); });
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
-    data->OnModelModeReturning.Add(*this, [this] {
-        if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
-            ShareAction(RoomActions::BodyAgain, _fullModel.model._Rotation,
-                        model->PlaceInRoom(_fullModel.model._Position));
-        Show(_fullModel);
-    });
-    FollowAction(*this, RoomActions::BodyAgain, [this](const Quaternion& rotation, const Vector3& place) {
-        const auto model = Model().Object().Get<ModelTransformInteractionController>();
-        if (!model || IsBodyShown())
-            return;
-        KeepTurn(ModelModes::Model, rotation);
-        KeepPlace(ModelModes::Model, model->PlaceHere(place));
-    });
+    data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
     if (HeadsetRig::Current())
         FollowRegionsInHeadset();
     else
@@ -298,15 +292,15 @@ void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& 
     _beforeSingleParts = Checked(model, camera, lookedAt);
 }
 
-ModelView::View ModelView::AtStart() const {
-    View view;
+KeptView ModelView::AtStart() const {
+    KeptView view;
     view.model._Position = _start;
     return view;
 }
 
-ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
-                                   const std::optional<LookedAt>& lookedAt) const {
-    View view = AtStart();
+KeptView ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
+                            const std::optional<LookedAt>& lookedAt) const {
+    KeptView view = AtStart();
     if (IsFinitePose(model) && model._Position != Vector3(0)) // which older files have for the start's
         view.model = model;
     view.camera = IsFinite(camera) ? camera : Vector3(0);
@@ -314,36 +308,52 @@ ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model,
     return view;
 }
 
-ModelView::View ModelView::Present() const {
-    View view;
+KeptView ModelView::Present() const {
+    KeptView view;
     if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
         view.model = model->GetModelHolderTransformValues();
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         Gliding::End(camera->Transform());
         view.camera = camera->GetCurrentCameraPosition();
     }
+    if (const Handle<ZoomController> zoom = ZoomController::Current())
+        view.way = zoom->WayInStep();
     view.lookedAt = NowLookedAt();
     return view;
 }
 
-ModelView::View* ModelView::KeptIn(ModelModes mode) {
-    return mode == ModelModes::Model    ? &_fullModel
-           : mode == ModelModes::Action ? &_action
-           : mode == ModelModes::Micro  ? &_microscopic
-                                        : nullptr;
+std::optional<std::int32_t> ModelView::ShownModel() {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return module ? std::optional(std::int32_t(module->ModelMode())) : std::nullopt;
 }
 
-void ModelView::KeepTurn(ModelModes mode, const Quaternion& rotation) {
-    if (View* view = KeptIn(mode))
-        view->model._Rotation = rotation;
+KeptView* ModelView::Away(const std::optional<std::int32_t>& mode) {
+    const std::optional<std::int32_t> shown = ShownModel();
+    if (!mode || !shown || *mode == *shown)
+        return nullptr;
+    ModelView& view = *Instance();
+    switch (ModelModes(*mode)) {
+    case ModelModes::Model:
+        return &view._fullModel;
+    case ModelModes::Action:
+        return &view._action;
+    case ModelModes::Micro:
+        return &view._microscopic;
+    default:
+        return &view._none;
+    }
 }
 
-void ModelView::KeepPlace(ModelModes mode, const Vector3& place) {
-    if (View* view = KeptIn(mode))
-        view->model._Position = place;
+void ModelView::CentreAway(KeptView& away) const {
+    away.Centre(&away == &_fullModel ? AnatomyDataManager::Instance()->_CachedParts : Ids(), _start);
 }
 
-void ModelView::Show(const View& view) {
+void ModelView::ResizeAway(KeptView& away, const Vector3& scale) const {
+    const auto hands = ModelTransformInteractionControllerVR::s_Instance();
+    away.model._Scale = hands->ScaleWithin(scale, StartOf(away.Thing(), _start.y));
+}
+
+void ModelView::Show(const KeptView& view) {
     const LookedAt lookedAt = view.lookedAt.value_or(LookedAt());
     if (const auto model = Model().Object().Get<ModelTransformInteractionController>())
         model->SetModelHolderTransformValues(view.model);
@@ -519,8 +529,7 @@ void ModelView::MeasureInHeadset(const Outlines& parts) {
 void ModelView::Tell() {
     const std::optional<ShownThing>& thing = Thing();
     if (const auto hands = ModelTransformInteractionControllerVR::s_Instance())
-        hands->CountFrom(thing ? HandsStart{thing->middle, thing->place.y, Vector3(thing->scale)}
-                               : HandsStart{Vector3(0), _start.y, Vector3(1)});
+        hands->CountFrom(StartOf(thing, _start.y));
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || ArManager::s_IsArEnabled())
         return;

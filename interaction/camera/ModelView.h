@@ -4,10 +4,11 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Box.h"
 #include "engine/Transform.h"
+#include "interaction/camera/KeptView.h"
 #include "interaction/camera/LookOrder.h"
 #include "interaction/camera/ModelBeforeUser.h"
-#include "interaction/camera/ModelHolderNonVRTransformValues.h"
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <vector>
@@ -50,9 +51,14 @@ public:
     void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                        const std::optional<LookedAt>& lookedAt = {});
 
-    // Somebody in the room has moved the model of another mode than the one that is shown here.
-    void KeepTurn(ModelModes mode, const Engine::Quaternion& rotation);
-    void KeepPlace(ModelModes mode, const Engine::Vector3& place);
+    /// By which rooms tell what somebody has moved: the mode of the anatomy module. None in other modules.
+    static std::optional<std::int32_t> ShownModel();
+    /// Of the model that somebody in the room has moved, by its mode, where another one is shown here; else
+    /// null.
+    static KeptView* Away(const std::optional<std::int32_t>& mode);
+    void CentreAway(KeptView& away) const;
+    /// By a headset, with its limits.
+    void ResizeAway(KeptView& away, const Engine::Vector3& scale) const;
 
     /// Before single parts are shown alone.
     void CacheModelHolderAndCameraPos();
@@ -105,12 +111,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    struct View {
-        ModelHolderNonVRTransformValues model;
-        Engine::Vector3 camera{0}; // 0: where it was at the start
-        std::optional<LookedAt> lookedAt;
-    };
-
     Engine::Transform& Model() const;
     void FollowMicroscopicModels();
     void FollowActions();
@@ -121,14 +121,12 @@ private:
     /// As hands have turned it, and as large as at first.
     void BringAgain(float seconds);
     static Engine::Routine BringWhenTracked(Engine::Handle<ModelView> self);
-    View AtStart() const;
-    View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
-                 const std::optional<LookedAt>& lookedAt) const;
+    KeptView AtStart() const;
+    KeptView Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
+                     const std::optional<LookedAt>& lookedAt) const;
     /// With both at rest.
-    View Present() const;
-    /// Null for a mode without one.
-    View* KeptIn(ModelModes mode);
-    void Show(const View& view);
+    KeptView Present() const;
+    void Show(const KeptView& view);
     void Show(const DevelopmentTools::SavedPose& pose);
     /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.
     void ResetNewRegionalForVR();
@@ -153,7 +151,7 @@ private:
     void CenterPivot();
 
     Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
-    View _fullModel, _microscopic, _action, _beforeSingleParts;
+    KeptView _fullModel, _microscopic, _action, _beforeSingleParts, _none;
     LookOrder _looks;
     std::optional<DevelopmentTools::SavedPose> _nextPose; // in a headset, of the view that opens
     bool _isViewComing = false;

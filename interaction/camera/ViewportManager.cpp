@@ -9,6 +9,7 @@
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::KeptView;
 using Brantor::Anatomy::ModelView;
 
 namespace {
@@ -29,19 +30,30 @@ void ViewportManager::Initialize(const Faces& faces, Handle<Engine::Transform> w
     s_instance = this;
     _targetObjectFaces = faces;
     _within = within;
-    FollowAction(*this, RoomActions::ViewFace, [this](int view) {
-        if (view >= Middle)
+    FollowAction(*this, RoomActions::ViewFace, [this](int view, const auto& model) {
+        if (KeptView* away = ModelView::Away(model))
+            ChangeKeptView(*away, view);
+        else if (view >= Middle)
             ResetObjectPositionAndZoom();
         else
             ChangeObjectView(ViewObjectFace(view));
     });
 }
 
+void ViewportManager::ChangeKeptView(KeptView& kept, int view) const {
+    const auto side = _targetObjectFaces.find(ViewObjectFace(view));
+    if (view >= Middle)
+        ModelView::Instance()->CentreAway(kept);
+    else if (side != _targetObjectFaces.end())
+        kept.TurnTo(FromEuler(side->second));
+}
+
 void ViewportManager::ChangeObjectView(ViewObjectFace face) {
     const auto found = _targetObjectFaces.find(face);
     if (found == _targetObjectFaces.end())
         return;
-    ShareAction(RoomActions::ViewFace, int(face)); // where that leads comes behind it
+    ShareAction(RoomActions::ViewFace, int(face),
+                ModelView::ShownModel()); // where that leads comes behind it
     const Quaternion side = FromEuler(found->second);
     if (IsBody() && ModelView::Instance()->TurnTo(side, Consts::LERPING_SPEED))
         return;
@@ -51,7 +63,7 @@ void ViewportManager::ChangeObjectView(ViewObjectFace face) {
 }
 
 void ViewportManager::ResetObjectPositionAndZoom() {
-    ShareAction(RoomActions::ViewFace, Middle);
+    ShareAction(RoomActions::ViewFace, Middle, ModelView::ShownModel());
     if (IsBody() && ModelView::Instance()->Centre(Consts::LERPING_SPEED))
         return;
     for (const Handle<Engine::Transform>& moved : {Handle(Transform()), _within})

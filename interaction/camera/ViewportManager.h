@@ -6,6 +6,10 @@
 
 #include <map>
 
+namespace Brantor::Anatomy {
+struct KeptView;
+}
+
 /// Turns what is studied, on whose object it is, to one of its sides, or brings it back to the middle: for
 /// everybody in the room.
 class ViewportManager : public Engine::Component {
@@ -22,6 +26,9 @@ public:
     void ResetObjectPositionAndZoom();
 
 private:
+    /// Of a model that isn't shown here, as another one in the room sees it.
+    void ChangeKeptView(Brantor::Anatomy::KeptView& kept, int view) const;
+
     Faces _targetObjectFaces;
     Engine::Handle<Engine::Transform> _within;
 };

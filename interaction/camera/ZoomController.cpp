@@ -6,6 +6,7 @@
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelView.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -14,12 +15,12 @@
 #include <utility>
 
 using namespace Engine;
+using Brantor::Anatomy::ModelView;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
 
 namespace {
 
 constexpr float Deceleration = 5.45f;
-constexpr float Furthest = 6;
 
 /// How far along the world's z axis a surface lies on the camera's way. One sees through glass.
 std::optional<float> SurfaceAhead(const Vector3& eye) {
@@ -66,6 +67,8 @@ void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<flo
     Glide(ZoomVelocity * _timesAsFar);
 }
 
+float ZoomController::RestOf(const Vector3& velocity) { return velocity.z / Deceleration; }
+
 void ZoomController::Glide(const Vector3& velocity) {
     _currentZoomVelocity = velocity;
     _glide.emplace(Transform(), [this] { Decelerate(std::numeric_limits<float>::infinity()); });
@@ -77,7 +80,7 @@ void ZoomController::Zoom(const Vector3& velocity, float steps) {
     if (const std::optional<Box> thing = Thing()) {
         // Each step changes its size by the same share, so as many lead back.
         const float distance = DistanceTo(*thing), share = glm::length(velocity) / Deceleration / distance,
-                    left = _currentZoomVelocity.z / Deceleration; // of the last step's way
+                    left = RestOf(_currentZoomVelocity); // of the last step's way
         const float way = left + WayOf(std::copysign(steps, velocity.z), std::copysign(share, velocity.z),
                                        distance + left, left);
         wanted = {0, 0, way * Deceleration};
@@ -117,7 +120,9 @@ float ZoomController::WayOf(float steps, float share, float distance, float left
     return way;
 }
 
-void ZoomController::Share() const { ShareAction(RoomActions::Zoom, ZoomVelocity(), Way()); }
+void ZoomController::Share() const {
+    ShareAction(RoomActions::Zoom, ZoomVelocity(), Way(), ModelView::ShownModel());
+}
 
 void ZoomController::LookFrom(float nearest, float strength) {
     _nearest = nearest;

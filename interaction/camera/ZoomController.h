@@ -28,12 +28,20 @@ public:
     /// This screen has the model so many times as far away as desktops. Rooms tell ways as these go them, so
     /// that it grows alike everywhere. Holds until this controller ends.
     void StandFurther(float times) { _timesAsFar = times; }
+    float TimesAsFar() const { return _timesAsFar; }
 
     /// From the room. Glides of different length are made up for by how far the sender's camera had come.
     void ZoomListener(const Engine::Vector3& ZoomVelocity, std::optional<float> way = {});
     // For whoever follows from here on: what goes on now, and how far this camera has come.
     Engine::Vector3 ZoomVelocity() const { return _currentZoomVelocity / _timesAsFar; }
     float Way() const { return _way / _timesAsFar; }
+    /// None where the others have come another way.
+    std::optional<float> WayInStep() const { return _isInStep ? std::optional(Way()) : std::nullopt; }
+    /// How far this leads.
+    static float RestOf(const Engine::Vector3& velocity);
+
+    // Between which the camera stands before the model's start.
+    static constexpr float NearestToBody = 0.2f, Furthest = 6;
     /// The camera goes to a place that is the same for all.
     void ForgetWay();
 
@@ -55,8 +63,6 @@ protected:
     float _ZoomStrength = 1;
 
 private:
-    static constexpr float NearestToBody = 0.2f;
-
     /// From the camera, or where it is gliding to, along its way.
     float DistanceTo(const Engine::Box& thing) const;
     /// As much of this way as the user may go before the thing, or what stands in front of it, is too near.

@@ -59,13 +59,23 @@ enum Side : std::uint64_t {
     VolumeMarks = std::uint64_t(1) << 43,
     Frozen = std::uint64_t(1) << 44, // ultrasound picture
     SpreadLevel = std::uint64_t(1) << 45,
-    StandingOut = std::uint64_t(1) << 46, // among faded parts: whatever is selected then
-    BodyAway = std::uint64_t(1) << 47     // how it stands while another model is shown
+    StandingOut = std::uint64_t(1) << 46 // among faded parts: whatever is selected then
 };
 
-constexpr std::uint64_t View = Position | Rotation | Nearness | Size;
+constexpr std::uint64_t View = Position | Rotation | Nearness | Size;  // in the body's mode
 constexpr std::uint64_t Look = View | VolumeCuts | Rendering | Colors; // of a volume
 constexpr std::uint64_t Everything = ~std::uint64_t(0);
+
+/// The models that take the body's place, by their modes.
+enum Model : std::int32_t { Action = 1, Microscopic = 2 };
+
+/// Each of them has a view of its own, whose sides stand behind all others.
+constexpr std::uint64_t OfModel(std::int32_t model, std::uint64_t sides) {
+    constexpr int First = 47, InView = 4;
+    if (model != Action && model != Microscopic)
+        return sides;
+    return (sides & ~View) | (sides & View) / Position << (First + (model - Action) * InView);
+}
 
 constexpr const char* OfCut = "4."; // by its tool's number, as what is hidden and shown
 
@@ -80,11 +90,11 @@ constexpr Rule Rules[] = {
     {Wire::SetMode, Function, Function},
     {Wire::SetRegional, Function | Parts | Opacity | Maps | Selection | Several | Isolation | Sex | View,
      Parts | Opacity | Maps | Isolation | View},
-    {Wire::SetAnimation, Motion | Player | View, Motion | Player | View},
+    {Wire::SetAnimation, OfModel(Action, Motion | Player | View), OfModel(Action, Motion | Player | View)},
     {Wire::SetSystem, Parts | Maps | Opacity, Parts | Maps | Opacity, "System"},
-    {Wire::SetMicro, Micro | Half | View, Micro | Half | View},
-    {Wire::SetBodyPosition, Position, Position, "Model"},
-    {Wire::SetBodyRotation, Rotation, Rotation, "Model"},
+    {Wire::SetMicro, OfModel(Microscopic, Micro | Half | View), OfModel(Microscopic, Micro | Half | View)},
+    {Wire::SetBodyPosition, Position, Position},
+    {Wire::SetBodyRotation, Rotation, Rotation},
     {Wire::SetGender, Sex | Parts | Probe, Sex},
     {Wire::SetMerge, Merging, Merging},
     {Wire::SetSelect, Selection | Region | StandingOut, Selection | Region | StandingOut},
@@ -218,8 +228,11 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         things = "Mode"; // only that one is switched off
     if (receiver == Wire::SetRegional && IsSet(values, "Merged"))
         scope = {Function | Parts | Opacity | Sex, 0, {}};
-    if (receiver == Wire::SetMode && IsSet(values, "Again"))
-        scope.changes = scope.replaces = Position | Rotation | BodyAway;
+    const auto model = values.find("Model");
+    if (const auto* mode = model == values.end() ? nullptr : model->second.As<std::int32_t>()) {
+        scope.changes = OfModel(*mode, scope.changes);
+        scope.replaces = OfModel(*mode, scope.replaces);
+    }
     if (receiver == Wire::SetSelect && IsSet(values, "Several")) {
         scope.replaces = 0;
         things = "SelectItem";

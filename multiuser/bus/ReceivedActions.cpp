@@ -84,7 +84,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
         return;
     }
     if (IsPlace(frame.key))
-        ForgetEarlierPlace(frame.key);
+        ForgetEarlierPlace(action);
     Wait(std::move(action));
 }
 
@@ -161,9 +161,10 @@ void ReceivedActions::GoOnLater() {
 }
 
 /// Among those behind which nothing else has come.
-void ReceivedActions::ForgetEarlierPlace(int key) {
+void ReceivedActions::ForgetEarlierPlace(const Received& later) {
+    const ActionScope scope = ActionScope::Of(later.key, later.values);
     for (auto action = _waiting.rbegin(); action != _waiting.rend() && IsPlace(action->key); ++action) {
-        if (action->key != key)
+        if (action->key != later.key || !scope.Covers(ActionScope::Of(action->key, action->values)))
             continue;
         _bytes -= action->bytes;
         _waiting.erase(std::next(action).base());
@@ -284,7 +285,7 @@ void ReceivedActions::AddOwn(int key, const NetValues& values, std::optional<int
         return;
     ForgetOld();
     if (IsPlace(key))
-        std::erase_if(_own, [key](const Own& own) { return own.key == key; });
+        std::erase_if(_own, [&](const Own& own) { return own.key == key && scope.Covers(own.scope); });
     if (_own.size() >= Most)
         _own.pop_front();
     _own.push_back({key, values, number.value_or(Unsent), Now(), std::move(scope)});

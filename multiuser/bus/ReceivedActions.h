@@ -95,7 +95,7 @@ private:
     void GoOnLater();
     bool MustWait() const;
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
-    void ForgetEarlierPlace(int key);
+    void ForgetEarlierPlace(const Received& later);
     void ForgetReplacedBy(const Received& later);
     void ForgetIf(const std::function<bool(const Received&)>& isMeant);
     bool HasWaited(double seconds) const; // the first one

@@ -34,9 +34,6 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
-// Before somebody goes back to the body from another model: how it stands for him. Others may have turned it.
-inline constexpr RoomAction<Quaternion, Vector3> BodyAgain{
-    All::SetMode, {"Rotation", "Place"}, {"Again", true}, 90};
 // A view: its name, the system that lists it, and whether it was added to what was shown.
 inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
                                                            {"XmlName", "CategoryID", "Merged"}};
@@ -67,16 +64,18 @@ inline constexpr RoomAction<bool, std::optional<float>> PlayAnimation{All::SetPa
                                                                       {"Status", "Time"}};
 inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"}};
 
-// Model and camera. Where the model stands, with the mode that shows it: others may have just chosen another
-// one.
+// Model and camera. All of these tell the mode that shows the model: others may have just chosen another one.
 inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyPosition{All::SetBodyPosition,
                                                                                {"Position", "Model"}};
 inline constexpr RoomAction<Quaternion, std::optional<std::int32_t>> BodyRotation{All::SetBodyRotation,
                                                                                   {"Rotation", "Model"}};
 // With how far the sender's camera has come by zooming.
-inline constexpr RoomAction<Vector3, std::optional<float>> Zoom{All::SetZoom, {"ZoomVelocity", "Way"}};
-inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; // among headsets
-inline constexpr RoomAction<std::int32_t> ViewFace{All::SetViewport, {"ViewFace"}};
+inline constexpr RoomAction<Vector3, std::optional<float>, std::optional<std::int32_t>> Zoom{
+    All::SetZoom, {"ZoomVelocity", "Way", "Model"}};
+inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyScale{
+    All::SetBodyScale, {"Scale", "Model"}}; // among headsets
+inline constexpr RoomAction<std::int32_t, std::optional<std::int32_t>> ViewFace{All::SetViewport,
+                                                                                {"ViewFace", "Model"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 
 // A part that somebody pulls out by hand: where it is in the world, and whether it is still held; and its

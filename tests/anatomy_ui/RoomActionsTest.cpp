@@ -418,7 +418,7 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     EXPECT_TRUE(Mode("Diagram").IsOn() && !Mode("Systems").IsOn());
     EXPECT_EQ(Sent(), Texts());
     Mode("Systems").OnSubmit();
-    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "90 on … …", "11 Systems on"})); // with how the body stands
+    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "11 Systems on"}));
     EXPECT_TRUE(ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsInteractable());
 
     for (const char* other : {"Scenes", "Menu", "Views", "Tools", "Network", "", "Nothing"})
@@ -427,23 +427,6 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     RunFor(1);
     EXPECT_EQ(Sent(), Texts());
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
-}
-
-TEST_F(RoomActionsTest, TheBodyComesBackAsItStandsForWhoeverGoesBackToIt) {
-    const Engine::Transform& body = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Quaternion turn = FromEuler({0, 30, 0}), another = FromEuler({0, 60, 0});
-    Hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
-    Hear(RoomActions::BodyAgain, turn, body.Position());
-    EXPECT_LT(std::abs(glm::dot(body.Rotation(), turn)), 0.999f); // not yet
-    Hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
-    EXPECT_GT(std::abs(glm::dot(body.Rotation(), turn)), 0.9999f);
-
-    Hear(RoomActions::Mode.WithSubKey(11), "Diagram", true);
-    Hear(RoomActions::BodyRotation, another, int(ModelModes::Model)); // by somebody who still sees it
-    Hear(RoomActions::Mode.WithSubKey(11), "Systems", true);
-    EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
-    Hear(RoomActions::BodyRotation, turn, int(ModelModes::Micro));
-    EXPECT_GT(std::abs(glm::dot(body.Rotation(), another)), 0.9999f);
 }
 
 TEST_F(RoomActionsTest, ASystemThatComesAndGoesAtOnceIsGone) {

@@ -120,7 +120,7 @@ TEST_F(HeadsetScanTest, ItGlidesToTheSizeThatOthersGiveIt) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto size = [] { return Holder().Transform().LocalScale().x; };
     const float before = size(), after = before * 1.4f;
-    room.OnReceived(RoomActions::BodyScale.Key(), RoomActions::BodyScale.Named(Vector3(after)));
+    room.OnReceived(RoomActions::BodyScale.Key(), RoomActions::BodyScale.Named(Vector3(after), {}));
     RunFor(0.1f);
     EXPECT_GT(size(), before);
     EXPECT_LT(size(), after);

@@ -32,9 +32,9 @@ Received Hear(const RoomAction<Values...>& action, const std::type_identity_t<Va
 
 Received Turn(const Vector3& degrees) { return Hear(RoomActions::BodyRotation, FromEuler(degrees), {}); }
 Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, place, {}); }
-Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side)); }
+Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side), {}); }
 Received FlyTo(const char* part) { return Hear(RoomActions::FocusItem, part, true); }
-Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way); }
+Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way, {}); }
 Received Grow(const Vector3& place, const char* part) {
     return Hear(RoomActions::SpawnMark, place, part, true, Vector3(0), 1.0f, {}, {}, {}, {}, {}, {});
 }
@@ -139,6 +139,40 @@ TEST_F(LateActionsTest, EndAsIfTheyHadComeInTime) {
          {Turn({0, 90, 0}), FlyTo(Femur), Hear(Mode.WithSubKey(51), "Actions", true), Turn({0, 10, 0}),
           Hear(Mode.WithSubKey(11), "Systems", true)}},
     });
+}
+
+TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
+    using namespace RoomActions;
+    Begin(ProductType::windows);
+    const Received actions = Hear(Mode.WithSubKey(51), "Actions", true),
+                   systems = Hear(Mode.WithSubKey(11), "Systems", true);
+    const int body = int(ModelModes::Model);
+    const Received place = Hear(BodyPosition, {0.2f, 0.1f, 0}, body),
+                   turn = Hear(BodyRotation, FromEuler({0, 30, 0}), body),
+                   side = Hear(ViewFace, int(ViewObjectFace::Left), body), middle = Hear(ViewFace, 6, body),
+                   nearer = Hear(RoomActions::Zoom, {0, 0, -1}, 0.0f, body),
+                   again = Hear(RoomActions::Zoom, {0, 0, -2}, -0.1835f, body);
+    const struct {
+        const char* name;
+        std::vector<Received> before, about;
+    } cases[] = {
+        {"turned", {}, {place, turn}},
+        {"turned to a side", {turn}, {side}},
+        {"turned to a side around a part", {FlyTo(Femur)}, {side}},
+        {"brought nearer", {}, {nearer, again}},
+        {"brought nearer to a part", {FlyTo(Femur), nearer}, {again}},
+        {"brought to the middle", {place, nearer}, {middle}},
+        {"a part brought to the middle", {FlyTo(Femur), place, nearer}, {middle}},
+    };
+    for (const auto& [name, before, about] : cases) {
+        std::vector<Received> inTime = before, late = before;
+        inTime.insert(inTime.end(), about.begin(), about.end());
+        inTime.insert(inTime.end(), {actions, systems});
+        late.push_back(actions);
+        late.insert(late.end(), about.begin(), about.end());
+        late.push_back(systems);
+        ExpectSame(StateAfter(late, 1), StateAfter(inTime, 1), name);
+    }
 }
 
 TEST_F(LateActionsTest, EndTheSameInAHeadset) {

@@ -1,0 +1,54 @@
+#include "interaction/camera/KeptView.h"
+
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ZoomController.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+std::optional<ShownThing> KeptView::Thing() const {
+    return lookedAt ? LookOrder(lookedAt->looks).Thing() : std::nullopt;
+}
+
+void KeptView::Bring(const Vector3& middle, const Vector3& place) {
+    model._Position = place - model._Rotation * (model._Scale * middle);
+}
+
+void KeptView::TurnTo(const Quaternion& side) {
+    const Vector3 middle = Thing().value_or(ShownThing()).middle,
+                  place = model._Position + model._Rotation * (model._Scale * middle);
+    model._Rotation = side;
+    Bring(middle, place);
+    const Handle<CameraController> eye = CameraController::s_Instance();
+    if (lookedAt && eye)
+        lookedAt->Turn(side, *eye->_CameraRef);
+}
+
+void KeptView::Centre(const LookOrder::Ids& parts, const Vector3& start) {
+    LookOrder looks(lookedAt ? lookedAt->looks : std::vector<Look>());
+    looks.Widen(parts);
+    lookedAt = LookedAt::Of(looks, parts);
+    const ShownThing thing = looks.Thing().value_or(ShownThing{.place = start});
+    Bring(thing.middle, thing.place);
+    camera = thing.camera;
+    way.reset();
+}
+
+void KeptView::Zoom(const Vector3& velocity, const std::optional<float>& wayBefore) {
+    const Handle<ZoomController> zoom = ZoomController::Current();
+    if (!zoom)
+        return;
+    if (AlmostEqual(camera, Vector3(0)))
+        camera = CameraController::s_Instance()->StartBefore(model._Position);
+    const float before = wayBefore.value_or(0), after = before + ZoomController::RestOf(velocity);
+    const std::optional<ShownThing> thing = Thing();
+    const float nearest = std::min(camera.z, thing ? thing->place.z : ZoomController::NearestToBody);
+    camera.z = std::clamp(camera.z + (after - way.value_or(before)) * zoom->TimesAsFar(), nearest,
+                          ZoomController::Furthest);
+    way = after;
+}
+
+} // namespace Brantor::Anatomy
