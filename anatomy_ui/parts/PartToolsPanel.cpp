@@ -3,8 +3,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Sight.h"
+#include "ui/windows/WindowPlace.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -23,6 +26,20 @@ void PartToolsPanel::ShowWantedView() {
     const auto wanted = std::ranges::find_if(_views.rbegin(), _views.rend(),
                                              [](const View& view) { return view.isWanted(); });
     ShowView(wanted == _views.rend() ? nullptr : wanted->object);
+}
+
+void PartToolsPanel::KeepOnCanvas() {
+    constexpr float Margin = 16, Lowest = 60;
+    const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();
+    const AnchoredRect& own = *AsRect(&Transform());
+    if (!PartScrollViewHolder->Object().IsActive() || !place || place->IsDragged() || own.Pivot().y < 1)
+        return;
+    const float present = PartScrollViewHolder->Height();
+    if (std::abs(present - _fittingToRead) > 0.1f) // by its content, or by the user
+        _wishedToRead = present;
+    const float below = AreaOnScreen(Component::Object()).y / Canvas::Of(own)->Scale();
+    _fittingToRead = std::min(_wishedToRead, std::max(present + below - Margin, Lowest));
+    PartScrollViewHolder->SetHeight(_fittingToRead);
 }
 
 void PartToolsPanel::AdjustReadingArea() {

@@ -50,10 +50,17 @@ public:
     /// After the content of a view has changed.
     void AdjustReadingArea();
 
+protected:
+    void OnLateUpdate(float) override { KeepOnCanvas(); }
+
 private:
+    /// The area for reading is less high while another window stands above this one.
+    void KeepOnCanvas();
+
     struct View {
         Object object;
         std::function<bool()> isWanted;
     };
     std::vector<View> _views;
+    float _wishedToRead = 0, _fittingToRead = 0; // heights
 };

@@ -4,6 +4,7 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
@@ -12,10 +13,12 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "tools_ui/ToolsUIManager.h"
 
 #include <algorithm>
 
 using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
 using namespace Engine;
 using Texts = std::vector<std::string>;
 
@@ -176,6 +179,21 @@ TEST_F(FeatureMapsTest, AChosenRegionComesBeforeTheEyes) {
             there = *AllStateactions::Find<Quaternion>(values, "Rotation");
     }
     EXPECT_GT(std::abs(glm::dot(there, body.Rotation())), 0.999f);
+}
+
+TEST_F(FeatureMapsTest, TheListEndsAboveTheEdgeOfTheScreen) {
+    const auto area = [&] { return AreaOnScreen(Window().Transform().Object()); };
+    UITool& explode = *runtime->Single<ToolsUIManager>()->GetUITool(ToolsIds::Explode);
+    Select(Femur);
+    Click("Attachments");
+    const float height = area().height;
+    explode.ToggleTool(true); // its window stands above this one
+    RunFor(1);
+    EXPECT_LT(area().height, height);
+    EXPECT_GT(area().y, 0);
+    explode.ToggleTool(false);
+    RunFor(1);
+    EXPECT_NEAR(area().height, height, 1);
 }
 
 TEST_F(FeatureMapsTest, OthersInTheRoomSeeTheSameMap) {
