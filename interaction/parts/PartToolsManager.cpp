@@ -93,6 +93,8 @@ void PartToolsManager::Hide(const Ids& ids, bool hides) {
 void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {
     if (_selection && _selection->AreAnyPartsSelected())
         Hide(SelectedIds(), hides);
+    else
+        OnToolUsed(PartTool::Hide, false); // there was nothing to hide
 }
 
 void PartToolsManager::HidePart(const std::string& partId) {
@@ -106,7 +108,12 @@ void PartToolsManager::HidePart(const std::string& partId) {
     ShareAction(RoomActions::HidePart, partId);
 }
 
-void PartToolsManager::Fade(bool value) { Fade(SelectedIds(), value); }
+void PartToolsManager::Fade(bool value) {
+    if (const Ids ids = SelectedIds(); !ids.empty())
+        Fade(ids, value);
+    else
+        OnToolUsed(PartTool::Fade, false);
+}
 
 void PartToolsManager::Fade(const Ids& ids, bool value) {
     _fade->Fade(ids, value);

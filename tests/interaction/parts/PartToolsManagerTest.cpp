@@ -65,6 +65,15 @@ TEST_F(PartToolsManagerTest, SeveralAreHiddenAndShownTogether) {
     EXPECT_FALSE(Selection().AreAnyPartsSelected());
 }
 
+TEST_F(PartToolsManagerTest, HidingAndFadingNothingSwitchNothingOn) {
+    std::map<PartTool, bool> shown;
+    const Tracked watcher;
+    Tools().OnToolUsed.Add(watcher, [&](PartTool tool, bool isOn) { shown[tool] = isOn; });
+    Tools().ManageSelectedPartsVisibility(true);
+    Tools().Fade(true);
+    EXPECT_EQ(shown, (std::map<PartTool, bool>{{PartTool::Hide, false}, {PartTool::Fade, false}}));
+}
+
 TEST_F(PartToolsManagerTest, FadingOthersBringsBackWhatItFaded) {
     Select("N01130020");
     Tools().Fade(true);
