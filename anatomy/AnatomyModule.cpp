@@ -55,6 +55,10 @@ AnatomyModule::AnatomyModule(SceneObject& modelHolder, ModelModes mode)
 void AnatomyModule::FollowRoom() {
     FollowAction(*this, RoomActions::Mode,
                  [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
+    FollowAction(*this, RoomActions::BodyLeft, [this] {
+        if (_modelMode == ModelModes::Model)
+            OnModeLeaves(_modelMode);
+    });
     // Layers and views go back too, so that all have the same again.
     FollowAction(*this, RoomActions::Reset, [this](bool) { ResetAnatomy(); });
 }
@@ -100,6 +104,8 @@ void AnatomyModule::ResetForAll() {
 void AnatomyModule::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
     if (modelMode == _modelMode)
         return onComplete();
+    if (_modelMode == ModelModes::Model)
+        ShareAction(RoomActions::BodyLeft);
     OnModeLeaves(_modelMode);
     if (_modelMode == ModelModes::Model)
         AnatomyDataManager::Instance()->DeleteAndCacheSpawnedParts();

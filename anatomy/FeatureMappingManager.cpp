@@ -1,6 +1,7 @@
 #include "anatomy/FeatureMappingManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy/RegionalManager.h"
@@ -58,6 +59,12 @@ Routine FeatureMappingManager::Begin() {
 void FeatureMappingManager::FollowParts() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { DeleteAllFeatureMaps(); });
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
+        module->OnModeLeaves.Add(*this, [this](ModelModes mode) {
+            if (mode == ModelModes::Model)
+                DeleteAllFeatureMaps();
+        });
+    }
     data->OnPartSpawned.Add(*this, [this](const std::string& id) {
         const auto expected = _expected.find(id);
         if (expected != _expected.end() && !expected->second.errand.IsUnderWay())

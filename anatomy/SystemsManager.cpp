@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <functional>
 #include <iterator>
 #include <set>
 
@@ -64,7 +65,13 @@ Routine SystemsManager::Begin() {
     _MuscleLevel = IsUltrasound() ? Layers - 1 : 0;
 
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    data->OnModelModeSelected.Add(*this, [this] { ShowOutlines(_skinOutlineIsOn); });
+    data->OnModelModeSelected.Add(*this, [this] {
+        ShowOutlines(_skinOutlineIsOn);
+        for (const auto& [id, parts] : std::exchange(_keptForBody, {})) {
+            GetHighestIndexofMusclesLevel(parts);
+            RegionalManager::Instance()->OnChosenShown(parts, RegionalManager::RegionalMode::MergeOnSystems);
+        }
+    });
     data->OnModelModeCached.Add(*this, [this] { ShowOutlines(false); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnChangeGender.Add(*this, [this](Gender gender) { ChangeModelGender(gender); });
@@ -73,14 +80,19 @@ Routine SystemsManager::Begin() {
         *this, [this](Gender) { CorrectSubSystemActiveState(_SystemGender); });
     regional->OnViewOpens.Add(*this, [this, regional](Gender) {
         if (!regional->IsMergeOn())
-            _leftOut.clear();
+            ForgetParts();
     });
     data->OnModelModeLeaving.Add(*this, [this] { LeaveOutHidden(); });
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
-        module->OnModelReset.Add(*this, [this] { _leftOut.clear(); });
+        module->OnModelReset.Add(*this, [this] { ForgetParts(); });
         FollowRoom();
     }
     co_await NextFrame();
+}
+
+void SystemsManager::ForgetParts() {
+    _leftOut.clear();
+    _keptForBody.clear();
 }
 
 Routine SystemsManager::End() {
@@ -171,7 +183,7 @@ void SystemsManager::BringOrRemove(const SystemInfo& system, bool status, Action
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     if (module &&
         module->ShowsAnotherModel()) { // somebody else was quicker to show a microscopic model or the like
-        KeepForBody(system, status);
+        SwitchForBody(system, status);
         OnSystemSwitched();
         return onComplete();
     }
@@ -182,19 +194,32 @@ void SystemsManager::BringOrRemove(const SystemInfo& system, bool status, Action
     onComplete();
 }
 
-void SystemsManager::KeepForBody(const SystemInfo& system, bool status) {
+void SystemsManager::SwitchForBody(const SystemInfo& system, bool status) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    std::erase_if(data->_CachedParts,
-                  [&](const std::string& id) { return data->_partInfos.Find(id)->_SystemId == system._Id; });
-    if (!status)
-        return;
-    RegionalManager::Instance()->Uncover(system._PartListIds);
-    for (const std::string& id : system._PartListIds) {
-        const bool isAbove = system._Id == Muscles && LayerOf(id) > _MuscleLevel;
-        if (!isAbove && std::ranges::count(data->_CachedParts, id) == 0)
-            data->_CachedParts.push_back(id);
+    Ids leaving = system._PartListIds, coming;
+    std::erase_if(leaving, [&](const std::string& id) { // discs belong to skeleton and joints
+        return data->_partInfos.Find(id)->_SystemId != system._Id;
+    });
+    if (status) {
+        std::ranges::copy_if(system._PartListIds, std::back_inserter(coming), [&](const std::string& id) {
+            return system._Id != Muscles || LayerOf(id) <= _MuscleLevel;
+        });
+        data->SetSystemActive(system._Id, true);
     }
-    data->SetSystemActive(system._Id, true);
+    KeepForBody(system._Id, leaving, coming);
+}
+
+void SystemsManager::KeepForBody(const std::string& id, const Ids& leaving, const Ids& coming) {
+    Ids& parts = AnatomyDataManager::Instance()->_CachedParts;
+    const auto isAmong = [](const Ids& ids) {
+        return [&ids](const std::string& part) { return std::ranges::count(ids, part) > 0; };
+    };
+    std::erase_if(parts, isAmong(leaving));
+    std::ranges::copy_if(coming, std::back_inserter(parts), std::not_fn(isAmong(parts)));
+    RegionalManager::Instance()->Uncover(coming);
+    _keptForBody.erase(id);
+    if (!coming.empty())
+        _keptForBody[id] = coming;
 }
 
 void SystemsManager::HideSystem(const SystemInfo& system) {

@@ -59,6 +59,10 @@ public:
     bool _SkinOutlineIsOn() const { return _skinOutlineIsOn; }
     void SetSubSystemsOutlineActive(bool status);
 
+    /// While another model is shown here, somebody in the room changes what the body has: by the id of the
+    /// system, or of a part of it.
+    void KeepForBody(const std::string& id, const Ids& leaving, const Ids& coming);
+
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void SystemsListener(const std::string& system, bool status);
     static int NumberOf(const std::string& system); // "S12" is 12
@@ -92,7 +96,9 @@ private:
     void BringOrRemove(const Brantor::Anatomy::SystemInfo& system, bool status, Engine::Action<> onComplete);
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
     /// For when the body is shown again.
-    void KeepForBody(const Brantor::Anatomy::SystemInfo& system, bool status);
+    /// Something else is shown in their place.
+    void ForgetParts();
+    void SwitchForBody(const Brantor::Anatomy::SystemInfo& system, bool status);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);
     /// Hidden parts don't come back with the model.
@@ -121,5 +127,6 @@ private:
     Object _maleSkinOutLine, _femaleSkinOutLine;
     std::map<std::string, Object> subsystemSkinOutLines;
     bool _skinOutlineIsOn = false;
-    std::set<std::string> _leftOut; // parts that don't come back with the others
+    std::set<std::string> _leftOut;          // parts that don't come back with the others
+    std::map<std::string, Ids> _keptForBody; // parts that others have brought while another model is shown
 };

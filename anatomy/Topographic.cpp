@@ -29,6 +29,13 @@ const SubSystemInfo* Find(const std::string& subsystem) {
     return AnatomyDataManager::Instance()->_subSystemInfos.Find(subsystem);
 }
 
+/// It may be hidden with its system, or as one of the other sex.
+void SwitchOn(const std::string& subsystem) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->_subSystemStates.Find(subsystem)->SetSubSystemActive(true);
+    data->SetSystemActive(Find(subsystem)->_ParentSystemId, true);
+}
+
 } // namespace
 
 Handle<Topographic> Topographic::Instance() { return Runtime::Current().Single<Topographic>(); }
@@ -73,7 +80,9 @@ bool Topographic::IsShown(const std::string& subsystem) {
 void Topographic::TopographicListener(const std::string& id, const std::string& panelid, bool value) {
     if (id.size() != IdLength)
         return;
-    if (value) {
+    if (AnatomyModule::Instance()->ShowsAnotherModel()) { // somebody else was quicker to show that
+        SwitchForBody(id, value);
+    } else if (value) {
         for (const std::string& subsystem : PresentSubsystems(id))
             ActivateSubsystem(subsystem);
     } else {
@@ -82,6 +91,21 @@ void Topographic::TopographicListener(const std::string& id, const std::string& 
     }
     OnSubsystemsSwitched();
     ShareAction(RoomActions::TopographicSubsystem, id, panelid, value);
+}
+
+void Topographic::SwitchForBody(const std::string& id, bool value) {
+    Ids leaving, coming;
+    const auto add = [](Ids& ids, const std::string& subsystem) {
+        if (const SubSystemInfo* info = Find(subsystem))
+            ids.insert(ids.end(), info->_PartListIds.begin(), info->_PartListIds.end());
+    };
+    for (const char sex : {'0', 'M', 'F'})
+        add(leaving, OfSex(id, sex));
+    for (const std::string& subsystem : value ? PresentSubsystems(id) : Ids()) {
+        add(coming, subsystem);
+        SwitchOn(subsystem);
+    }
+    SystemsManager::Instance()->KeepForBody(id, leaving, coming);
 }
 
 void Topographic::ActivateSubsystem(const std::string& subsystemid) {
@@ -98,8 +122,7 @@ void Topographic::ActivateSubsystem(const std::string& subsystemid) {
     };
     RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
                                                info._PartListIds, finish);
-    data->_subSystemStates.Find(subsystemid)->SetSubSystemActive(true);
-    data->SetSystemActive(info._ParentSystemId, true);
+    SwitchOn(subsystemid);
     SystemsManager::Instance()->GetHighestIndexofMusclesLevel(info._PartListIds);
 }
 

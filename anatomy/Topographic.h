@@ -54,6 +54,8 @@ private:
     void FollowRoom();
     void ShowLines(bool areShown);
     void ActivateSubsystem(const std::string& subsystemid);
+    /// For when it is shown again.
+    static void SwitchForBody(const std::string& id, bool value);
     void SetSubSystemInactive(const std::string& subsystemid);
     void BringBack();
 

@@ -81,9 +81,12 @@ Routine Explode::Begin() {
     });
     FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
         *this, [takePartIn](const std::string&) { takePartIn(); });
-    AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {
+    AnatomyModule::Instance()->OnModeLeaves.Add(*this, [this](ModelModes mode) {
         if (mode != ModelModes::Model)
-            ResetExplosion();
+            return;
+        MoveParts(0);
+        ResetExplosion();
+        OnSwitched(false);
     });
     GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
         MoveParts(0);
@@ -96,7 +99,7 @@ Routine Explode::Begin() {
             if (middle && size && reach && parts && IsFinite(*middle) && IsFinite(*size) && *reach >= 0)
                 _before = Seen{*middle, *size, *reach, *parts};
             Spread(status);
-            OnSwitchedByRoom(status);
+            OnSwitched(status);
         });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });

@@ -4,6 +4,7 @@
 #include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "core/util/Gliding.h"
+#include "engine/Cause.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/files/Assets.h"
@@ -167,6 +168,7 @@ void GenericToolsManager::Release() {
     const Handle<PointerTool> tool = std::exchange(_pressed, nullptr);
     if (!tool)
         return;
+    const Cause::Scope byHand(nullptr); // also where somebody else has taken the body away
     if (tool->HasBegun() && !NetworkManager::Instance()->IsEntitled())
         tool->GiveUp();
     else

@@ -353,7 +353,7 @@ void ToolsUIManager::FollowTools() {
     }
     const Handle<NetworkManager> network = NetworkManager::Instance();
     // Whoever has spread the parts has a window for that, until somebody else in the room gathers them.
-    Hub()->Find<Explode>()->OnSwitchedByRoom.Add(*this, [this, network](bool areSpread) {
+    Hub()->Find<Explode>()->OnSwitched.Add(*this, [this, network](bool areSpread) {
         if (areSpread && network->Actor() != network->Connection().UserId())
             return;
         GetUITool(ToolsIds::Explode)->_mainToggle->SetOnWithoutNotify(areSpread);

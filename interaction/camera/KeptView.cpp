@@ -4,6 +4,7 @@
 #include "interaction/camera/ZoomController.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 
@@ -15,6 +16,14 @@ std::optional<ShownThing> KeptView::Thing() const {
 
 void KeptView::Bring(const Vector3& middle, const Vector3& place) {
     model._Position = place - model._Rotation * (model._Scale * middle);
+}
+
+void KeptView::LookAt(Look look, const Vector3& from) {
+    LookOrder looks(lookedAt ? lookedAt->looks : std::vector<Look>());
+    looks.Add(std::move(look));
+    lookedAt = {{}, {}, looks.Looks()};
+    camera = from;
+    way.reset();
 }
 
 void KeptView::TurnTo(const Quaternion& side) {

@@ -17,6 +17,8 @@ struct KeptView {
 
     /// What it is about; none: the whole model.
     std::optional<ShownThing> Thing() const;
+    /// The camera has flown there.
+    void LookAt(Look look, const Engine::Vector3& from);
     /// The model has been turned to one of its sides, around that.
     void TurnTo(const Engine::Quaternion& side);
     /// All of these parts has been brought to the middle, or the whole model to its place at the start.

@@ -259,5 +259,6 @@ std::optional<ModelInSight> ModelInSight::Measure(const std::vector<std::string>
     return ModelInSight{onScreen / all, free / all,
                         pixels.IsEmpty() ? 0 : 1 / std::max(room.LargestScale(Vector2(pixels.Size())), 1e-6f),
                         scale * glm::distance(Vector2(camera.WorldToScreen(around.Center())),
-                                              Vector2(camera.WorldToScreen(around.Center() + aside)))};
+                                              Vector2(camera.WorldToScreen(around.Center() + aside))),
+                        controller->GetCurrentCameraPosition()};
 }

@@ -10,6 +10,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
@@ -22,7 +23,7 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -151,6 +152,7 @@ Routine ModelView::Begin() {
     else
         FollowRegions();
     FollowParts();
+    FollowFlights();
     FollowMicroscopicModels();
     FollowActions();
     co_return;
@@ -445,6 +447,7 @@ void ModelView::FollowParts() {
         if (mode == RegionalManager::RegionalMode::MergeOnSystems)
             BringIntoPicture(ids);
     });
+    AnatomyDataManager::Instance()->OnModelModeSelected.Add(*this, [this] { FollowLooks(); }); // meanwhile
     SystemsManager::Instance()->OnSystemSwitched.Add(*this, [this] { FollowLooks(); });
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { FollowLooks(); });
 }
@@ -484,6 +487,7 @@ void ModelView::BringIntoPicture(const Ids& ids) {
         return;
     if (!Thing())
         return LookAtWhole(ids);
+    Gliding::End(Model()); // the same parts are in the picture for all in the room
     Outlines parts;
     for (const std::string& id : ids) {
         const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
@@ -575,6 +579,42 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
                                                   *controller->_CameraRef, controller->_CameraDestination),
                 ids});
     Tell();
+    ShareFlight(ids);
+}
+
+void ModelView::ShareFlight(const Ids& ids) const {
+    std::string parts;
+    for (const std::string& id : ids)
+        parts += (parts.empty() ? "" : " ") + id;
+    const std::optional<ShownThing>& thing = Thing();
+    const auto of = [&](Vector3 ShownThing::* value) {
+        return thing ? std::optional((*thing).*value) : std::nullopt;
+    };
+    ShareAction(RoomActions::Flight, ShownModel().value_or(0),
+                CameraController::s_Instance()->_CameraDestination, parts, of(&ShownThing::middle),
+                of(&ShownThing::place), of(&ShownThing::halfSize),
+                thing ? std::optional(Vector3(thing->reach, 0)) : std::nullopt);
+}
+
+void ModelView::FollowFlights() {
+    FollowAction(*this, RoomActions::Flight,
+                 [](int model, const Vector3& camera, const std::string& parts, const auto& middle,
+                    const auto& place, const auto& halfSize, const auto& reach) {
+                     KeptView* away = Away(model);
+                     if (!away || PartToolsManager::s_IsolateController()->IsIsolating())
+                         return; // isolating ends with the other model, and so does its view
+                     Look look;
+                     for (const std::string_view id : Split(parts, ' '))
+                         look.parts.emplace_back(id);
+                     if (middle && place && halfSize && reach)
+                         look.thing = {.middle = *middle,
+                                       .halfSize = *halfSize,
+                                       .place = *place,
+                                       .camera = camera,
+                                       .reach = Vector2(*reach)};
+                     if (IsFinite(camera) && (!look.thing || look.thing->IsSound()))
+                         away->LookAt(std::move(look), camera);
+                 });
 }
 
 void ModelView::ShowAlone(const Ids& ids, const Outlines& parts) {

@@ -138,6 +138,8 @@ private:
     /// Whoever shows or turns the model goes by it.
     void Tell();
     void FollowParts();
+    void FollowFlights();
+    void ShareFlight(const Ids& ids) const;
     /// Some of them have gone.
     void FollowLooks();
     void GoToThing(float seconds);

@@ -177,7 +177,10 @@ void SelectionController::FollowModel() {
     });
 
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
-        module->OnModeLeaves.Add(*this, [this](ModelModes) { DeselectAllParts(); });
+        module->OnModeLeaves.Add(*this, [this](ModelModes) {
+            DeselectAllParts();
+            ForceDeselect(_SelectedObject());
+        });
         module->OnModelReset.Add(*this, [this] { _goneWithSystem.clear(); });
         module->OnCheckModeSet.Add(*this, [this](CheckModes mode) {
             if (mode == CheckModes::Topographic) // where parts are only read

@@ -228,6 +228,11 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         things = "Mode"; // only that one is switched off
     if (receiver == Wire::SetRegional && IsSet(values, "Merged"))
         scope = {Function | Parts | Opacity | Sex, 0, {}};
+    constexpr std::uint64_t OnBody = Maps | Isolation | Selection | Region | Spread | SpreadLevel;
+    if (receiver == Wire::SetMode && IsSet(values, "Value"))
+        scope.mayEnd = OnBody;
+    if (receiver == Wire::SetMode && IsSet(values, "Left"))
+        scope = {OnBody, OnBody, View}; // one looked at what was isolated
     const auto model = values.find("Model");
     if (const auto* mode = model == values.end() ? nullptr : model->second.As<std::int32_t>()) {
         scope.changes = OfModel(*mode, scope.changes);
@@ -263,7 +268,8 @@ bool ActionScope::Covers(const ActionScope& other) const {
 }
 
 bool ActionScope::IsApartFrom(const ActionScope& other) const {
-    if ((changes & other.changes) == 0 || (toggled != 0 && toggled == other.toggled))
+    const std::uint64_t common = (changes & (other.changes | other.mayEnd)) | (mayEnd & other.changes);
+    if (common == 0 || (toggled != 0 && toggled == other.toggled))
         return true;
     const auto touches = [](const ActionScope& one, const ActionScope& another) {
         return std::ranges::any_of(one.things,

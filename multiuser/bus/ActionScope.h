@@ -12,6 +12,7 @@ struct ActionScope {
 
     std::uint64_t changes = 0;  // a bit for each side of the workspace
     std::uint64_t replaces = 0; // those of them that look the same behind it, whatever was there before
+    std::uint64_t mayEnd = 0;   // what some of that has been done to before is gone then
     /// Beginnings of ids: "04" is a system, "0411" a part of it. None: all that there is.
     std::vector<std::string> things;
     int toggled =

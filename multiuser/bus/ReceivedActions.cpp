@@ -227,14 +227,17 @@ void ReceivedActions::Do(const Received& action) {
     };
     if (!Arriving::IsAnything())
         return DoAgain(isTouched);
-    // With what he does until it stands.
-    _waiting.push_front({.key = None, .time = Now(), .act = [this, isTouched] { DoAgain(isTouched); }});
+    DoFirst([this, isTouched] { DoAgain(isTouched); }); // with what he does until then
+}
+
+void ReceivedActions::DoFirst(Action<> act) {
+    _waiting.push_front({.key = None, .time = Now(), .act = std::move(act)});
     ++_waitingBehind; // more of them may follow
     GoOnLater();
 }
 
-/// With all that he has done on top of it since.
-void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant) {
+/// With all that he has done on top of it since. Each step finds there what the last one has brought.
+void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant, int from) {
     std::vector<Own> again;
     for (const Own& own : _own) {
         if (isMeant(own) || std::ranges::any_of(again, [&](const Own& earlier) {
@@ -244,8 +247,11 @@ void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant) {
     }
     for (auto own = again.begin(); own != again.end(); ++own) {
         const auto covers = [own](const Own& later) { return later.scope.Covers(own->scope); };
-        if (std::none_of(std::next(own), again.end(), covers))
-            _program.replay(own->key, own->values, "");
+        if (own->place < from || std::any_of(std::next(own), again.end(), covers))
+            continue;
+        _program.replay(own->key, own->values, "");
+        if (Arriving::IsAnything() && std::next(own) != again.end())
+            return DoFirst([this, isMeant, next = own->place + 1] { DoAgain(isMeant, next); });
     }
 }
 
@@ -288,7 +294,7 @@ void ReceivedActions::AddOwn(int key, const NetValues& values, std::optional<int
         std::erase_if(_own, [&](const Own& own) { return own.key == key && scope.Covers(own.scope); });
     if (_own.size() >= Most)
         _own.pop_front();
-    _own.push_back({key, values, number.value_or(Unsent), Now(), std::move(scope)});
+    _own.push_back({key, values, number.value_or(Unsent), Now(), std::move(scope), _countOfOwn++});
 }
 
 /// Only a workspace that is still on its way can lack it.

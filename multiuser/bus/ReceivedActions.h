@@ -87,6 +87,7 @@ private:
         int number;
         double time;
         ActionScope scope;
+        int place = 0; // among all that he has done
     };
     using Orders = std::map<std::string, int, std::less<>>; // by their senders
 
@@ -100,7 +101,9 @@ private:
     void ForgetIf(const std::function<bool(const Received&)>& isMeant);
     bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
-    void DoAgain(const std::function<bool(const Own&)>& isMeant);
+    void DoAgain(const std::function<bool(const Own&)>& isMeant, int from = 0);
+    /// Before all others that wait, once what arrives now is there.
+    void DoFirst(Engine::Action<> act);
     void SendRest();
     void ForgetOld();
 
@@ -109,7 +112,8 @@ private:
     std::size_t _bytes = 0; // of those
     bool _isGoingOn = false;
 
-    std::deque<Own> _own;                    // that may not have reached everybody
+    std::deque<Own> _own; // that may not have reached everybody
+    int _countOfOwn = 0;
     std::deque<Received> _history;           // what others have done in the last seconds
     Orders _done;                            // the last one of each
     std::optional<int> _taken;               // none by servers that don't tell

@@ -34,6 +34,9 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+// Before another model takes the body's place. Whoever is already back at the body does without that one, but
+// not without what ends with it, as a selection.
+inline constexpr RoomAction<> BodyLeft{All::SetMode, {}, {"Left", true}, 90};
 // A view: its name, the system that lists it, and whether it was added to what was shown.
 inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
                                                            {"XmlName", "CategoryID", "Merged"}};
@@ -77,6 +80,15 @@ inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyScale{
 inline constexpr RoomAction<std::int32_t, std::optional<std::int32_t>> ViewFace{All::SetViewport,
                                                                                 {"ViewFace", "Model"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
+// Where that has led the camera, and to which parts, for those who lack them because they see another model:
+// the middle of what it sees then and where that stands, half its size, and how far it reaches in the
+// picture. Without these, it is the whole model.
+inline constexpr RoomAction<std::int32_t, Vector3, string, std::optional<Vector3>, std::optional<Vector3>,
+                            std::optional<Vector3>, std::optional<Vector3>>
+    Flight{All::SetFocusItem,
+           {"Model", "Camera", "Parts", "Middle", "Place", "HalfSize", "Reach"},
+           {"Flight", true},
+           1};
 
 // A part that somebody pulls out by hand: where it is in the world, and whether it is still held; and its
 // place in its system, as the model may move meanwhile.

@@ -429,6 +429,19 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
 }
 
+TEST_F(RoomActionsTest, WhatEndsWithTheBodyEndsForWhoIsBackThere) {
+    Mode("Diagram").OnSubmit();
+    EXPECT_EQ(Sent(), (Texts{"10 Systems off", "90 on", "11 Diagram on"}));
+    Mode("Systems").OnSubmit();
+    RunFor(1);
+    Hear(RoomActions::Select, Femur, {});
+    Hear(RoomActions::Isolate, true, {});
+    EXPECT_FALSE(Part(LeftFemur)->IsActive());
+    Hear(RoomActions::BodyLeft);
+    EXPECT_EQ(Selected(), "");
+    EXPECT_TRUE(Part(LeftFemur)->IsActive());
+}
+
 TEST_F(RoomActionsTest, ASystemThatComesAndGoesAtOnceIsGone) {
     Receive(304, {{"System", "S04"}, {"Value", true}});
     Receive(304, {{"System", "S04"}, {"Value", false}});
@@ -510,7 +523,7 @@ TEST_F(RoomActionsTest, IsolatingEndsWithTheSystemOfThePart) {
         Select(Femur);
         Sent();
         Tool("Isolate").OnSubmit();
-        EXPECT_EQ(Sent(), (Texts{"4400 N01710190 on", "7000 N01710190 on"}));
+        EXPECT_EQ(Sent(), (Texts{"4400 N01710190 on", "7001 … on … … 0 N01710190 … …", "7000 N01710190 on"}));
         EXPECT_FALSE(Part(artery)->IsActive());
         System("S01").OnSubmit();
         EXPECT_EQ(Sent(), Texts{isLocked ? "301 on S01 off" : "301 S01 off"});

@@ -1,8 +1,11 @@
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "core/util/Consts.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/camera/ViewportManager.h"
+#include "interaction/pointer/IFocusable.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -18,7 +21,7 @@ using Brantor::Tools::GenericToolsManager;
 
 namespace {
 
-constexpr const char *Femur = "N01710190", *Humerus = "N01620030";
+constexpr const char *Femur = "N01710190", *Humerus = "N01620030", *Artery = "N04720010";
 
 struct Received {
     int key;
@@ -56,18 +59,17 @@ protected:
     /// Where everything stands, as seen from what it belongs to.
     static std::vector<Vector3> State() {
         const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-        const Engine::Transform& femur = AnatomyDataManager::Instance()->SpawnedObject(Femur)->Transform();
-        std::vector<Vector3> state = {model.Position(),
-                                      model.Rotation() * Vector3(1, 0, 0),
-                                      model.Rotation() * Vector3(0, 1, 0),
-                                      model.LocalScale(),
-                                      femur.LocalPosition(),
-                                      femur.LocalRotation() * Vector3(1, 0, 0)};
+        std::vector<Vector3> state = {model.Position(), model.Rotation() * Vector3(1, 0, 0),
+                                      model.Rotation() * Vector3(0, 1, 0), model.LocalScale()};
+        if (const Handle<SceneObject> femur = AnatomyDataManager::Instance()->SpawnedObject(Femur))
+            state.insert(state.end(), {femur->Transform().LocalPosition(),
+                                       femur->Transform().LocalRotation() * Vector3(1, 0, 0)});
         if (const Handle<CameraController> camera = CameraController::s_Instance())
             state.push_back(camera->Transform().Position());
         const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
         const DissolveSceneState cut = tools->Find<DissolveController>()->GetStateForScene();
         state.insert(state.end(), {cut._StartPos, FromEuler(cut._EndPos) * Vector3(0, 1, 0)});
+        state.push_back(Vector3(AnatomyDataManager::Instance()->ShownParts().size()));
         for (const ToolArtifactGroup& group : tools->Find<Tools::Spawner>()->GetToolArtifactsGroups()) {
             for (const ToolArtifact& mark : group.Group)
                 state.push_back(mark._LocalPosition);
@@ -152,10 +154,15 @@ TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
                    side = Hear(ViewFace, int(ViewObjectFace::Left), body), middle = Hear(ViewFace, 6, body),
                    nearer = Hear(RoomActions::Zoom, {0, 0, -1}, 0.0f, body),
                    again = Hear(RoomActions::Zoom, {0, 0, -2}, -0.1835f, body);
+    const auto system = [](bool isOn) { return Hear(System.WithSubKey(4), "S04", isOn, {}); };
+    const auto subsystem = [](bool isOn) { return Hear(TopographicSubsystem, "S0406", "6", isOn); };
     const struct {
         const char* name;
         std::vector<Received> before, about;
     } cases[] = {
+        {"joined by a system around what is seen", {FlyTo(Femur)}, {system(true)}},
+        {"joined by a part of a system", {FlyTo(Femur)}, {subsystem(true)}},
+        {"left by the system of what is seen", {system(true), FlyTo(Artery)}, {system(false)}},
         {"turned", {}, {place, turn}},
         {"turned to a side", {turn}, {side}},
         {"turned to a side around a part", {FlyTo(Femur)}, {side}},
@@ -164,6 +171,17 @@ TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
         {"brought to the middle", {place, nearer}, {middle}},
         {"a part brought to the middle", {FlyTo(Femur), place, nearer}, {middle}},
     };
+    StateAfter({}, 0);
+    room->master = NetworkManager::State().isTrueMaster = true;
+    room->sent.clear();
+    GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(Femur))->ToggleFocus(true);
+    std::vector<Received> flight{actions};
+    for (const auto& [key, values] : room->sent)
+        flight.push_back({key, values});
+    room->master = NetworkManager::State().isTrueMaster = false;
+    flight.push_back(systems);
+    ExpectSame(StateAfter(flight, 1), StateAfter({FlyTo(Femur), actions, systems}, 1), "flown to");
+
     for (const auto& [name, before, about] : cases) {
         std::vector<Received> inTime = before, late = before;
         inTime.insert(inTime.end(), about.begin(), about.end());
@@ -216,6 +234,14 @@ TEST_F(LateActionsTest, EndAsWithAHostWhoDoesNotWaitForHisModel) {
              ModelView::Instance()->ResetModelHolder();
              RunFor(0.1f);
              Drag({{640, 360}, {700, 360}, {760, 360}, {800, 360}}, 0.1f);
+         }},
+        {"turns a region to which a system comes",
+         [&] {
+             RegionalManager::Instance()->RegionalsListener("01Neck", false);
+             RunFor(0.2f);
+             views->ChangeObjectView(ViewObjectFace::Bottom);
+             RunFor(0.2f);
+             SystemsManager::Instance()->SystemsListener("S13", true);
          }},
     };
     for (const auto& [what, act] : cases) {

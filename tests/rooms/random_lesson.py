@@ -6,6 +6,8 @@
 Each round is a line of steps, which is printed before it is played. "steps" plays a line again, "file" several. Whoever
 is "acting" has rights, and does meanwhile what stands behind a bar in the line: "turn 60 0; line | mark Spur 01720190".
 """
+import json
+import math
 import pathlib
 import random
 import shutil
@@ -20,7 +22,7 @@ from relay import SlowRelay
 from user import User
 
 PATIENCE = 25
-WIDEST = 14  # pixels by which parts may lie apart in windows of one size
+MOST_APART = 0.02  # of how far the camera is away
 
 SYSTEMS = ["IS02", "IS03", "IS04", "IS05", "IS07", "IS08", "IS09", "IS10", "IS11", "IS12", "IS13", "IS14", "IS06"]
 PARTS_OF = {"IS03": ["03620020", "03720010", "03610020"], "IS04": ["04720010", "04620030"], "IS05": ["05720010", "05620070"],
@@ -197,6 +199,7 @@ class RandomLesson:
         self.wait_for_members()
         for way in self.room.ways.values():
             way.content_delay = 0
+        self.pause_action()
         middle = time.monotonic()
         found = self.take_not_returned() + (self.room.wait_until_same(PATIENCE) or self.differing_windows() or self.differing_views())
         print(f"   {'same' if not found else f'{len(found)} DIFFERENCES'} "
@@ -208,6 +211,12 @@ class RandomLesson:
             for name, program in self.room.programs.items():
                 program.play(f"shot {self.folder / title.replace(' ', '-')}-{name}.png")
             self.begin_anew()
+
+    def pause_action(self):
+        """That of a loaded scene begins to move for everybody when he has it."""
+        player = "ActionControls/Window/I0049"
+        if self.users["host"].is_on(player):
+            self.do_all(["raw click " + player], self.do)
 
     def begin_anew(self):
         """So that the next round isn't blamed for this one."""
@@ -239,11 +248,11 @@ class RandomLesson:
         return self.ask_for_a_while(compare_windows)
 
     def differing_views(self):
-        """Parts lie equally far from each other, wherever windows leave room for the model."""
-        return self.ask_for_a_while(compare_views)
+        """Windows leave room for the model elsewhere on each screen, but all see it from the same place."""
+        return [f"{name}, view: {line}" for name in self.members for line in self.ask_for_a_while(compare_views, name)]
 
-    def ask_for_a_while(self, compare):
-        host, other = (self.users.get(name) for name in ("host", "desktop"))
+    def ask_for_a_while(self, compare, name="desktop"):
+        host, other = self.users["host"], self.users.get(name)
         latest = time.monotonic() + 6
         while other:
             found = compare(host, other)
@@ -255,7 +264,7 @@ class RandomLesson:
 
 def shown_by(user):
     names = ("PartTools/", "Menu/Items/", "Clinical", "ScreenNote", "SelectedList", "Cadaver")
-    own = ("I0077", "I0022", "I0023", "Line")  # what each user opens for himself
+    own = ("I0077", "I0022", "I0023", "Line", "Bar")  # what each user opens for himself, and how much room that leaves
     return {(one["path"], one["text"], one["on"]) for one in user.elements()
             if any(name in one["path"] for name in names) and not one["path"].endswith(own) and "Surface" not in one["path"]
             and (one["on"] or "/Regions/" not in one["path"])}  # a window may cover the others
@@ -267,16 +276,12 @@ def compare_windows(host, other):
 
 
 def compare_views(host, other):
-    if host.own_windows() != other.own_windows():
+    expected, seen = (json.loads(user.program.play("free")) for user in (host, other))
+    if not expected or not seen:
         return []
-    apart = []
-    for part in BONES:
-        places = [user.program.play("part " + part) for user in (host, other)]
-        if "hidden" not in places:
-            (x, y), (u, v) = ([int(float(word)) for word in place.split(",")] for place in places)
-            apart.append((x - u, y - v))
-    widest = max((max(column) - min(column) for column in zip(*apart)), default=0)
-    return [f"desktop, view: parts lie up to {widest} pixels apart {apart}"] if widest > WIDEST else []
+    eyes = [tuple(view["eye"][axis] for axis in "xyz") for view in (expected, seen)]
+    apart = math.dist(*eyes)
+    return [f"from {eyes[1]} instead of {eyes[0]}"] if apart > MOST_APART * eyes[0][2] else []
 
 
 def main(build, folder, *words):

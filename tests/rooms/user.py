@@ -140,7 +140,8 @@ class User:
 
     def note(self, _):
         self.part("01710190")
-        self.play("click Information/PartButton within 5", "click ScreenNote/Window/Text within 5", "type Look here")
+        self.play("click Information/PartButton within 5", "click ScreenNote/Window/Text within 5", "type Look here",
+                  "click ScreenNote/Window/Header")  # who types keeps his note whatever others do
 
     # Model and camera.
     def turn(self, way):
@@ -160,11 +161,6 @@ class User:
         self.play(f"click Viewport/Buttons/{side} within 9", f"click {VIEWS} within 9")
 
     # Tools.
-    def own_windows(self):
-        """Those that nobody else has, beside which the body stands elsewhere."""
-        paths = [one["path"] for one in self.elements()]
-        return self.is_on(TOOLS), any("/Search/Found/" in path for path in paths)
-
     def with_tool(self, name, *steps, ends=True):
         self.open(TOOLS)
         self.unfold()

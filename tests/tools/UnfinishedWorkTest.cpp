@@ -125,14 +125,23 @@ TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
 TEST_F(UnfinishedWorkTest, IsFinishedForAllAlsoWhenSomebodyElseActsMeanwhile) {
     using Kind = InputEvent::Kind;
     room->GiveRights();
-    tools->OpenTool(ToolsIds::Dissolve);
-    Feed({.kind = Kind::PointerMoved, .position = {500, 300}});
-    Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
-    Feed({.kind = Kind::PointerMoved, .position = {700, 400}});
-    Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}), {});
-    Feed({.kind = Kind::ButtonUp, .position = {700, 400}});
-    EXPECT_EQ(
-        std::ranges::count(room->sent, RoomActions::DissolveCut.Key(), &std::pair<int, NetValues>::first), 1);
+    Switch("Tools", true);
+    runtime->Single<ToolsUIManager>()->GetUITool(ToolsIds::Dissolve)->_mainToggle->_Toggle->SetIsOn(true);
+    const std::function<void()> cases[] = {
+        [&] { Hear(RoomActions::BodyRotation, FromEuler({0, 30, 0}), {}); },
+        [&] { Hear(RoomActions::Mode.WithSubKey(51), "Actions", true); }, // which takes the tool from him
+    };
+    for (const auto& act : cases) {
+        room->sent.clear();
+        Feed({.kind = Kind::PointerMoved, .position = {500, 300}});
+        Feed({.kind = Kind::ButtonDown, .position = {500, 300}});
+        Feed({.kind = Kind::PointerMoved, .position = {700, 400}});
+        act();
+        Feed({.kind = Kind::ButtonUp, .position = {700, 400}});
+        EXPECT_EQ(
+            std::ranges::count(room->sent, RoomActions::DissolveCut.Key(), &std::pair<int, NetValues>::first),
+            1);
+    }
 }
 
 TEST_F(UnfinishedWorkTest, OfTwoWhoTurnTheModelEndsAlikeForAll) {
