@@ -38,7 +38,7 @@ public:
     /// Of a saved scene, whose parts stand at their places.
     void UpdateExplosionFromSave(float level);
 
-    Engine::Event<bool> OnSwitched; // not by the user's own switch
+    Engine::Event<bool> OnSwitched;      // not by the user's own switch
     Engine::Event<float> OnLevelChanged; // whoever has changed it
 
 private:
