@@ -67,6 +67,7 @@ Routine SystemsManager::Begin() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeSelected.Add(*this, [this] {
         ShowOutlines(_skinOutlineIsOn);
+        ChangeMuscleLevelTo(std::exchange(_MuscleLevel, _levelOnBody)); // which others may have changed
         for (const auto& [id, parts] : std::exchange(_keptForBody, {})) {
             GetHighestIndexofMusclesLevel(parts);
             RegionalManager::Instance()->OnChosenShown(parts, RegionalManager::RegionalMode::MergeOnSystems);
@@ -82,7 +83,10 @@ Routine SystemsManager::Begin() {
         if (!regional->IsMergeOn())
             ForgetParts();
     });
-    data->OnModelModeLeaving.Add(*this, [this] { LeaveOutHidden(); });
+    data->OnModelModeLeaving.Add(*this, [this] {
+        LeaveOutHidden();
+        _levelOnBody = _MuscleLevel;
+    });
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
         module->OnModelReset.Add(*this, [this] { ForgetParts(); });
         FollowRoom();
@@ -112,11 +116,7 @@ void SystemsManager::FollowRoom() {
                  [this](const std::string& change, const std::optional<std::int32_t>& level) {
                      if (!level)
                          return change == "+" ? AddMuscleLevel() : RemoveMuscleLevel();
-                     const int wanted = std::clamp(*level, 0, Layers - 1);
-                     while (_MuscleLevel < wanted)
-                         AddMuscleLevel();
-                     while (_MuscleLevel > wanted)
-                         RemoveMuscleLevel();
+                     ChangeMuscleLevelTo(*level);
                  });
 }
 
@@ -327,7 +327,7 @@ void SystemsManager::LeaveOutAllBut(const Ids& parts) {
 
 void SystemsManager::Continue(int muscleLevel, const Ids& leftOut) {
     _leftOut = {leftOut.begin(), leftOut.end()};
-    _MuscleLevel = std::clamp(muscleLevel, 0, Layers - 1);
+    _MuscleLevel = _levelOnBody = std::clamp(muscleLevel, 0, Layers - 1);
     OnMuscleLevelChanged(_MuscleLevel);
 }
 
@@ -439,6 +439,14 @@ void SystemsManager::FetchMissing(int layer) {
         data->GetPartState(id)->Reinitialize();
     RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing);
     CorrectSubSystemActiveState(_SystemGender);
+}
+
+void SystemsManager::ChangeMuscleLevelTo(int level) {
+    const int wanted = std::clamp(level, 0, Layers - 1);
+    while (_MuscleLevel < wanted)
+        AddMuscleLevel();
+    while (_MuscleLevel > wanted)
+        RemoveMuscleLevel();
 }
 
 void SystemsManager::RemoveMuscleLevel() {

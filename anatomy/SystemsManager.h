@@ -95,9 +95,10 @@ private:
     void SwitchHolder(const std::string& system, bool status);
     void BringOrRemove(const Brantor::Anatomy::SystemInfo& system, bool status, Engine::Action<> onComplete);
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
-    /// For when the body is shown again.
     /// Something else is shown in their place.
     void ForgetParts();
+    void ChangeMuscleLevelTo(int level);
+    /// For when the body is shown again.
     void SwitchForBody(const Brantor::Anatomy::SystemInfo& system, bool status);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);
@@ -128,5 +129,6 @@ private:
     std::map<std::string, Object> subsystemSkinOutLines;
     bool _skinOutlineIsOn = false;
     std::set<std::string> _leftOut;          // parts that don't come back with the others
+    int _levelOnBody = 0;                    // of the muscles, when another model took its place
     std::map<std::string, Ids> _keptForBody; // parts that others have brought while another model is shown
 };

@@ -18,9 +18,17 @@ void KeptView::Bring(const Vector3& middle, const Vector3& place) {
     model._Position = place - model._Rotation * (model._Scale * middle);
 }
 
+Vector3 KeptView::Eye() const {
+    const bool isAtStart = AlmostEqual(camera, Vector3(0));
+    return isAtStart ? CameraController::s_Instance()->StartBefore(model._Position) : camera;
+}
+
 void KeptView::LookAt(Look look, const Vector3& from) {
     LookOrder looks(lookedAt ? lookedAt->looks : std::vector<Look>());
-    looks.Add(std::move(look));
+    if (!look.thing && look.parts.empty())
+        looks = {};
+    else
+        looks.Add(std::move(look));
     lookedAt = {{}, {}, looks.Looks()};
     camera = from;
     way.reset();
@@ -50,8 +58,7 @@ void KeptView::Zoom(const Vector3& velocity, const std::optional<float>& wayBefo
     const Handle<ZoomController> zoom = ZoomController::Current();
     if (!zoom)
         return;
-    if (AlmostEqual(camera, Vector3(0)))
-        camera = CameraController::s_Instance()->StartBefore(model._Position);
+    camera = Eye();
     const float before = wayBefore.value_or(0), after = before + ZoomController::RestOf(velocity);
     const std::optional<ShownThing> thing = Thing();
     const float nearest = std::min(camera.z, thing ? thing->place.z : ZoomController::NearestToBody);

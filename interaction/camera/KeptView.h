@@ -17,7 +17,8 @@ struct KeptView {
 
     /// What it is about; none: the whole model.
     std::optional<ShownThing> Thing() const;
-    /// The camera has flown there.
+    Engine::Vector3 Eye() const;
+    /// The camera has flown there. Without anything to look at, it's about the whole model again.
     void LookAt(Look look, const Engine::Vector3& from);
     /// The model has been turned to one of its sides, around that.
     void TurnTo(const Engine::Quaternion& side);

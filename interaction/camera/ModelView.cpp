@@ -146,7 +146,11 @@ Routine ModelView::Begin() {
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(); });
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
-    data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
+    data->OnModelModeReturning.Add(*this, [this, data] {
+        if (!data->_CachedParts.empty()) // else it is a reset
+            TellFullModel();
+        Show(_fullModel);
+    });
     if (HeadsetRig::Current())
         FollowRegionsInHeadset();
     else
@@ -579,21 +583,32 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
                                                   *controller->_CameraRef, controller->_CameraDestination),
                 ids});
     Tell();
-    ShareFlight(ids);
+    ShareFlight(*ShownModel(), controller->_CameraDestination, {Thing(), ids});
 }
 
-void ModelView::ShareFlight(const Ids& ids) const {
+void ModelView::ShareFlight(std::int32_t model, const Vector3& camera, const Look& look) {
     std::string parts;
-    for (const std::string& id : ids)
+    for (const std::string& id : look.parts)
         parts += (parts.empty() ? "" : " ") + id;
-    const std::optional<ShownThing>& thing = Thing();
     const auto of = [&](Vector3 ShownThing::* value) {
-        return thing ? std::optional((*thing).*value) : std::nullopt;
+        return look.thing ? std::optional((*look.thing).*value) : std::nullopt;
     };
-    ShareAction(RoomActions::Flight, ShownModel().value_or(0),
-                CameraController::s_Instance()->_CameraDestination, parts, of(&ShownThing::middle),
-                of(&ShownThing::place), of(&ShownThing::halfSize),
-                thing ? std::optional(Vector3(thing->reach, 0)) : std::nullopt);
+    ShareAction(RoomActions::Flight, model, camera, parts, of(&ShownThing::middle), of(&ShownThing::place),
+                of(&ShownThing::halfSize),
+                look.thing ? std::optional(Vector3(look.thing->reach, 0)) : std::nullopt);
+}
+
+/// What somebody has ended before the others did it may have led elsewhere for them. The last one who goes
+/// back is right.
+void ModelView::TellFullModel() const {
+    constexpr auto Mode = std::int32_t(ModelModes::Model);
+    const auto& [model, camera, lookedAt, way] = _fullModel;
+    if (const auto controller = Model().Object().Get<ModelTransformInteractionController>()) {
+        ShareAction(RoomActions::BodyRotation, model._Rotation, Mode);
+        ShareAction(RoomActions::BodyPosition, controller->PlaceInRoom(model._Position), Mode);
+    }
+    if (CameraController::s_Instance() && lookedAt)
+        ShareFlight(Mode, _fullModel.Eye(), lookedAt->looks.empty() ? Look() : lookedAt->looks.back());
 }
 
 void ModelView::FollowFlights() {

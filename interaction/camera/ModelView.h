@@ -139,7 +139,8 @@ private:
     void Tell();
     void FollowParts();
     void FollowFlights();
-    void ShareFlight(const Ids& ids) const;
+    static void ShareFlight(std::int32_t model, const Engine::Vector3& camera, const Look& look);
+    void TellFullModel() const;
     /// Some of them have gone.
     void FollowLooks();
     void GoToThing(float seconds);

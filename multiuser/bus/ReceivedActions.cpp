@@ -36,7 +36,6 @@ bool IsPlace(int key) {
     case Wire::SetBodyPosition:
     case Wire::SetBodyRotation:
     case Wire::SetBodyScale:
-    case Wire::SetZoom:
     case Wire::SetMoveProbe:
     case Wire::SetDicomDrag:
         return true;
@@ -44,6 +43,9 @@ bool IsPlace(int key) {
         return false;
     }
 }
+
+/// Each goes on from where the last one has led.
+bool IsStep(int key) { return ReceiverOf(key) == Wire::SetZoom; }
 
 int OrderOf(const NetValues& values) {
     const auto* order = AllStateactions::Find<std::int32_t>(values, "Order");
@@ -246,7 +248,9 @@ void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant, in
             again.push_back(own);
     }
     for (auto own = again.begin(); own != again.end(); ++own) {
-        const auto covers = [own](const Own& later) { return later.scope.Covers(own->scope); };
+        const auto covers = [own](const Own& later) {
+            return later.scope.Covers(own->scope) && !(later.key == own->key && IsStep(own->key));
+        };
         if (own->place < from || std::any_of(std::next(own), again.end(), covers))
             continue;
         _program.replay(own->key, own->values, "");

@@ -82,7 +82,8 @@ inline constexpr RoomAction<std::int32_t, std::optional<std::int32_t>> ViewFace{
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 // Where that has led the camera, and to which parts, for those who lack them because they see another model:
 // the middle of what it sees then and where that stands, half its size, and how far it reaches in the
-// picture. Without these, it is the whole model.
+// picture. Without these, it is the whole model. Whoever goes back to the body tells the same of how he finds
+// it, with its place.
 inline constexpr RoomAction<std::int32_t, Vector3, string, std::optional<Vector3>, std::optional<Vector3>,
                             std::optional<Vector3>, std::optional<Vector3>>
     Flight{All::SetFocusItem,

@@ -418,7 +418,7 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     EXPECT_TRUE(Mode("Diagram").IsOn() && !Mode("Systems").IsOn());
     EXPECT_EQ(Sent(), Texts());
     Mode("Systems").OnSubmit();
-    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "11 Systems on"}));
+    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "600 0 …", "500 0 …", "7001 … on 0 ", "11 Systems on"}));
     EXPECT_TRUE(ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsInteractable());
 
     for (const char* other : {"Scenes", "Menu", "Views", "Tools", "Network", "", "Nothing"})

@@ -69,7 +69,10 @@ protected:
         const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
         const DissolveSceneState cut = tools->Find<DissolveController>()->GetStateForScene();
         state.insert(state.end(), {cut._StartPos, FromEuler(cut._EndPos) * Vector3(0, 1, 0)});
-        state.push_back(Vector3(AnatomyDataManager::Instance()->ShownParts().size()));
+        const std::vector<std::string> parts = AnatomyDataManager::Instance()->ShownParts();
+        state.push_back(Vector3(std::ranges::count_if(parts, [](const std::string& id) {
+            return AnatomyDataManager::Instance()->ShownObject(id)->IsActive();
+        })));
         for (const ToolArtifactGroup& group : tools->Find<Tools::Spawner>()->GetToolArtifactsGroups()) {
             for (const ToolArtifact& mark : group.Group)
                 state.push_back(mark._LocalPosition);
@@ -161,6 +164,12 @@ TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
         std::vector<Received> before, about;
     } cases[] = {
         {"joined by a system around what is seen", {FlyTo(Femur)}, {system(true)}},
+        {"with more muscles",
+         {Hear(System.WithSubKey(3), "S03", true, {})},
+         {Hear(MuscleLevel, "+", 1), Hear(MuscleLevel, "+", 2)}},
+        {"with less muscles",
+         {Hear(System.WithSubKey(3), "S03", true, {}), Hear(MuscleLevel, "+", 2)},
+         {Hear(MuscleLevel, "-", 1)}},
         {"joined by a part of a system", {FlyTo(Femur)}, {subsystem(true)}},
         {"left by the system of what is seen", {system(true), FlyTo(Artery)}, {system(false)}},
         {"turned", {}, {place, turn}},

@@ -24,6 +24,8 @@ from user import User
 PATIENCE = 25
 MOST_APART = 0.02  # of how far the camera is away
 
+PLAYER = "ActionControls/Window/I0049"
+
 SYSTEMS = ["IS02", "IS03", "IS04", "IS05", "IS07", "IS08", "IS09", "IS10", "IS11", "IS12", "IS13", "IS14", "IS06"]
 PARTS_OF = {"IS03": ["03620020", "03720010", "03610020"], "IS04": ["04720010", "04620030"], "IS05": ["05720010", "05620070"],
             "IS07": ["07720010", "07620030"], "IS09": ["09330010"]}
@@ -105,6 +107,13 @@ class SlowClassroom(Classroom):
             return super().start(name)
         finally:
             self.address = usual
+
+    def differences(self):
+        """An action that nobody has paused moves on for each as soon as it has come."""
+        host = User(self.programs["host"])
+        if host.is_on(PLAYER):
+            host.play("click " + PLAYER, "sleep 0.5")
+        return super().differences()
 
 
 class RandomLesson:
@@ -199,7 +208,6 @@ class RandomLesson:
         self.wait_for_members()
         for way in self.room.ways.values():
             way.content_delay = 0
-        self.pause_action()
         middle = time.monotonic()
         found = self.take_not_returned() + (self.room.wait_until_same(PATIENCE) or self.differing_windows() or self.differing_views())
         print(f"   {'same' if not found else f'{len(found)} DIFFERENCES'} "
@@ -211,12 +219,6 @@ class RandomLesson:
             for name, program in self.room.programs.items():
                 program.play(f"shot {self.folder / title.replace(' ', '-')}-{name}.png")
             self.begin_anew()
-
-    def pause_action(self):
-        """That of a loaded scene begins to move for everybody when he has it."""
-        player = "ActionControls/Window/I0049"
-        if self.users["host"].is_on(player):
-            self.do_all(["raw click " + player], self.do)
 
     def begin_anew(self):
         """So that the next round isn't blamed for this one."""
