@@ -1,8 +1,13 @@
 #include "anatomy_ui/shell/SidePanel.h"
 
 #include "anatomy_ui/shell/ModelUIManager.h"
+#include "core/Platform.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/Sight.h"
 
 using namespace Engine;
+using Brantor::Platform;
 using Brantor::Anatomy::ModelUIManager;
 
 void SidePanel::CreateArrow(AnchoredRect& place, AnchoredRect& window) {
@@ -20,6 +25,16 @@ void SidePanel::CreateArrow(AnchoredRect& place, AnchoredRect& window) {
 void SidePanel::ShowWindow(bool isShown) {
     if (_arrow)
         _arrow->ShowWindow(isShown);
+}
+
+void SidePanel::GiveWay() {
+    constexpr float Enough = 0.4f; // of the screen's height, for a view that is about as wide as high
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    if (!_arrow || !_window)
+        return;
+    if (Platform::Current().WindowsCoverModel() ||
+        screen.x - AreaOnScreen(_window->Object()).Right() < Enough * screen.y)
+        _arrow->ShowWindow(false);
 }
 
 void SidePanel::OpenPanel(bool OpenObject) {

@@ -4,10 +4,12 @@
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "anatomy_ui/shell/SidePanel.h"
 #include "core/Platform.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/ArManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
+#include "ui/windows/ViewBesideWindows.h"
 
 #include <algorithm>
 #include <utility>
@@ -52,8 +54,16 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
                }));
 }
 
+/// Or it would lie over the model, which never moves for it.
 bool ToolWindowsPlace::IsPathCovered() const {
     const Rect path = AreaOnScreen(_Path->Object());
+    const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
+    const auto isBelow = [&path](const Rect& part) {
+        const Rect common = part.Intersection(path);
+        return common.width > 0 && common.height > 0;
+    };
+    if (view && std::ranges::any_of(view->Body(), isBelow))
+        return true;
     return std::ranges::any_of(_Others, [&path](const Handle<PanelBase>& window) {
         const Rect covered = IsInSight(window) ? AreaOf(window).Intersection(path) : Rect();
         return covered.width > 0 && covered.height > 0;

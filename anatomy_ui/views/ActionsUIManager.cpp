@@ -5,7 +5,6 @@
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/views/SystemNames.h"
 #include "anatomy_ui/views/Thumbnails.h"
-#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -285,8 +284,7 @@ void ActionsUIManager::DeleteActionButtons() {
 void ActionsUIManager::Choose(const std::string& action) {
     currentid = action;
     MarkChosen();
-    if (Platform::Current().WindowsCoverModel())
-        _actionsPanel->ShowWindow(false);
+    _actionsPanel->GiveWay();
     const bool mayControl = NetworkManager::Instance()->CheckNet();
     ActionsManager::Instance()->ActionsListener(action, [self = Handle(this), action, mayControl] {
         if (self && mayControl)

@@ -4,7 +4,6 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/views/Thumbnails.h"
-#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
 #include "ui/factory/AppUIManager.h"
@@ -77,11 +76,10 @@ void MicroscopicUIManager::MarkShown() {
 }
 
 void MicroscopicUIManager::MicroButtonListener(const std::string& id) {
-    MicroscopicManager::Instance()->MicroListener(
-        id, [window = Platform::Current().WindowsCoverModel() ? _microscopicPanel : nullptr] {
-            if (window)
-                window->ShowWindow(false);
-        });
+    MicroscopicManager::Instance()->MicroListener(id, [window = _microscopicPanel] {
+        if (window)
+            window->GiveWay();
+    });
 }
 
 } // namespace Brantor::Anatomy

@@ -158,8 +158,7 @@ void RegionalUIManager::FollowModel() {
         _chosen = regional->_CurrentTextAssetName;
         MarkChosen();
     });
-    if (Platform::Current().WindowsCoverModel())
-        regional->OpenRegionalMobile.Add(*this, [this] { _regionalPanel->ShowWindow(false); });
+    regional->OpenRegionalMobile.Add(*this, [this] { _regionalPanel->GiveWay(); });
 }
 
 void RegionalUIManager::ResetRegionalUI() {

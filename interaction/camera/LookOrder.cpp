@@ -57,11 +57,15 @@ void LookOrder::Add(Look look) {
 
 void LookOrder::Replace(std::optional<ShownThing> thing) { _looks[_present - 1].thing = std::move(thing); }
 
-bool LookOrder::Follow(const IsPart& isThere, const IsPart& isShown) {
+bool LookOrder::Follow(const IsPart& isThere, const IsPart& isShown, const std::function<Ids()>& left) {
     const std::optional<ShownThing> before = Thing();
     const auto hasAny = [](const Look& look, const IsPart& isPart) {
         return look.parts.empty() || std::ranges::any_of(look.parts, isPart);
     };
+    if (left && _present > 0 && !hasAny(_looks[_present - 1], isShown)) {
+        Ids& parts = _looks[_present - 1].parts;
+        std::ranges::copy(Beyond(left(), parts), std::back_inserter(parts));
+    }
     std::erase_if(_looks, [&](const Look& look) { return !hasAny(look, isThere); });
     _present = _looks.size();
     while (_present > 0 && !hasAny(_looks[_present - 1], isShown))

@@ -43,8 +43,9 @@ public:
     void Add(Look look);
     /// What the present look is at stands elsewhere.
     void Replace(std::optional<ShownThing> thing);
-    /// Some parts are gone, or hidden with their system. True when the view is about something else now.
-    bool Follow(const IsPart& isThere, const IsPart& isShown);
+    /// Some parts are gone, or hidden with their system. True when the view is about something else now: it
+    /// stays where others are `left` in the picture, which lay behind them.
+    bool Follow(const IsPart& isThere, const IsPart& isShown, const std::function<Ids()>& left = {});
     /// Forgets looks at nothing but these parts.
     void Forget(const Ids& parts);
     /// Back to what is around the present look: to the first one with all that is seen, or to the whole body.

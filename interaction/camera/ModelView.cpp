@@ -458,13 +458,41 @@ void ModelView::FollowParts() {
 
 void ModelView::FollowLooks() {
     if (!IsBodyShown() || _unmeasured || ArManager::s_IsArEnabled() ||
-        !_looks.Follow(IsThere, [](const std::string& id) { return IsThere(id) && IsSystemShown(id); }))
+        !_looks.Follow(
+            IsThere, [](const std::string& id) { return IsThere(id) && IsSystemShown(id); },
+            [this] { return LeftInPicture(); }))
         return;
     Gliding::End(Model());
     if (Thing())
         GoToThing(Consts::LERPING_SPEED);
     else
         GoToWhole(HeadsetRig::Current() ? 0 : 1);
+}
+
+ModelView::Ids ModelView::LeftInPicture() const {
+    constexpr float HardlyAnything = 0.3f; // in halves of the picture's height
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera)
+        return {};
+    Gliding::End(Model()); // for all in the room alike
+    const auto see = [&](const Outlines& parts) {
+        return ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera->_CameraRef,
+                              camera->GetCurrentCameraPosition());
+    };
+    Ids left = SeenParts();
+    Outlines all;
+    std::erase_if(left, [&](const std::string& id) {
+        const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
+        Outlines outline;
+        if (part)
+            outline.Add(*part);
+        if (!see(outline))
+            return true;
+        all.Add(*part);
+        return false;
+    });
+    const std::optional<ShownThing> seen = see(all);
+    return seen && std::max(seen->reach.x, seen->reach.y) > HardlyAnything ? left : Ids();
 }
 
 void ModelView::GoToThing(float seconds) {

@@ -143,6 +143,8 @@ private:
     void TellFullModel() const;
     /// Some of them have gone.
     void FollowLooks();
+    /// What one still sees there; none where that is hardly anything.
+    Ids LeftInPicture() const;
     void GoToThing(float seconds);
     void GoToWhole(float duration);
     /// Shows the whole model again when none of these is in the picture of what one looks at.

@@ -11,6 +11,8 @@
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
 
+#include <cmath>
+
 using namespace Engine;
 using Brantor::Anatomy::ModelUIManager;
 
@@ -58,9 +60,8 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheWindowOfAPartThatToolsPushAside)
     RunFor(0.1f);
     ClickOn(Find<AnchoredRect>("MainMenu/Menu/Items/I0023")); // something else, while they slide in
     RunFor(2);
-    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
-    EXPECT_LT(AreaOnScreen(windows._PartToolsPanel->Object()).Right(),
-              camera->WorldToScreen(Vector3(0)).x - 80)
+    const Rect part = AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel->Object());
+    EXPECT_GT(std::abs(part.Center().x - camera->WorldToScreen(Vector3(0)).x), part.width / 2 + 80)
         << "its hands hang below that";
 }
 
@@ -99,10 +100,9 @@ TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndSc
     EXPECT_LT(body + trunk, part().x);
     EXPECT_LE(part().Right(), systems().x);
 
-    Switch("Scenes", false);
-    RunFor(3);
+    Brantor::Anatomy::PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(1);
     EXPECT_TRUE(SightOf(windows._SystemsPanel->Object())) << "they are back";
-    EXPECT_LT(part().Right(), camera->WorldToScreen(Vector3(0)).x - trunk);
 }
 
 namespace {
@@ -170,15 +170,18 @@ TEST_F(TabletViewTest, ToolsAndScenesTakeTurns) {
     EXPECT_FALSE(windows._ScenesPanel->IsPanelActive());
 }
 
-TEST_F(TabletViewTest, TheSystemsComeBackWithTheBodyWhenToolsNeededTheirPlace) {
+TEST_F(TabletViewTest, TheSystemsGiveTheirPlaceToTheWindowOfAPartBesideTheTools) {
     OpenBody({.product = Brantor::ProductType::android, .service = "none"});
     const auto areSystemsSeen = [] {
         return SightOf(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object()).has_value();
     };
     SwitchTo("Tools");
+    EXPECT_TRUE(areSystemsSeen());
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(2);
     EXPECT_FALSE(areSystemsSeen());
-    SwitchTo("Diagram"); // which closes the tools
-    SwitchTo("Systems");
+    Brantor::Anatomy::PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(2);
     EXPECT_TRUE(areSystemsSeen());
 }
 

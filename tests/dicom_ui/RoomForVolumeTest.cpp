@@ -32,6 +32,7 @@ protected:
     }
     void ExpectRoomBesideEachWindow() {
         constexpr float Little = 0.05f; // of its corners
+        RunFor(1);
         const Rect alone = Volume();
         const Vector2 screen = runtime->Screen().Size();
         const DICOMUIManager& shell = *DICOMUIManager::instance();

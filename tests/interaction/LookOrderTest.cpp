@@ -71,6 +71,15 @@ TEST(LookOrder, TheViewIsAboutTheLastOneOfWhichPartsAreStillShown) {
     }
 }
 
+TEST(LookOrder, TheViewStaysWithWhatLiesBehindThePartsThatGo) {
+    const LookOrder::IsPart isShown = NoneOf({"patella"});
+    LookOrder order = OrderOf({Femur, Patella});
+    EXPECT_FALSE(order.Follow(isShown, isShown, [] { return Ids{"ligament"}; }));
+    EXPECT_EQ(NumberOf(order), 3);
+    EXPECT_TRUE(order.Follow(NoneOf({"patella", "ligament"}), isShown, [] { return Ids(); }));
+    EXPECT_EQ(NumberOf(order), 4);
+}
+
 TEST(LookOrder, CentreLeadsBackToAllThatIsShown) {
     const struct {
         const char* what;

@@ -24,6 +24,7 @@ public:
     /// What a pointer meets of it.
     const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
+    const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
     /// Out of sight while anything needs its place, which each says for itself. One that the user has hidden
     /// stays so.
     void MakeRoom(const Engine::Tracked& forWhom, bool isNeeded);

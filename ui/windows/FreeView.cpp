@@ -12,7 +12,7 @@ namespace {
 // Of its own size. A smaller body shows less than one whose arms are covered; anything else is seen whole.
 constexpr float LeastBody = 0.4f, LeastThing = 0.25f;
 constexpr float Gap = 0.03f;     // beside the first piece, in halves of the screen's height; others may touch
-constexpr float Comfort = 0.06f; // as much more lets the form stay at home
+constexpr float Comfort = 0.06f; // as much more beside all pieces where there is room
 constexpr float Rounding = 0.1f; // pixels
 
 using Areas = std::vector<Rect>;
@@ -26,12 +26,10 @@ struct Pair {
 struct Places {
     Rect room;     // within the screen; its width or height is negative where that is too small
     Areas blocked; // by windows
-    Areas close;   // to them
 
     bool IsFree(const Vector2& place) const {
         return IsWithin(room, place, Rounding) && !IsInAny(blocked, place);
     }
-    bool IsComfortable(const Vector2& place) const { return IsFree(place) && !IsInAny(close, place); }
 
 private:
     static bool IsWithin(const Rect& area, const Vector2& place, float margin) {
@@ -58,9 +56,9 @@ Rect BoundsOf(const Areas& form) {
 
 class Search {
 public:
-    Search(const Areas& form, const Vector2& screen, const Areas& taken)
-        : _bounds(BoundsOf(form)), _screen(screen), _hasSeveralPieces(form.size() > 1),
-          _least(_hasSeveralPieces ? LeastBody : LeastThing) {
+    Search(const Areas& form, const Vector2& screen, const Areas& taken, float most = 1)
+        : _bounds(BoundsOf(form)), _screen(screen), _hasSeveralPieces(form.size() > 1), _most(most),
+          _least(std::min(_hasSeveralPieces ? LeastBody : LeastThing, most)) {
         for (const Rect& piece : form) {
             for (const Rect& window : taken)
                 _pairs.push_back({piece, window});
@@ -72,13 +70,13 @@ public:
     float Size() const { return _size; }
     /// Where nearly as much room is in another place as in the one for the largest size, that may be wider.
     FreeView Middle() const;
-    /// In the middle of these, or at home where that is as good.
-    Vector2 MiddleNear(const Vector2& home) const;
-    Vector2 Nearest(const Vector2& wish) const;
+    /// The least way from there.
+    std::optional<Vector2> Nearest(const Vector2& wish, float comfort = 0) const;
 
 private:
     float Half() const { return _screen.y / 2; }
-    Places PlacesAt(float size) const;
+    /// So much further from all windows than needed, in halves of the screen's height.
+    Places PlacesAt(float size, float comfort = 0) const;
     /// The largest of the areas in which the form has room.
     Rect Widest(const Places& places) const;
     bool HasRoom(float size) const;
@@ -90,25 +88,23 @@ private:
     Vector2 _screen;
     std::vector<Pair> _pairs;
     bool _hasSeveralPieces;
-    float _least, _size = 1;
+    float _most, _least, _size = 1;
 };
 
-Places Search::PlacesAt(float size) const {
+Places Search::PlacesAt(float size, float comfort) const {
     const float scale = size * Half();
     const Vector2 edge(Gap * Half(), 0); // the handles of lists that have slid away stand there
     const Vector2 low = edge - _bounds.Position() * scale,
                   high = _screen - edge - (_bounds.Position() + _bounds.Size()) * scale;
-    Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}, {}};
+    Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}};
     for (const auto& [piece, window] : _pairs) {
-        const bool isFirst = piece == _pairs.front().piece;
+        const float gap = comfort + (piece == _pairs.front().piece ? Gap : 0);
         const Rect area = Around({window.x - piece.Right() * scale, window.y - piece.Top() * scale,
                                   window.width + piece.width * scale, window.height + piece.height * scale},
-                                 isFirst ? Gap * Half() : 0);
+                                 gap * Half());
         if (area.Right() > places.room.x && area.x < places.room.Right() && area.Top() > places.room.y &&
             area.y < places.room.Top())
             places.blocked.push_back(area);
-        if (isFirst)
-            places.close.push_back(Around(area, Comfort * Half()));
     }
     return places;
 }
@@ -179,9 +175,9 @@ void Search::GiveUp() {
 
 float Search::Largest() const {
     constexpr float Precision = 0.002f;
-    if (HasRoom(1))
-        return 1;
-    float size = _least, tooLarge = 1;
+    if (HasRoom(_most))
+        return _most;
+    float size = _least, tooLarge = _most;
     while (tooLarge - size > Precision) {
         const float middle = (size + tooLarge) / 2;
         (HasRoom(middle) ? size : tooLarge) = middle;
@@ -209,8 +205,8 @@ Rect Search::Widest(const Places& places) const {
     return widest;
 }
 
-Vector2 Search::Nearest(const Vector2& wish) const {
-    const Places places = PlacesAt(_size);
+std::optional<Vector2> Search::Nearest(const Vector2& wish, float comfort) const {
+    const Places places = PlacesAt(_size, comfort);
     std::vector<float> xs = Edges(places, 0), ys = Edges(places, 1);
     xs.push_back(std::clamp(wish.x, xs.front(), std::max(xs.front(), xs.back())));
     ys.push_back(std::clamp(wish.y, ys.front(), std::max(ys.front(), ys.back())));
@@ -223,7 +219,7 @@ Vector2 Search::Nearest(const Vector2& wish) const {
                 nearest = place;
         }
     }
-    return nearest.value_or(wish);
+    return nearest;
 }
 
 FreeView Search::Middle() const {
@@ -236,16 +232,6 @@ FreeView Search::Middle() const {
     const Vector2 room = places.Size() + size * Half() * _bounds.Size();
     const float fits = std::min(room.x / _bounds.width, room.y / _bounds.height) / Half();
     return {places.Center(), std::min(fits, _size)};
-}
-
-Vector2 Search::MiddleNear(const Vector2& home) const {
-    const Places places = PlacesAt(_size);
-    const Vector2 middle = Widest(places).Center();
-    for (const Vector2& place : {home, Vector2(home.x, middle.y), Vector2(middle.x, home.y)}) {
-        if (places.IsComfortable(place))
-            return place;
-    }
-    return middle;
 }
 
 float CoveredShare(const FreeView& view, const Areas& form, const Vector2& screen, const Areas& taken) {
@@ -271,13 +257,16 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
             piece.height * scale};
 }
 
-MiddleView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
-    const FreeView home{screen / 2.0f};
-    FreeView view = Search(form, screen, taken).Middle();
-    if (glm::distance(view.middle, home.middle) < near * home.middle.y)
-        return {FindFreeView(form, screen, taken, home), true};
-    view.covered = CoveredShare(view, form, screen, taken);
-    return {view, false};
+FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
+    constexpr float Handle = 0.01f; // of the screen: it takes no side of it
+    Areas windows = taken;
+    std::erase_if(windows, [&screen](const Rect& window) {
+        return window.width * window.height < Handle * screen.x * screen.y;
+    });
+    FreeView view = Search(form, screen, windows).Middle();
+    if (glm::distance(view.middle, screen / 2.0f) < near * screen.y / 2)
+        view = {screen / 2.0f};
+    return FindFreeView(form, screen, taken, view);
 }
 
 FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
@@ -286,8 +275,11 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
     view.covered = CoveredShare(view, form, screen, taken);
     if (view.covered < NextToNothing)
         return view;
-    const Search search(form, screen, taken);
-    view = {search.MiddleNear(home.middle), search.Size()};
+    const Search search(form, screen, taken, home.size);
+    std::optional<Vector2> middle = search.Nearest(home.middle, Comfort);
+    if (!middle)
+        middle = search.Nearest(home.middle);
+    view = {middle.value_or(home.middle), search.Size()};
     view.covered = CoveredShare(view, form, screen, taken);
     return view;
 }
@@ -298,7 +290,7 @@ Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& t
     for (const Rect& piece : pieces) {
         const Vector2 size = piece.Size() / half;
         const Search search({{-size.x / 2, -size.y / 2, size.x, size.y}}, screen, taken);
-        const Vector2 way = search.Nearest(piece.Center()) - piece.Center();
+        const Vector2 way = search.Nearest(piece.Center()).value_or(piece.Center()) - piece.Center();
         if (!shortest || glm::length(way) < glm::length(*shortest))
             shortest = way;
         if (way == Vector2(0))

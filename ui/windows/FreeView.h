@@ -14,21 +14,18 @@ struct FreeView {
     Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;
 };
 
-struct MiddleView : FreeView {
-    bool isNear = false; // the room's middle to that of the screen
-};
-
-/// In the middle of the room that is left for all of `form`, as `FindFreeView` counts, or in that of the
-/// screen where this is as `near`, in halves of the screen's height.
-MiddleView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
-                          const std::vector<Engine::Rect>& taken, float near);
-
-/// The place where all of `form` is free, as large as possible and at most of its own size: in the middle of
-/// the room there, but at `home` as long as next to nothing lies over it there.
+/// Where what has been chosen stands: as large as possible and at most of its own size, in the middle of the
+/// room that is left for all of `form`, or in that of the screen where this is as `near`, in halves of the
+/// screen's height.
 ///
 /// The form is made of rectangles, whose lengths are halves of the screen's height and count from its middle.
 /// They and what is `taken` of the screen, in pixels, come with the most important first. Where the form
 /// would get too small, the last ones are given up: the arms of a body are covered before its trunk.
+FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                        const std::vector<Engine::Rect>& taken, float near);
+
+/// The same at `home` as long as next to nothing lies over it there. Else it goes the least way, and gets
+/// smaller only where it has no room of its size.
 FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
                       const std::vector<Engine::Rect>& taken, const FreeView& home);
 

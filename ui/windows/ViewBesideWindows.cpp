@@ -3,6 +3,7 @@
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/Subject.h"
@@ -43,13 +44,22 @@ float Approach(float place, float target, float seconds) {
 } // namespace
 
 void ViewBesideWindows::OnLateUpdate(float seconds) {
+    constexpr float AfterSlides = 0.1f; // seconds
     if (!_camera)
         _camera = Brantor::Session::Current().PlayerCamera();
     if (!_camera)
         return;
     std::erase_if(_dragged, [](const auto& window) { return !window || !SightOf(window->Object()); });
-    if (Situation situation = Look(List::AsItIs); situation != _situation)
+    _choosing = std::max(_choosing - seconds, 0.0f);
+    Situation situation = Look(List::AsItIs);
+    if (situation != _situation) {
+        _hasMoreRoom |= situation.Taken() < _situation.Taken();
+        _unchanged = 0;
         FindPlace(std::move(situation));
+    } else if (_hasMoreRoom && (_unchanged += seconds) > AfterSlides) {
+        _hasMoreRoom = false;
+        UseRoom();
+    }
     FollowOthers();
     FollowPart();
     Glide(seconds);
@@ -61,14 +71,15 @@ void ViewBesideWindows::OnDisabled() {
 }
 
 bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
-    constexpr float MostLess = 0.85f;
+    constexpr float MostLess = 0.85f, Aside = 0.3f;
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
         Areas windows = _situation.windows;
         windows.push_back(area);
         const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone);
         _asked = area;
-        _hasRoom = Worth(view) > MostLess * Worth(_alone);
+        _hasRoom = Worth(view) > MostLess * Worth(_alone) &&
+                   glm::distance(view.middle, _alone.middle) < Aside * _situation.screen.y / 2;
     }
     return _hasRoom;
 }
@@ -84,34 +95,24 @@ ViewBesideWindows::Areas ViewBesideWindows::Situation::All() const {
     return all;
 }
 
+float ViewBesideWindows::Situation::Taken() const {
+    float taken = 0;
+    for (const Rect& window : All())
+        taken += window.width * window.height;
+    return taken;
+}
+
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
-    Situation situation{Runtime::Current().Screen().Size(), ShownForm(), SeenOf(_Windows, list)};
+    const Subject& subject = *Subject::Current();
+    Situation situation{Runtime::Current().Screen().Size(), subject.area, subject.choices, ShownForm(),
+                        SeenOf(_Windows, list)};
     if (const Handle<WindowOrder> order = Object().Get<WindowOrder>()) {
         std::ranges::copy(SeenOf(order->First(), list), std::back_inserter(situation.windows));
         situation.besideBody = SeenOf(order->BesideBody(), list);
     }
     std::ranges::copy(SeenOf(_BesideBody, list), std::back_inserter(situation.besideBody));
-    if (const std::optional<Rect> room = KeptRoom(situation.windows)) {
-        situation.windows.push_back(*room);
-        situation.keepsRoom = true;
-    }
     situation.hasList = _GivesWay && _GivesWay->IsPanelActive();
-    situation.choices = Subject::Current()->choices;
     return situation;
-}
-
-/// Not where other windows make the one that is expected open elsewhere.
-std::optional<Rect> ViewBesideWindows::KeptRoom(const Areas& windows) const {
-    if (!_Opener || !SightOf(_Opener->Object()))
-        return std::nullopt;
-    const Rect room = AreaOnScreen(_Room->Object());
-    const std::optional<Sight> opened = SightOf(_Opened->Object());
-    const auto isTaken = [&](const Rect& window) {
-        const Rect common = room.Intersection(window);
-        return common.width > 0 && common.height > 0 && !(opened && opened->area == window);
-    };
-    const bool isElsewhere = opened && std::abs(opened->area.x - room.x) > 1;
-    return isElsewhere || std::ranges::any_of(windows, isTaken) ? std::nullopt : std::optional(room);
 }
 
 bool ViewBesideWindows::IsDragged(const AnchoredRect& window) const {
@@ -162,39 +163,36 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
     return form;
 }
 
-ViewBesideWindows::Elements ViewBesideWindows::SeenWindows() const {
-    Elements seen = _Windows;
-    if (const Handle<WindowOrder> order = Object().Get<WindowOrder>())
-        std::ranges::copy(order->First(), std::back_inserter(seen));
-    std::erase_if(seen, [this](const auto& window) {
-        return !window || IsDragged(*window) || !SightOf(window->Object());
-    });
-    return seen;
+FreeView ViewBesideWindows::MiddleOf(const Situation& situation, const Areas& windows) {
+    constexpr float NearForThing = 0.1f, NearForWhole = 0.35f; // that stays where it begins beside the menu
+    return FindMiddleView(situation.form, situation.screen, windows,
+                          situation.subject ? NearForThing : NearForWhole);
 }
 
-/// In the middle of the room when something is chosen. Windows that come later only push it out of their way,
-/// so it stays under the user's hand; when one goes beside which it stood, there is another middle.
+void ViewBesideWindows::GoHome(const FreeView& home) {
+    _home = home;
+    _atRest = home;
+}
+
+/// Where something has been chosen, or another size of the screen.
 void ViewBesideWindows::FindHome(const Situation& situation) {
-    constexpr float NearForThing = 0.1f, NearForWhole = 0.35f; // that stays where it begins beside the menu
-    Elements seen = SeenWindows();
-    if (situation.keepsRoom)
-        seen.push_back(_Opened);
-    const Elements before = std::exchange(_seen, seen);
-    const bool isChosen = situation.choices != _situation.choices || situation.form != _situation.form ||
-                          situation.screen != _situation.screen;
-    const bool stoodBeside =
-        _home.middle != situation.screen / 2.0f && std::ranges::any_of(before, [&](const auto& window) {
-            return std::ranges::find(seen, window) == seen.end();
-        });
-    const bool isWhole = !Subject::Current()->area;
-    if (!isWhole && !isChosen && !stoodBeside)
-        return;
-    const MiddleView view = FindMiddleView(situation.form, situation.screen, AtRest(situation),
-                                           isWhole ? NearForWhole : NearForThing);
-    if (isWhole && view.isNear)
-        _home = {situation.screen / 2.0f}; // whatever was open before
-    else if (isChosen || stoodBeside)
-        _home = view;
+    constexpr float UntilAllHasCome = 0.6f; // seconds, for the windows that slide with it
+    if (situation.choices != _situation.choices || situation.subject != _situation.subject ||
+        situation.screen != _situation.screen)
+        _choosing = UntilAllHasCome;
+    if (_choosing > 0)
+        GoHome(MiddleOf(situation, AtRest(situation)));
+}
+
+/// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
+/// there. All else stays where one looks at it.
+void ViewBesideWindows::UseRoom() {
+    constexpr float ClearlyLarger = 1.15f;
+    if (const FreeView middle = MiddleOf(_situation, AtRest(_situation));
+        middle.size > ClearlyLarger * _home.size) {
+        GoHome(middle);
+        FindPlace(_situation);
+    }
 }
 
 /// The windows with the list where it slides to.
@@ -208,7 +206,10 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     if (situation.hasList)
         LetListGiveWay();
     FindHome(situation);
-    _alone = FindFreeView(situation.form, situation.screen, situation.windows, _home);
+    // It comes back when a window has gone, unless that is a little way only.
+    const float little = 0.35f * situation.screen.y / 2;
+    const bool isLittle = _atRest.size == _home.size && glm::distance(_atRest.middle, _home.middle) < little;
+    _alone = FindFreeView(situation.form, situation.screen, situation.windows, isLittle ? _atRest : _home);
     _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);
     _asked.reset();
@@ -276,8 +277,14 @@ void ViewBesideWindows::FollowOthers() {
 }
 
 void ViewBesideWindows::Glide(float seconds) {
+    const Input& input = Runtime::Current().Input();
+    if (input.IsDown(MouseButton::Left) || input.IsDown(MouseButton::Right) || !input.Touches().empty())
+        return; // it stands still under the hand
     const ViewPlace& now = _camera->Place();
     const Vector2 target = 2.0f * (_found.middle + _way + _wayBack) / _situation.screen - 1.0f;
+    if (now == ViewPlace{target, _found.size}) {
+        _atRest = _found;
+    }
     _camera->SetPlace({{Approach(now.axis.x, target.x, seconds), Approach(now.axis.y, target.y, seconds)},
                        Approach(now.size, _found.size, seconds)});
 }

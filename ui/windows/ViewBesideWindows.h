@@ -13,12 +13,12 @@
 /// what the `Subject` tells, or else a whole body. A selected part gets free, too.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _GivesWay, _Opener, _Opened, _Room)
+    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _GivesWay)
 
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
-    /// Whether the view is about as good beside it, too: for one that isn't there otherwise.
+    /// Whether the view can stay about as it is beside it: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
     /// One that the user drags may cover what he likes, until it is closed.
     void LetCover(Engine::AnchoredRect& window);
@@ -35,23 +35,25 @@ private:
     /// What decides where the view stands.
     struct Situation {
         Engine::Vector2 screen{0};
+        std::optional<Engine::Rect> subject;
+        int choices = 0;
         Areas form;
         Areas windows, besideBody; // the latter choose their place by the body
-        bool keepsRoom = false;    // for the window that opens with what the user picks
         bool hasList = false;      // which gives way: it may have slid away and not be seen
-        int choices = 0;
         Areas All() const;
+        float Taken() const; // square pixels
         friend bool operator==(const Situation&, const Situation&) = default;
     };
 
     Situation Look(List list) const;
     float MovedBy(List list) const;
     Areas SeenOf(const Elements& windows, List list) const;
-    std::optional<Engine::Rect> KeptRoom(const Areas& windows) const;
     Areas ShownForm() const;
     bool IsDragged(const Engine::AnchoredRect& window) const;
-    Elements SeenWindows() const;
+    static FreeView MiddleOf(const Situation& situation, const Areas& windows);
+    void GoHome(const FreeView& home);
     void FindHome(const Situation& situation);
+    void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
     void LetListGiveWay();
@@ -65,16 +67,15 @@ private:
     Elements _Windows, _BesideBody;      // before and behind those of the `WindowOrder`
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
 
-    // While the first one is seen, there is room for the second one, which opens with what the user picks:
-    // the next thing that he wants to pick stays under his pointer.
-    Engine::Handle<Engine::AnchoredRect> _Opener, _Opened, _Room;
-
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
     Situation _situation;
-    Elements _seen;                     // when it was found
-    FreeView _home;                     // where it stands as long as that is free
+    FreeView _home; // where it stands as long as that is free
+    bool _hasMoreRoom = false;
+    float _unchanged = 0;               // for so many seconds since then
+    float _choosing = 0;                // for so many seconds, windows still come with what was chosen
     FreeView _alone, _found;            // the first without the windows that go beside the body
+    FreeView _atRest;                   // the last one to which it has come
     Areas _part;                        // the selected one, as it is seen there
     Engine::Vector2 _way{0};            // from there to where that is free
     Engine::Vector2 _wayBack{0};        // after others have moved the subject

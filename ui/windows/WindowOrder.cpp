@@ -26,9 +26,14 @@ bool Covers(const Rect& place, const Rect& other) {
     return std::min(common.width, common.height) > Sliver;
 }
 
+/// How far to the side one of them would have to go so that they don't lie over each other.
+float WayOut(const Rect& place, const Rect& other) {
+    return Covers(place, other) ? std::min(place.Right() - other.x, other.Right() - place.x) : 0;
+}
+
 } // namespace
 
-std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) const {
+std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, const Windows& lists) const {
     std::vector<Rect> taken;
     const auto add = [&](const SceneObject& element) {
         if (const std::optional<Sight> sight = SightOf(element))
@@ -38,7 +43,8 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window) cons
         for (const Handle<AnchoredRect>& other : *windows) {
             if (!other || other->IsWithin(window))
                 return taken;
-            if (HasBeenDragged(*other) || window.IsWithin(*other))
+            if (HasBeenDragged(*other) || window.IsWithin(*other) ||
+                std::ranges::find(lists, other) != lists.end())
                 continue;
             add(other->Object());
             for (const Engine::Transform* part : other->Children()) {
@@ -58,6 +64,8 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+Rect WindowOrder::AreaOf(const AnchoredRect& window) const { return OnCanvas(AreaOnScreen(window.Object())); }
+
 void WindowOrder::MoveAside(AnchoredRect& window) {
     const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
     if (!windows)
@@ -68,17 +76,20 @@ void WindowOrder::MoveAside(AnchoredRect& window) {
 }
 
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const std::vector<Rect>& places,
-                                          const std::optional<Rect>& current) const {
+                                          const std::optional<Rect>& current, const Windows& lists) const {
     constexpr float Margin = 16;
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
                     canvas.height - 2 * Margin};
     std::vector<Rect> body;
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
-    if (view && std::ranges::any_of(_BesideBody, [&](const auto& other) { return other.Get() == &window; }))
+    if (view && std::ranges::any_of(_BesideBody, [&](const auto& other) { return other->IsWithin(window); }))
         std::ranges::transform(view->Body(), std::back_inserter(body),
                                [this](const Rect& part) { return OnCanvas(part); });
-    return Choose(places, room, TakenBefore(window), body, current);
+    std::vector<Rect> giveWay;
+    for (const Handle<AnchoredRect>& list : lists)
+        giveWay.push_back(AreaOf(*list));
+    return Choose(places, room, TakenBefore(window, lists), body, current, giveWay);
 }
 
 bool WindowOrder::LeavesFree(const AnchoredRect& window) const {
@@ -88,9 +99,10 @@ bool WindowOrder::LeavesFree(const AnchoredRect& window) const {
 
 std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,
                                         const std::vector<Rect>& taken, const std::vector<Rect>& body,
-                                        const std::optional<Rect>& current) {
+                                        const std::optional<Rect>& current, const std::vector<Rect>& lists) {
     // As ways in canvas units: a window had rather go so far.
-    constexpr float ToSecondPlace = 100, ToBareFirstPart = 450, ToLeave = 30;
+    constexpr float ToSecondPlace = 100, ToLeavePlaces = 50, ToKeepList = 100, ToLeave = 30;
+    constexpr float ToBareFirstPart = 300, TimesWayOfBody = 2.5f, Furthest = 600;
     constexpr float Gap = 16;
     std::optional<Rect> best;
     float least = 0;
@@ -99,11 +111,16 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
             way -= ToLeave;
         if (best && way >= least)
             return;
-        float worth = ToBareFirstPart;
+        float furthest = 0, worth = ToBareFirstPart;
         for (const Rect& part : body) {
-            way += Covers(place, part) ? worth : 0;
+            const float out = WayOut(place, part);
+            furthest = std::max(furthest, out);
+            way += out > 0 ? worth : 0;
             worth /= 2;
         }
+        way += std::min(TimesWayOfBody * furthest, Furthest);
+        for (const Rect& list : lists)
+            way += Covers(place, list) ? ToKeepList : 0;
         if ((best && way >= least) ||
             std::ranges::any_of(taken, [&](const Rect& other) { return Covers(place, other); }))
             return;
@@ -111,11 +128,14 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
         least = way;
     };
     for (std::size_t i = 0; i < places.size(); ++i)
-        consider(places[i], float(i) * ToSecondPlace);
+        consider(places[i], i == 0 ? 0 : ToSecondPlace);
 
     const Rect& wish = places.front();
-    std::vector<float> lefts{wish.x, room.x, room.Right() - wish.width},
-        bottoms{wish.y, room.y, room.Top() - wish.height};
+    std::vector<float> lefts{room.x, room.Right() - wish.width}, bottoms{room.y, room.Top() - wish.height};
+    for (const Rect& place : places) {
+        lefts.push_back(place.x);
+        bottoms.push_back(place.y);
+    }
     for (const auto* others : {&taken, &body}) {
         for (const Rect& other : *others) {
             lefts.insert(lefts.end(), {other.x - Gap - wish.width, other.Right() + Gap});
@@ -128,10 +148,17 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
     };
     std::erase_if(lefts, [&](float x) { return !isWithin(x, wish.width, room.x, room.Right()); });
     std::erase_if(bottoms, [&](float y) { return !isWithin(y, wish.height, room.y, room.Top()); });
+    const auto wayTo = [&](const Vector2& corner) {
+        float way = INFINITY;
+        for (const Rect& place : places) {
+            const Vector2 aside = glm::abs(corner - place.Position());
+            way = std::min(way, (place == wish ? 0 : ToSecondPlace) + aside.x + aside.y);
+        }
+        return way;
+    };
     for (const float left : lefts) {
         for (const float bottom : bottoms)
-            consider({left, bottom, wish.width, wish.height},
-                     ToSecondPlace + std::abs(left - wish.x) + std::abs(bottom - wish.y));
+            consider({left, bottom, wish.width, wish.height}, ToLeavePlaces + wayTo({left, bottom}));
     }
     return best;
 }

@@ -21,28 +21,31 @@ public:
     /// Moves one that the user has just opened, and may drag from then on, to where it covers no other.
     static void MoveAside(Engine::AnchoredRect& window);
 
-    /// For a window that would like to stand at one of these places, as `Choose` does.
+    /// For a window that would like to stand at one of these places, as `Choose` does. These lists slide away
+    /// for it.
     std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
                                          const std::vector<Engine::Rect>& places,
-                                         const std::optional<Engine::Rect>& current = {}) const;
+                                         const std::optional<Engine::Rect>& current = {},
+                                         const Windows& lists = {}) const;
+    /// In the space of the canvas.
+    Engine::Rect AreaOf(const Engine::AnchoredRect& window) const;
 
     /// Whether none of those before it lies where it stands.
     bool LeavesFree(const Engine::AnchoredRect& window) const;
 
-    /// The first of these places, if that is free, or else another free one as near to it as possible, where
-    /// little of the body is covered. Nothing where the room has no place for it. It leaves its `current` one
-    /// only for one that is clearly better: the body moves a little with the windows beside it, and both
-    /// would go on for ever.
-    static std::optional<Engine::Rect> Choose(const std::vector<Engine::Rect>& places,
-                                              const Engine::Rect& room,
-                                              const std::vector<Engine::Rect>& taken,
-                                              const std::vector<Engine::Rect>& body = {},
-                                              const std::optional<Engine::Rect>& current = {});
+    /// The first of these places, if that is free, or else another free one as near to it as possible, beside
+    /// which the body can nearly stay where it is. Nothing where the room has no place for it. It leaves its
+    /// `current` one only for one that is clearly better: the body moves a little with the windows beside it,
+    /// and both would go on for ever.
+    static std::optional<Engine::Rect>
+    Choose(const std::vector<Engine::Rect>& places, const Engine::Rect& room,
+           const std::vector<Engine::Rect>& taken, const std::vector<Engine::Rect>& body = {},
+           const std::optional<Engine::Rect>& current = {}, const std::vector<Engine::Rect>& lists = {});
 
 private:
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes
     /// no place.
-    std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window) const;
+    std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window, const Windows& lists = {}) const;
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
 
     Windows _Windows, _BesideBody;

@@ -27,7 +27,7 @@ float Covered(const AnchoredRect& window) {
 
 } // namespace
 
-float WindowPlace::BelowPointer() {
+float WindowPlace::BelowPointer(const Rect& area) {
     constexpr float Gap = 24;
     const Vector2 pointer = Runtime::Current().Input().PointerPosition();
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
@@ -35,9 +35,10 @@ float WindowPlace::BelowPointer() {
         _openedAt = pointer;
         _lowered = 0;
     }
-    const Rect area = AreaOnScreen(Object());
-    if (_wasOpen && pointer == _openedAt && area.Contains(pointer))
-        _lowered += (area.Top() - pointer.y) / Canvas::Of(*AsRect(&Transform()))->Scale() + Gap;
+    if (_wasOpen && pointer == _openedAt) {
+        const std::optional<Vector2> place = PointOn(*AsRect(Transform().Parent()), pointer);
+        _lowered = place && area.Contains(*place) ? area.Top() - place->y + Gap : 0;
+    }
     return _lowered;
 }
 
@@ -72,20 +73,37 @@ Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
 Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
-    if (_Aside)
+    std::erase_if(_lists, [](const auto& arrow) { return !arrow || !arrow->IsWindowShown(); });
+    WindowOrder::Windows lists;
+    for (const Handle<SlidingArrow>& arrow : _lists)
+        lists.push_back(arrow->Window());
+    if (_Aside) {
         places.push_back(AreaAt(_isAside ? *_Home : *_Aside, edge));
-    const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places, _chosen);
+        if (!lists.empty())
+            places.push_back(AreaAt(*_Aside, 0)); // in their place
+    }
+    const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places, _chosen, lists);
     _chosen = chosen;
-    if (chosen)
-        _fitting = wish.Size();
     _isCrowded = !chosen;
-    if (!chosen || chosen == wish)
+    if (!chosen)
         return Vector2(0);
-    if (chosen == places.back()) {
-        _isAside = !_isAside;
-        return Vector2(0);
+    _fitting = wish.Size();
+    for (const Handle<SlidingArrow>& arrow : std::vector(_lists)) {
+        const Rect common = windows.AreaOf(*arrow->Window()).Intersection(*chosen);
+        if (std::min(common.width, common.height) > 1)
+            MakeRoomOf(*arrow, true);
     }
     return chosen->Position() - wish.Position();
+}
+
+std::vector<Handle<SlidingArrow>> WindowPlace::ListsInSight() const {
+    std::vector<Handle<SlidingArrow>> lists;
+    for (const Handle<SceneObject>& list : _GiveWay) {
+        const auto arrow = list->FindInChildren<SlidingArrow>();
+        if (arrow && arrow->IsWindowShown())
+            lists.push_back(arrow);
+    }
+    return lists;
 }
 
 /// Once others have ended their ways.
@@ -100,12 +118,18 @@ void WindowPlace::AskForRoom(float seconds) {
 }
 
 void WindowPlace::MakeRoom(bool isNeeded) {
-    if (std::exchange(_hasAsked, isNeeded) == isNeeded)
-        return;
-    for (const Handle<SceneObject>& window : _GiveWay) {
-        if (const auto arrow = window->FindInChildren<SlidingArrow>(Inactive::Include))
-            arrow->MakeRoom(*this, isNeeded);
+    for (const Handle<SceneObject>& list : _GiveWay) {
+        if (const auto arrow = list->FindInChildren<SlidingArrow>(Inactive::Include))
+            MakeRoomOf(*arrow, isNeeded);
     }
+}
+
+void WindowPlace::MakeRoomOf(SlidingArrow& list, bool isNeeded) {
+    const bool hasAsked = std::erase(_asked, Handle(list)) > 0;
+    if (isNeeded)
+        _asked.emplace_back(list);
+    if (hasAsked != isNeeded)
+        list.MakeRoom(*this, isNeeded);
 }
 
 void WindowPlace::OnLateUpdate(float seconds) {
@@ -116,6 +140,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     if (!isNeeded) {
         MakeRoom(false);
         _chosen.reset();
+        _lists = ListsInSight();
     }
     if (IsDragged())
         return;
@@ -129,9 +154,11 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
     AskForRoom(seconds);
     const AnchoredRect& place = Place();
-    const float below = AreaAt(place, edge).y + way.y - own.ParentRect()->LocalRect().y;
-    _place =
-        PositionAt(place, edge) + way - Vector2(0, std::clamp(BelowPointer(), 0.0f, std::max(below, 0.0f)));
+    Rect area = AreaAt(place, edge);
+    area.x += way.x;
+    area.y += way.y;
+    const float lowest = std::max(area.y - own.ParentRect()->LocalRect().y, 0.0f);
+    _place = PositionAt(place, edge) + way - Vector2(0, std::min(BelowPointer(area), lowest));
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

@@ -8,6 +8,7 @@
 #include <optional>
 #include <vector>
 
+class SlidingArrow;
 class WindowOrder;
 
 /// Keeps a window at its place, and at another one while a window is open that needs the first. On a canvas
@@ -29,17 +30,21 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    /// How much lower it stands when it has opened under the pointer: a second click is meant for the model.
-    float BelowPointer();
+    /// How much lower than there it stands when it would open under the pointer: a second click is meant for
+    /// the model.
+    float BelowPointer(const Engine::Rect& area);
     /// Where it is anchored at this one.
     Engine::Vector2 PositionAt(const Engine::AnchoredRect& place, float edge) const;
     Engine::Rect AreaAt(const Engine::AnchoredRect& place, float edge) const;
     const Engine::AnchoredRect& Place() const { return _isAside ? *_Aside : *_Home; }
     /// Chooses the place anew where more important windows need it, and says how far from it to stand.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
+    /// Those in sight of `_GiveWay`.
+    std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
     void AskForRoom(float seconds);
     /// Of those that give way, until it is closed.
     void MakeRoom(bool isNeeded);
+    void MakeRoomOf(SlidingArrow& list, bool isNeeded);
 
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings; the second one may be missing
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
@@ -49,11 +54,14 @@ private:
     std::vector<Engine::Handle<Engine::AnchoredRect>> _Edges;
     Engine::Handle<Engine::AnchoredRect> _With; // stands next to it, and needs room, too
     std::vector<Engine::Handle<Engine::SceneObject>>
-        _GiveWay;                          // these slide away where it has no place at all
+        _GiveWay; // lists that slide away where it has no good place else
+    // Of these: what has been there when it was opened, and has been asked since then. What the user has
+    // opened later, or brought back, stays.
+    std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
     Engine::Vector2 _fitting{0};           // the last size for which there was a place
     std::optional<Engine::Rect> _chosen;   // the last place that leaves the others free
     std::optional<Engine::Vector2> _place; // where it was put last
-    bool _isAside = false, _wasOpen = false, _hasAsked = false, _isCrowded = false;
+    bool _isAside = false, _wasOpen = false, _isCrowded = false;
     float _crowdedFor = 0;        // seconds
     Engine::Vector2 _openedAt{0}; // where the pointer was then
     float _lowered = 0;           // out of its way

@@ -29,8 +29,8 @@ TEST(FreeView, FindsRoomForAWholeBody) {
     } cases[] = {
         {"nothing is in the way", {}, Middle, Middle, 1, 1},
         {"the middle is free", {{0, 0, 350, 800}, {1000, 0, 200, 800}}, Middle, Middle, 1, 1},
-        {"beside a column", {{0, 0, 500, 800}}, {840, 400}, {850, 400}, 1, 1},
-        {"between two", {{0, 0, 500, 800}, {900, 0, 300, 800}}, {695, 400}, {705, 400}, 1, 1},
+        {"just beside a column", {{0, 0, 500, 800}}, {675, 400}, {690, 400}, 1, 1},
+        {"between two", {{0, 0, 500, 800}, {840, 0, 360, 800}}, {655, 400}, {665, 400}, 1, 1},
         {"above a card", {{0, 0, 1200, 300}}, {600, 540}, {600, 560}, 0.6f, 0.7f},
         {"below one", {{0, 600, 1200, 200}}, {600, 290}, {600, 310}, 0.75f, 0.85f},
         {"arms reach over a low window", {{0, 0, 520, 300}, {680, 0, 520, 300}}, Middle, Middle, 1, 1},
@@ -84,7 +84,7 @@ TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
         {"a body beside a list", Body, {{0, 0, 450, 800}}, {825, 400}},
     };
     for (const auto& [what, form, taken, middle] : cases) {
-        const MiddleView view = FindMiddleView(form, Desktop, taken, 0.25f);
+        const FreeView view = FindMiddleView(form, Desktop, taken, 0.25f);
         EXPECT_LT(glm::distance(view.middle, middle), 8)
             << what << ": " << view.middle.x << ", " << view.middle.y;
     }

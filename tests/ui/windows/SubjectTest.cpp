@@ -16,7 +16,7 @@ protected:
             <Object name="Canvas" rect="true">
                 <Canvas/>
                 <ViewBesideWindows><_Windows value="Column"/></ViewBesideWindows>
-                <Object name="Column" anchors="0 0 0.4375 1" fill="0">
+                <Object name="Column" anchors="0 0 0.5 1" fill="0">
                     <Image/><WindowDragger/>
                 </Object>
             </Object>)",
@@ -39,7 +39,7 @@ protected:
                 area.height * scale};
     }
     void ExpectFree(const Rect& seen, const char* what) {
-        EXPECT_GE(seen.x, 560) << what;
+        EXPECT_GE(seen.x, 640) << what;
         EXPECT_LE(seen.Right(), 1280) << what;
         EXPECT_GE(seen.y, -1) << what;
         EXPECT_LE(seen.Top(), 721) << what;
@@ -58,7 +58,7 @@ TEST_F(SubjectTest, AllOfItIsSeenBesideWindows) {
     } cases[] = {
         {"a skull", {-0.7f, -0.9f, 1.4f, 1.8f}, 1, 1},
         {"a swinging leg", {-0.2f, -0.5f, 1.5f, 1}, 1, 1},
-        {"a wide one", {-1.5f, -0.3f, 3, 0.6f}, 0.6f, 0.7f},
+        {"a wide one", {-1.5f, -0.3f, 3, 0.6f}, 0.5f, 0.6f},
     };
     for (const auto& [what, area, least, most] : cases) {
         subject.area = area;
@@ -94,6 +94,9 @@ TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
 }
 
 TEST_F(SubjectTest, AWindowThatTheUserDragsMayCoverIt) {
+    column->SetActive(false);
+    SeenAt({});
+    column->SetActive(true);
     SeenAt({});
     EXPECT_GT(camera->Place().axis.x, 0.1f);
     using Kind = InputEvent::Kind;

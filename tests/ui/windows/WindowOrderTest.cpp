@@ -17,7 +17,7 @@ TEST(WindowOrder, AWindowStandsAsNearToItsPlaceAsOthersAllow) {
         {"an edge may touch", {{0, 0, 403, 800}}, {}, home.Position()},
         {"another window has its place", {{380, 500, 60, 300}}, {}, aside.Position()},
         {"both places are taken in part", {{380, 500, 60, 300}, {380, 0, 60, 100}}, {}, Vector2(456, 600)},
-        {"there is room only between", {{300, 450, 600, 350}, {300, 0, 600, 150}}, {}, Vector2(400, 234)},
+        {"there is room only between", {{300, 450, 600, 350}, {300, 0, 600, 150}}, {}, Vector2(400, 166)},
         {"it goes beside the body", {}, {head, legs}, Vector2(194, 600)},
         {"it covers the legs rather than the head",
          {{0, 0, 400, 800}, {700, 0, 300, 800}},
@@ -34,15 +34,15 @@ TEST(WindowOrder, AWindowStandsAsNearToItsPlaceAsOthersAllow) {
 }
 
 TEST(WindowOrder, AWindowDoesNotGoToAndFroWithTheBodyBesideIt) {
-    const Rect room{0, 0, 1000, 800};
+    const Rect room{0, 0, 905, 800};
     const Rect home{600, 500, 300, 200}, aside{600, 0, 300, 200};
     const auto choose = [&](float hands, const std::optional<Rect>& current) {
         return WindowOrder::Choose({home, aside}, room, {{0, 0, 500, 800}},
                                    {{500, 400, 50, 400}, {500, 0, 50, 400}, {500, 400, hands, 200}}, current);
     };
-    const std::optional<Rect> withoutHands = choose(90, {}), withHands = choose(110, {});
+    const std::optional<Rect> withoutHands = choose(90, {}), withHands = choose(115, {});
     EXPECT_EQ(withoutHands, home);
     EXPECT_EQ(withHands, aside);
-    EXPECT_EQ(choose(110, home), home);
+    EXPECT_EQ(choose(115, home), home);
     EXPECT_EQ(choose(90, aside), home);
 }

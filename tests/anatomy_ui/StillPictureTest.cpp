@@ -1,0 +1,114 @@
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools_ui/ToolsUIManager.h"
+
+#include <cmath>
+#include <functional>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+using namespace Devices;
+
+namespace {
+
+void FlyTo(const std::string& id) {
+    SelectionController::Select(id);
+    GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(id))->ToggleFocus(true);
+}
+void Deselect() { PartToolsManager::s_SelectionController()->DeselectSelectedPart(); }
+
+/// What one looks at has to stay under his eyes and his hand.
+class StillPictureTest : public BodyInterfaceTest {
+protected:
+    void OpenOn(const Device& device) {
+        OpenLobbyOn(device);
+        EnterBody();
+    }
+    static void Show(const char* view) {
+        Switch("Regional", true);
+        RegionalManager::Instance()->RegionalsListener(view, false);
+    }
+    void Use(ToolsIds tool, bool isOn, bool hasSettings = false) {
+        Brantor::Tools::UITool& row = *runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(tool);
+        row.ToggleTool(isOn);
+        if (hasSettings)
+            row.ToggleSettings(isOn);
+    }
+
+    /// A point in the model, and how large 10 cm are there.
+    struct Seen {
+        Vector2 place{0};
+        float size = 0;
+    };
+    static Seen Look(const Vector3& point) {
+        const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+        const Vector3 inWorld = AnatomyDataManager::Instance()->_ModelHolder()->PointToWorld(point);
+        const Vector3 seen = camera.WorldToScreen(inWorld),
+                      beside = camera.WorldToScreen(inWorld + Vector3(0.1f, 0, 0));
+        return {Vector2(seen), std::abs(beside.x - seen.x)};
+    }
+    void ExpectStill(const std::string& what, const std::function<void()>& act, float most = 2) {
+        RunFor(2.5f);
+        const Vector3 point = ModelView::Instance()->InPicture().middle;
+        const Seen before = Look(point);
+        act();
+        RunFor(2.5f);
+        const Seen now = Look(point);
+        EXPECT_LE(glm::distance(now.place, before.place), most) << what;
+        EXPECT_NEAR(now.size / before.size, 1, 0.01f) << what;
+    }
+};
+
+} // namespace
+
+TEST_F(StillPictureTest, WindowsComeAndGoBesideWhatOneLooksAt) {
+    const std::pair<const char*, std::function<void(bool)>> windows[] = {
+        {"the colours of a tool", [&](bool isOpen) { Use(ToolsIds::Paint, isOpen, true); }},
+        {"Explode", [&](bool isOpen) { Use(ToolsIds::Explode, isOpen); }},
+        {"a part's window",
+         [](bool isOpen) { isOpen ? SelectionController::Select("N01610020") : Deselect(); }},
+    };
+    const struct {
+        Device device;
+        const char* view; // none: the whole body
+        float most = 2;   // pixels, where there is no better place for a window
+    } cases[] = {{Desktop, ""}, {Desktop, "01Shoulder"}, {Tablet, ""}, {Tablet, "01Shoulder", 100}};
+    for (const auto& [device, view, most] : cases) {
+        OpenOn(device);
+        if (*view)
+            Show(view);
+        RunFor(2);
+        for (const bool hasTools : {false, true}) {
+            Switch("Tools", hasTools);
+            RunFor(2);
+            for (const auto& [window, open] : windows) {
+                const std::string what = std::string(window) + " beside " + view + " on a " + device.name +
+                                         (hasTools ? " with tools" : "");
+                if (!hasTools && window != windows[2].first)
+                    continue;
+                ExpectStill(what, [&] { open(true); }, most);
+                ExpectStill(what + ", closed", [&] { open(false); });
+            }
+        }
+    }
+}
+
+TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {
+    constexpr const char* Sternum = "N01330010";
+    OpenOn(Desktop);
+    SystemsManager::Instance()->SystemsListener("S09", true);
+    RunFor(2);
+    FlyTo(Sternum);
+    ExpectStill("the lungs", [] { SystemsManager::Instance()->SystemsListener("S01", false); });
+    RunFor(2);
+    const float near = Look(Vector3(0)).size;
+    SystemsManager::Instance()->SystemsListener("S12", true);
+    SystemsManager::Instance()->SystemsListener("S09", false);
+    RunFor(3);
+    EXPECT_LT(Look(Vector3(0)).size, 0.8f * near) << "nothing is left there";
+}
