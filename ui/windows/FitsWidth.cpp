@@ -8,7 +8,8 @@ using namespace Engine;
 
 void FitsWidth::OnLateUpdate(float) {
     AnchoredRect& own = *AsRect(&Transform());
-    const float scale = std::min((own.ParentRect()->Width() - _beside) / own.Width(), 1.0f);
+    const float room = (own.ParentRect()->Width() - _beside) / float(_fellows),
+                scale = std::min(room / own.Width(), 1.0f);
     if (scale > 0 && own.LocalScale().x != scale)
         own.SetLocalScale({scale, scale, 1});
 }

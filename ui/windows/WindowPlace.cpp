@@ -15,6 +15,8 @@ using namespace Engine;
 
 namespace {
 
+constexpr float LongestSlide = 0.6f; // seconds
+
 /// What a window at the right edge leaves no room for, in canvas units. One that is on its way out needs
 /// none.
 float Covered(const AnchoredRect& window) {
@@ -91,7 +93,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     for (const Handle<SlidingArrow>& arrow : std::vector(_lists)) {
         const Rect common = windows.AreaOf(*arrow->Window()).Intersection(*chosen);
         if (std::min(common.width, common.height) > 1)
-            MakeRoomOf(*arrow, true);
+            MakeRoomOf(*arrow);
     }
     return chosen->Position() - wish.Position();
 }
@@ -107,29 +109,24 @@ std::vector<Handle<SlidingArrow>> WindowPlace::ListsInSight() const {
 }
 
 /// Once others have ended their ways.
-void WindowPlace::AskForRoom(float seconds) {
-    constexpr float LongestSlide = 0.6f;
+void WindowPlace::TellCrowded(float seconds) {
     const float before = std::exchange(_crowdedFor, _isCrowded ? _crowdedFor + seconds : 0);
     if (before > LongestSlide || _crowdedFor <= LongestSlide)
         return;
-    MakeRoom(true);
     if (AreaAt(Place(), 0).Size() == _fitting) // the user may make it larger all the same
         OnCrowded();
 }
 
-void WindowPlace::MakeRoom(bool isNeeded) {
-    for (const Handle<SceneObject>& list : _GiveWay) {
-        if (const auto arrow = list->FindInChildren<SlidingArrow>(Inactive::Include))
-            MakeRoomOf(*arrow, isNeeded);
-    }
+void WindowPlace::MakeRoomOf(SlidingArrow& list) {
+    _asked.emplace_back(list);
+    list.MakeRoom(*this, true);
 }
 
-void WindowPlace::MakeRoomOf(SlidingArrow& list, bool isNeeded) {
-    const bool hasAsked = std::erase(_asked, Handle(list)) > 0;
-    if (isNeeded)
-        _asked.emplace_back(list);
-    if (hasAsked != isNeeded)
-        list.MakeRoom(*this, isNeeded);
+void WindowPlace::GiveRoomBack() {
+    for (const Handle<SlidingArrow>& list : std::exchange(_asked, {})) {
+        if (list)
+            list->MakeRoom(*this, false);
+    }
 }
 
 void WindowPlace::OnLateUpdate(float seconds) {
@@ -138,7 +135,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
     if (!isNeeded) {
-        MakeRoom(false);
+        GiveRoomBack();
         _chosen.reset();
         _lists = ListsInSight();
     }
@@ -152,13 +149,15 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
     _isCrowded = false;
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
-    AskForRoom(seconds);
+    TellCrowded(seconds);
     const AnchoredRect& place = Place();
     Rect area = AreaAt(place, edge);
     area.x += way.x;
     area.y += way.y;
     const float lowest = std::max(area.y - own.ParentRect()->LocalRect().y, 0.0f);
     _place = PositionAt(place, edge) + way - Vector2(0, std::min(BelowPointer(area), lowest));
+    if (_crowdedFor > LongestSlide && !ListsInSight().empty())
+        _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until the list goes that has come later
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

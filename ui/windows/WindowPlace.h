@@ -22,7 +22,7 @@ public:
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
     /// Those that have slid away for it come back.
-    void GiveRoomBack() { MakeRoom(false); }
+    void GiveRoomBack();
 
     Engine::Event<> OnCrowded; // other windows have taken all places where it would fit in
 
@@ -41,10 +41,9 @@ private:
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
     /// Those in sight of `_GiveWay`.
     std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
-    void AskForRoom(float seconds);
-    /// Of those that give way, until it is closed.
-    void MakeRoom(bool isNeeded);
-    void MakeRoomOf(SlidingArrow& list, bool isNeeded);
+    void TellCrowded(float seconds);
+    /// Until it is closed.
+    void MakeRoomOf(SlidingArrow& list);
 
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings; the second one may be missing
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
