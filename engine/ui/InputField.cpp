@@ -461,6 +461,7 @@ void InputField::OnCreated() {
     AnchoredRect& area = _label->Area();
     _labelPlace = area.AnchoredPosition();
     _label->SetWraps(_lines > 1);
+    _label->SetHyphenates(false);
     if (AnchoredRect* window = area.ParentRect(); window && !window->Object().Get<RectMask>())
         window->Object().Add<RectMask>();
     SceneObject& marks = Scene().CreateRect("Marks", &area);
