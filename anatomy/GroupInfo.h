@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Math.h"
+#include "engine/Record.h"
 
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ struct GroupInfo {
     Engine::Quaternion _Rotation{1, 0, 0, 0};
     Engine::Vector3 _Scale{1};
     std::vector<std::string> _SystemIds;
+    RECORD(GroupInfo, _Position, _Rotation, _Scale, _SystemIds)
 };
 
 } // namespace Brantor::Anatomy

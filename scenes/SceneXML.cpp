@@ -21,6 +21,14 @@ void Straighten(Quaternion& rotation) {
         rotation = Quaternion(1, 0, 0, 0);
 }
 
+/// Where a user could have brought it.
+bool IsSound(const GroupInfo& group) {
+    constexpr float Room = 10, Smallest = 0.1f, Largest = 10; // metres, and of its size
+    const auto [least, most] = std::minmax({group._Scale.x, group._Scale.y, group._Scale.z});
+    return glm::length(group._Position) < Room && IsFinite(group._Scale) && least > Smallest &&
+           most < Largest;
+}
+
 Result<> MakeSound(SceneXML& scene) {
     for (const std::size_t items :
          {scene._PartStateData.size(), scene._ToolArtifacts.size(), scene._ToolArtifactGroups.size(),
@@ -34,6 +42,9 @@ Result<> MakeSound(SceneXML& scene) {
     for (ModelHolderNonVRTransformValues* pose :
          {&scene._ModelHolderValues, &scene._ActionHolderValues, &scene._MicroHolderValues})
         Straighten(pose->_Rotation);
+    std::erase_if(scene._SystemGroups, [](const GroupInfo& group) { return !IsSound(group); });
+    for (GroupInfo& group : scene._SystemGroups)
+        Straighten(group._Rotation);
     for (std::optional<LookedAt>* view :
          {&scene._ModelLookedAt, &scene._ActionLookedAt, &scene._MicroLookedAt}) {
         if (*view && !(*view)->IsSound())

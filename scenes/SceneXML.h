@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/BodyRecords.h"
 #include "anatomy/FeatureMappingManager.h"
+#include "anatomy/GroupInfo.h"
 #include "anatomy/PartStateData.h"
 #include "engine/Result.h"
 #include "engine/files/Xml.h"
@@ -53,11 +54,13 @@ struct SceneXML {
     List<std::string> _FadedOthers, _StandingOut;
     // What the view of each mode is about. Older scenes don't tell.
     std::optional<LookedAt> _ModelLookedAt, _ActionLookedAt, _MicroLookedAt;
+    // In a headset, body systems that stand apart from the body.
+    List<GroupInfo> _SystemGroups;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
-           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt)
+           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

@@ -23,9 +23,12 @@
 #include "tools/PaintTool.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
+#include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/NotSaved.h"
 
+#include <algorithm>
+#include <iterator>
 #include <memory>
 #include <utility>
 
@@ -312,6 +315,12 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
 
 void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImageData& images) {
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (const auto groups = SystemIndependentMovementManager::s_Instance()) {
+        std::vector<GroupInfo> all = groups->GetCachedGroupInfos();
+        all.resize(1); // the body, which stands where the scene has it
+        std::ranges::copy(scene._SystemGroups, std::back_inserter(all));
+        groups->SetCachedGroupInfos(all);
+    }
     if (const auto marks = tools->Find<Tools::Spawner>())
         marks->LoadArtifactsFromScene(scene._ToolArtifacts, scene._ToolArtifactGroups);
     if (const auto paint = tools->Find<Tools::PaintTool>())

@@ -20,6 +20,7 @@
 #include "tools/PaintTool.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
+#include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/themes/ThemeManager.h"
 
 #include <chrono>
@@ -72,17 +73,12 @@ void CaptureParts(SceneXML& scene, Parts parts) {
 /// Each mode has its own, kept while another one is on.
 void CaptureViews(SceneXML& scene) {
     const Handle<ModelView> view = ModelView::Instance();
-    ViewIn(scene, ModelModes::Model) =
-        std::tie(view->_ModelHolderPcTransformValues(), view->_PcCameraPosition(), view->FullModelLookedAt());
-    ViewIn(scene, ModelModes::Action) =
-        std::tie(view->_ActionHolderValues(), view->_ActionCameraPosition(), view->ActionLookedAt());
-    ViewIn(scene, ModelModes::Micro) =
-        std::tie(view->_MicroHolderValues(), view->_MicroCameraPosition(), view->MicroscopicLookedAt());
-
     const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const bool areKept = scene._ModelMode <= ModelModes::Micro;
     for (const ModelModes mode : {ModelModes::Model, ModelModes::Action, ModelModes::Micro}) {
+        const KeptView& kept = view->Kept(mode);
+        ViewIn(scene, mode) = std::tie(kept.model, kept.camera, kept.lookedAt);
         if (!areKept || scene._ModelMode == mode)
             ViewIn(scene, mode) = std::make_tuple(
                 ModelHolderNonVRTransformValues{model.Position(), model.Rotation(), model.LocalScale()},
@@ -108,6 +104,13 @@ void CaptureTools(SceneXML& scene) {
         scene._LineData = paint->GetLines();
     if (const auto notes = Tools::ScreenNoteManager::Instance())
         scene._ScreenNoteData = notes->GetAllNotesData();
+}
+
+void CaptureSystemGroups(SceneXML& scene) {
+    if (const auto groups = SystemIndependentMovementManager::s_Instance()) {
+        scene._SystemGroups = groups->GetCachedGroupInfos();
+        scene._SystemGroups.erase(scene._SystemGroups.begin()); // the body itself
+    }
 }
 
 void CaptureFadedOthers(SceneXML& scene) {
@@ -152,6 +155,7 @@ SceneXML Capture(Parts parts) {
     CaptureParts(scene, parts);
     CaptureFadedOthers(scene);
     CaptureTools(scene);
+    CaptureSystemGroups(scene);
     scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
     scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
@@ -215,18 +219,20 @@ void PlaceModel(const SceneXML& scene) {
     view->SetFullModelView(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
     view->SetActionView(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
     view->SetMicroscopicView(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
-    const auto& [model, eye, lookedAt] = ViewIn(scene, AnatomyModule::Instance()->ModelMode());
+    const KeptView& shown = view->Kept(AnatomyModule::Instance()->ModelMode());
     Engine::Transform& holder = AnatomyModule::Instance()->_ModelHolder->Transform();
-    holder.SetPosition(model._Position);
-    holder.SetRotation(model._Rotation);
+    holder.SetPosition(shown.model._Position);
+    holder.SetRotation(shown.model._Rotation);
     if (scene._IsVR && IsVR())
-        holder.SetLocalScale(model._Scale);
+        holder.SetLocalScale(shown.model._Scale);
     if (scene._IsVR != IsVR())
         return;
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    const Vector3 eye = camera ? shown.Eye() : Vector3(0);
+    if (camera)
         camera->PlaceCamera(eye);
-    if (lookedAt)
-        view->Continue(*lookedAt);
+    if (shown.lookedAt)
+        view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
 }

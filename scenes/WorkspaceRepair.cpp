@@ -415,21 +415,21 @@ bool IsViewSame(const SceneXML& here, const SceneXML& there) {
 /// Glides there, so that nothing is seen of it where the user goes on from another place at once.
 void RepairView(const SceneXML& there) {
     constexpr float Duration = 0.3f;
-    const auto& [place, eye, lookedAt] = ViewIn(there, there._ModelMode);
+    const KeptView view = ModelView::Instance()->Kept(there._ModelMode); // from there
     const Handle<Engine::Transform> model = AnatomyModule::Instance()->_ModelHolder->Transform();
     Scheduler& routines = model->Scene().Routines(); // also while it is hidden
     const std::optional<std::int32_t> shown = ModelView::ShownModel();
     if (!IsOutdated(RoomActions::BodyRotation, Quaternion(), shown))
-        routines.Start(LerpFunctions::LerpWorldRotation(model, place._Rotation, Duration));
+        routines.Start(LerpFunctions::LerpWorldRotation(model, view.model._Rotation, Duration));
     if (!IsOutdated(RoomActions::BodyPosition, Vector3(0), shown))
-        routines.Start(LerpFunctions::LerpWorldPosition(model, place._Position, Duration));
+        routines.Start(LerpFunctions::LerpWorldPosition(model, view.model._Position, Duration));
     if (there._IsVR)
-        routines.Start(LerpFunctions::LerpLocalScale(model, place._Scale, Duration));
+        routines.Start(LerpFunctions::LerpLocalScale(model, view.model._Scale, Duration));
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
-        camera->SetCameraPosition(eye);
-        camera->Shift(eye - camera->GetCurrentCameraPosition()); // one may have gone back further
+        camera->SetCameraPosition(view.Eye());
+        camera->Shift(view.Eye() - camera->GetCurrentCameraPosition()); // one may have gone back further
     }
-    ModelView::Instance()->Continue(lookedAt.value_or(LookedAt()));
+    ModelView::Instance()->Continue(view.lookedAt.value_or(LookedAt()));
     PartInSight::Tell(PartInSight::MovedBy::Others);
 }
 

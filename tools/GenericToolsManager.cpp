@@ -85,9 +85,9 @@ void GenericToolsManager::TakePointer() {
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::Hold));
     InputManager::SetLeftMousePressUpAction(CallOn(*this, &Self::Release));
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) {
-        const bool isBack = event.key == Key::Z;
-        if ((isBack || event.key == Key::Y) && Runtime::Current().Input().IsDown(Key::Control))
-            TakeStep(isBack);
+        const Engine::Input& input = Runtime::Current().Input();
+        if ((event.key == Key::Z || event.key == Key::Y) && input.IsDown(Key::Control))
+            TakeStep(event.key == Key::Z && !input.IsDown(Key::Shift));
     });
 }
 

@@ -19,6 +19,7 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Engine;
@@ -42,14 +43,31 @@ void StepBack(AnatomyButtonInfo& group) {
     group._OnChangeTheme();
 }
 
+bool IsSearchSeen() {
+    const Handle<PanelBase> search = CanvasUIReferencesHolder::s_Instance()->_SearchPanel;
+    return search && SightOf(search->Object());
+}
+
 /// In a line of the path, up to the search. In canvas units.
 float RoomForLine(const SceneObject& path) {
     constexpr float Gap = 16;
-    const Handle<PanelBase> search = CanvasUIReferencesHolder::s_Instance()->_SearchPanel;
-    const float end = search && SightOf(search->Object()) ? AreaOnScreen(search->Object()).x
-                                                          : Runtime::Current().Screen().Size().x;
+    const float end = IsSearchSeen()
+                          ? AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SearchPanel->Object()).x
+                          : Runtime::Current().Screen().Size().x;
     return (end - AreaOnScreen(path).x) / Canvas::Of(path.Transform())->Scale() - Gap;
 }
+
+float WidthOf(const Handle<SceneObject>& line) { return PreferredSize(*AsRect(&line->Transform())).x; }
+
+/// On the path, which moves aside for the tools, as the search does on other screens.
+class PathInReach : public Component {
+public:
+    RECORD(PathInReach)
+    Action<> fit;
+
+protected:
+    void OnLateUpdate(float) override { fit(); }
+};
 
 void ShowGroup(const std::string& name) {
     FeatureMappingManager::Instance()->DeleteAllFeatureMaps(); // the group is seen as it is
@@ -78,6 +96,11 @@ Routine AnatomyDataUIManager::Begin() {
     list.OnAdded.Add(*this, [this](const std::string& id) { CreateMultiSelectButton(id); });
     list.OnRemoved.Add(*this, [this](const std::string& id) { DestroyMultiselectButton(id); });
     list.OnPointedOut.Add(*this, [this](const std::string& id) { ShowWhetherPointedOut(id); });
+    if (Menu() && Menu()->_SelectedObjectDataHolder0)
+        Menu()->_SelectedObjectDataHolder0->Add<PathInReach>().fit = [self = Handle(this)] {
+            if (self)
+                self->FitLines();
+        };
     co_await FrameEnd();
 }
 
@@ -100,21 +123,32 @@ SceneObject& AnatomyDataUIManager::CreateRow() {
     return row;
 }
 
+/// At once when a line is too long, or else when all have come to rest.
+void AnatomyDataUIManager::FitLines() {
+    if (_SelectedObjectDataHolderList.empty() || !IsSearchSeen())
+        return;
+    const float room = RoomForLine(*Menu()->_SelectedObjectDataHolder0), before = std::exchange(_room, room);
+    const bool isTooLong = std::ranges::any_of(_SelectedObjectDataHolderList,
+                                               [room](const auto& line) { return WidthOf(line) > room; });
+    if (room == _roomOfLines || (room != before && !isTooLong))
+        return;
+    ClearAnatomyButtonsHierarchyList();
+    SetAnatomyButtons(Ids(_path));
+}
+
 void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
     if (!Menu() || !Menu()->_SelectedObjectDataHolder0)
         return;
+    _path = ids;
     constexpr float OneForFingers = 300; // who need gaps between them, so two fit beside the search
     const float widest =
         FingerRoom::Current().IsNeeded() ? OneForFingers : ModelUIManager::s_Instance()->_CanvasWidth / 3;
-    const float room = RoomForLine(*Menu()->_SelectedObjectDataHolder0);
+    const float room = _roomOfLines = RoomForLine(*Menu()->_SelectedObjectDataHolder0);
     const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
-    const auto widthOf = [](const Handle<SceneObject>& row) {
-        return PreferredSize(*AsRect(&row->Transform())).x;
-    };
     Handle<SceneObject> row = CreateRow();
     for (std::size_t i = 0; i < ids.size(); ++i) {
         Handle<SceneObject> separator;
-        if (widthOf(row) > widest)
+        if (WidthOf(row) > widest)
             row = CreateRow();
         else if (i > 0)
             separator = Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
@@ -129,7 +163,7 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
                     StepBack(button);
             },
             {}, int(i));
-        if (separator && widthOf(row) > room) {
+        if (separator && WidthOf(row) > room) {
             separator->Destroy();
             row = CreateRow();
             made.Transform().SetParent(&row->Transform());

@@ -37,10 +37,13 @@ private:
     };
 
     Engine::SceneObject& CreateRow();
+    void FitLines();
     void ShowWhetherPointedOut(const std::string& partId);
 
     Engine::OrderedMap<std::string, Selected> _MultiselectButtons;
     std::vector<Engine::Handle<Engine::SceneObject>> _SelectedObjectDataHolderList; // the rows with them
+    Ids _path;
+    float _room = 0, _roomOfLines = 0; // now, and when they were broken
 };
 
 } // namespace Brantor::Anatomy

@@ -44,6 +44,26 @@ bool SearchPanel::HasRoom() const {
     return sideOf(*_Beside, 1) < sideOf(own, 0) || (others && others->LeavesFree(own));
 }
 
+bool SearchPanel::CoversOthers() const {
+    constexpr float Sliver = 4;
+    const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
+    const Engine::Rect found = AreaOnScreen(_Found->Object());
+    const auto isCovered = [&](const Engine::Rect& seen) {
+        const Engine::Rect common = seen.Intersection(found);
+        return std::min(common.width, common.height) > Sliver;
+    };
+    const auto lieBelow = [&](const WindowOrder::Windows& others) {
+        return std::ranges::any_of(others, [&](const SearchPanel::Rect& other) {
+            const std::optional<Sight> sight =
+                other && !Transform().IsWithin(*other) && !other->IsWithin(Transform())
+                    ? SightOf(other->Object())
+                    : std::nullopt;
+            return sight && isCovered(sight->area);
+        });
+    };
+    return windows && (lieBelow(windows->First()) || lieBelow(windows->BesideBody()));
+}
+
 /// What has been found doesn't count, or the window would go while the user types.
 bool SearchPanel::CoversBody() const {
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
@@ -78,9 +98,12 @@ void SearchPanel::ShowResults(Results results, float height) {
 }
 
 void SearchPanel::FitHeight() {
-    const bool takesPlace =
-        _Found->Object().IsSwitchedOn() && _Found->Object().Get<GroupFade>()->BlocksRays();
-    AsRect(&Transform())->SetHeight((takesPlace ? _Found->Height() : Corner) - _Found->AnchoredPosition().y);
+    const GroupFade& fade = *_Found->Object().Get<GroupFade>();
+    const bool isThere = _Found->Object().IsSwitchedOn(), takesPlace = isThere && fade.BlocksRays(),
+               endsWindow = isThere && fade.Alpha() > 0;
+    const float top = -_Found->AnchoredPosition().y;
+    _Surface->SetHeight(top + (endsWindow ? 0 : Corner));
+    AsRect(&Transform())->SetHeight(top + (takesPlace ? _Found->Height() : Corner));
 }
 
 void SearchPanel::FitOptions() {

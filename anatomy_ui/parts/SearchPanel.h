@@ -17,7 +17,7 @@ public:
     using Toggle = Engine::Handle<Engine::Toggle>;
     RECORD_ON(PanelBase, SearchPanel, _PanelTitlePosition, _SearchUserInputPosition, _SearchImagePosition,
               _SearchSettingsTitlePosition, _SearchSettingsToggle, _PartOnly, _DeepSearch, _CameraFocus,
-              _ScrollViewOfButtonsRectTransform, _List, _Found, _Message, _Head, _Beside)
+              _ScrollViewOfButtonsRectTransform, _List, _Found, _Message, _Head, _Surface, _Beside)
 
     Rect _PanelTitlePosition, _SearchUserInputPosition;
     Rect _SearchImagePosition; // inside the text field
@@ -26,7 +26,8 @@ public:
     Toggle _PartOnly, _DeepSearch, _CameraFocus;
     Rect _ScrollViewOfButtonsRectTransform; // what has been found
     Engine::Handle<LongList> _List;
-    Rect _Found, _Head;                     // the surfaces of what has been found, and of all above it
+    Rect _Found, _Head;                     // what has been found, and all above it
+    Rect _Surface;                          // of the latter, which ends the window where nothing is below
     Engine::Handle<Engine::Label> _Message; // in place of the list
     Rect _Beside; // the place of a window at the left, which comes first while it is open and both have no
                   // room
@@ -38,6 +39,8 @@ public:
     void ShowResults(Results results, float height);
     /// After their texts have changed.
     void FitOptions();
+    /// What has been found lies over other windows.
+    bool CoversOthers() const;
 
 protected:
     void OnCreated() override;

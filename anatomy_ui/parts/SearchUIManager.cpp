@@ -189,6 +189,7 @@ void SearchUIManager::CreateCloseButton() {
 
 void SearchUIManager::FadeWhileUnused() {
     _focusFadePanel = searchPanel->_Found->Object().Add<FocusFadePanel>();
+    _focusFadePanel->CoversOthers = [panel = searchPanel] { return panel && panel->CoversOthers(); };
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
         _isInUse = true;

@@ -51,9 +51,29 @@ Paragraph ParagraphAt(std::string_view text, std::size_t first) {
 }
 
 struct Line {
-    std::size_t end;       // the first cell behind it
-    float width;           // without blanks that hang over its end
-    bool cutsWord = false; // no better place was found
+    std::size_t end;        // the first cell behind it
+    float width;            // without blanks that hang over its end
+    bool cutsWord = false;  // no better place was found
+    bool hasHyphen = false; // which counts for its width
+};
+
+/// At the end of a line, measured in shares of the size.
+struct Hyphen {
+    ShapedText::Glyph glyph;
+    float width = 0; // 0: there is none
+};
+
+Hyphen HyphenOf(const TextStyle& style) {
+    if (!style.hyphenates)
+        return {};
+    const ShapedText& shaped = Shaped("-", ShapingOf(style));
+    return {shaped.glyphs.front(), shaped.width};
+}
+
+/// As the lines of a paragraph are broken.
+struct Measure {
+    float size, room;
+    Hyphen hyphen;
 };
 
 float NextTabStop(float x, float size) {
@@ -61,7 +81,19 @@ float NextTabStop(float x, float size) {
     return stops > 0 ? (std::floor(x / stops) + 1) * stops : x;
 }
 
-Line LineFrom(std::size_t first, std::string_view text, ShapedText& shaped, float size, float room) {
+/// The word reaches to `x` before the cell `end`, which has no room on the line any more.
+Line CutWord(std::size_t first, std::size_t end, float x, const ShapedText& shaped, const Measure& measure) {
+    const float hyphen = measure.hyphen.width * measure.size;
+    for (std::size_t i = end; i > first && hyphen > 0; --i) {
+        const float width = x - (shaped.cells[end].x - shaped.cells[i].x) * measure.size + hyphen;
+        if (shaped.cells[i].beginsSyllable && width <= measure.room + Tolerance)
+            return {i, width, true, true};
+    }
+    return {end, x, true};
+}
+
+Line LineFrom(std::size_t first, std::string_view text, ShapedText& shaped, const Measure& measure) {
+    const auto& [size, room, hyphen] = measure;
     const std::pmr::vector<ShapedText::Cell>& cells = shaped.cells;
     if (first == 0 && !shaped.hasTabs && shaped.width * size <= room + Tolerance)
         return {shaped.CellCount(), shaped.width * size};
@@ -78,7 +110,7 @@ Line LineFrom(std::size_t first, std::string_view text, ShapedText& shaped, floa
         if (!fits && atBreak.end > first)
             return atBreak;
         if (!fits && i > first && !cells[i].isJoined)
-            return {i, inked, true};
+            return CutWord(first, i, inked, shaped, measure);
         x = end;
         if (!cells[i].isBlank)
             inked = x;
@@ -95,8 +127,9 @@ Vector2 ShareOf(Alignment alignment) {
 /// Adds line after line, each from the left.
 class Typesetter {
 public:
-    Typesetter(TextLayout& layout, std::vector<TextCaret>* carets, const TextStyle& style)
-        : _layout(layout), _carets(carets), _style(style) {
+    Typesetter(TextLayout& layout, std::vector<TextCaret>* carets, const TextStyle& style,
+               const Hyphen& hyphen)
+        : _layout(layout), _carets(carets), _style(style), _hyphen(hyphen) {
         _layout.fontSize = style.size;
     }
 
@@ -126,6 +159,11 @@ public:
             }
             x = NextTabStop(shaped.cells[end].x * _style.size + shift, _style.size);
             i = next;
+        }
+        if (line.hasHyphen) {
+            const Vector2 place(line.width - _hyphen.width * _style.size, baseline);
+            _layout.glyphs.push_back(
+                {_hyphen.glyph.font, _hyphen.glyph.index, _hyphen.glyph.position * _style.size + place});
         }
         _layout.size = {std::max(_layout.size.x, line.width), -bottom};
         ++_layout.lines;
@@ -160,12 +198,14 @@ private:
     TextLayout& _layout;
     std::vector<TextCaret>* _carets; // if they are wanted
     const TextStyle& _style;
+    const Hyphen& _hyphen;
     const float _share = ShareOf(_style.alignment).x;
     std::vector<SetLine> _lines; // if they are to be aligned
     float _lastWidth = 0;
 };
 
 bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bool wraps) {
+    const Measure measure{style.size, RoomIn(wraps ? area.x : 0), {}};
     float height = 0;
     for (Paragraph paragraph{0, 0, 0, false}; !paragraph.isLast;) {
         paragraph = ParagraphAt(text, paragraph.next);
@@ -173,7 +213,7 @@ bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bo
         ShapedText& shaped = Shaped(part, ShapingOf(style));
         std::size_t first = 0;
         do {
-            const Line line = LineFrom(first, part, shaped, style.size, RoomIn(wraps ? area.x : 0));
+            const Line line = LineFrom(first, part, shaped, measure);
             height += style.size * style.lineHeight;
             if (line.cutsWord || height > area.y + Tolerance || line.width > RoomIn(area.x) + Tolerance)
                 return false;
@@ -185,7 +225,8 @@ bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bo
 
 TextLayout Set(std::string_view text, const TextStyle& style, float width, std::vector<TextCaret>* carets) {
     TextLayout layout;
-    Typesetter typesetter(layout, carets, style);
+    const Measure measure{style.size, RoomIn(width), width > 0 ? HyphenOf(style) : Hyphen()};
+    Typesetter typesetter(layout, carets, style, measure.hyphen);
     for (Paragraph paragraph{0, 0, 0, false}; !paragraph.isLast;) {
         paragraph = ParagraphAt(text, paragraph.next);
         const std::string_view part = text.substr(paragraph.first, paragraph.end - paragraph.first);
@@ -193,7 +234,7 @@ TextLayout Set(std::string_view text, const TextStyle& style, float width, std::
         layout.glyphs.reserve(layout.glyphs.size() + shaped.glyphs.size());
         std::size_t first = 0;
         do {
-            const Line line = LineFrom(first, part, shaped, style.size, RoomIn(width));
+            const Line line = LineFrom(first, part, shaped, measure);
             typesetter.Add(shaped, first, line, paragraph.first);
             first = line.end;
         } while (first < shaped.CellCount());

@@ -33,6 +33,7 @@ struct TextStyle {
     float lineHeight = 1.35f; // of the size
     Alignment alignment = Alignment::UpperLeft;
     bool evenDigits = false; // numbers in equal widths
+    bool hyphenates = true;  // words that no line has room for
     // Simplified and traditional Chinese share many characters, but write them differently.
     bool traditionalChinese = false;
     friend bool operator==(const TextStyle&, const TextStyle&) = default;

@@ -2,6 +2,7 @@
 
 #include "engine/Require.h"
 #include "engine/Text.h"
+#include "engine/text/Syllables.h"
 
 #include <hb.h>
 #include <unicode/brkiter.h>
@@ -254,12 +255,14 @@ void FindBreaks(std::string_view text, ShapedText& shaped) {
     if (std::exchange(shaped.breaksAreKnown, true))
         return;
     const Characters characters = Decoded(text);
-    const std::vector<bool> breaks = Boundaries(characters.points, Boundary::Line);
+    const std::vector<bool> breaks = Boundaries(characters.points, Boundary::Line),
+                            syllables = Syllables(characters.points);
     std::size_t character = 0;
     for (ShapedText::Cell& cell : std::span(shaped.cells).first(shaped.CellCount())) {
         while (characters.bytes[character] < cell.byte)
             ++character;
         cell.mayBreakBefore = breaks[character] && !cell.isJoined;
+        cell.beginsSyllable = syllables[character] && !cell.isJoined;
     }
 }
 

@@ -18,8 +18,10 @@ struct ShapedText {
         std::uint32_t glyph; // its first
         float x;             // where it begins, from the text's left
         bool isBlank = false, isTab = false;
-        bool isJoined = false;       // drawn by the glyphs of the cell before
-        bool mayBreakBefore = false; // known only after a call of `FindBreaks`
+        bool isJoined = false; // drawn by the glyphs of the cell before
+        // Known only after a call of `FindBreaks`.
+        bool mayBreakBefore = false;
+        bool beginsSyllable = false; // within a word
     };
     struct Glyph {
         FontId font;
@@ -46,7 +48,7 @@ ShapedText& Shaped(std::string_view text, const ShapingStyle& style);
 /// When there are more fonts.
 void ForgetShaped();
 
-/// Where a line may end, by Unicode's rules and, for Thai, a dictionary.
+/// Where a line may end, by Unicode's rules and, for Thai, a dictionary; and where a word can be divided.
 void FindBreaks(std::string_view text, ShapedText& shaped);
 
 } // namespace Engine

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 namespace Engine {
 
@@ -45,63 +46,112 @@ private:
 } // namespace
 
 std::size_t TextEdit::OnCharacter(std::size_t place) const {
-    place = std::min(place, _text.size());
-    while (place < _text.size() && (static_cast<unsigned char>(_text[place]) & 0xC0) == 0x80)
+    place = std::min(place, Text().size());
+    while (place < Text().size() && (static_cast<unsigned char>(Text()[place]) & 0xC0) == 0x80)
         ++place;
     return place;
 }
 
 void TextEdit::SetText(std::string text) {
-    _text = std::move(text);
-    Select(_anchor, _caret);
+    _now.text = std::move(text);
+    Select(_now.anchor, _now.caret);
+    _edits.clear();
+    _done = 0;
+    EndRun();
+}
+
+void TextEdit::Correct(std::string text) {
+    _now.text = std::move(text);
+    Select(_now.anchor, _now.caret);
+    if (_done == 0)
+        return;
+    _edits[_done - 1].after = _now;
+    if (_edits[_done - 1].before.text == Text()) { // nothing has come of it
+        _edits.resize(--_done);
+        EndRun();
+    }
 }
 
 void TextEdit::Select(std::size_t from, std::size_t to) {
-    _anchor = OnCharacter(from);
-    _caret = OnCharacter(to);
+    MoveTo(from, false);
+    MoveTo(to, true);
 }
 
 void TextEdit::SelectWord() {
-    Boundaries words(_text, Boundaries::Kind::Word);
-    const std::int32_t end = words.After(std::int32_t(_caret));
+    Boundaries words(Text(), Boundaries::Kind::Word);
+    const std::int32_t end = words.After(std::int32_t(_now.caret));
     Select(std::size_t(words.Before(end)), std::size_t(end));
 }
 
 void TextEdit::MoveTo(std::size_t place, bool selects) {
-    _caret = OnCharacter(place);
+    _now.caret = OnCharacter(place);
     if (!selects)
-        _anchor = _caret;
+        _now.anchor = _now.caret;
 }
 
 std::size_t TextEdit::Next(int direction, Step step) const {
     if (step == Step::Line) {
         if (direction > 0)
-            return std::min(_text.find('\n', _caret), _text.size());
-        const std::size_t lineBreak = _caret == 0 ? std::string::npos : _text.rfind('\n', _caret - 1);
+            return std::min(Text().find('\n', _now.caret), Text().size());
+        const std::size_t lineBreak =
+            _now.caret == 0 ? std::string::npos : Text().rfind('\n', _now.caret - 1);
         return lineBreak == std::string::npos ? 0 : lineBreak + 1;
     }
     using Kind = Boundaries::Kind;
-    Boundaries boundaries(_text, step == Step::Word ? Kind::Word : Kind::Character);
+    Boundaries boundaries(Text(), step == Step::Word ? Kind::Word : Kind::Character);
     const auto next = [&](std::int32_t from) {
         return direction > 0 ? boundaries.After(from) : boundaries.Before(from);
     };
-    const std::int32_t last = direction > 0 ? std::int32_t(_text.size()) : 0;
-    std::int32_t place = next(std::int32_t(_caret));
+    const std::int32_t last = direction > 0 ? std::int32_t(Text().size()) : 0;
+    std::int32_t place = next(std::int32_t(_now.caret));
     while (step == Step::Word && place != last && !boundaries.IsWord(place))
         place = next(place);
     return std::size_t(place);
 }
 
-void TextEdit::Insert(std::string_view text) {
-    const std::size_t begin = SelectionBegin();
-    _text.replace(begin, SelectionEnd() - begin, text);
-    _caret = _anchor = begin + text.size();
-}
+void TextEdit::Insert(std::string_view text, Run run) { Replace(text, State(_now), run); }
 
 void TextEdit::Erase(int direction, Step step) {
+    const State before = _now;
     if (!HasSelection())
-        _caret = Next(direction, step);
-    Insert("");
+        _now.caret = Next(direction, step);
+    Replace("", before, before.caret == before.anchor ? Run::Erasing : Run::None);
+}
+
+void TextEdit::Replace(std::string_view text, const State& before, Run run) {
+    constexpr std::size_t MostEdits = 200;
+    if (!HasSelection() && text.empty())
+        return;
+    State after = _now;
+    const std::size_t begin = SelectionBegin();
+    after.text.replace(begin, SelectionEnd() - begin, text);
+    after.anchor = after.caret = begin + text.size();
+
+    const auto stands = [](const State& state) { return std::pair(state.anchor, state.caret); };
+    const bool goesOn = run != Run::None && run == _run && stands(before) == stands(_edits.back().after);
+    if (!goesOn) {
+        _edits.resize(_done);
+        _edits.push_back({before, {}});
+        if (_edits.size() > MostEdits)
+            _edits.erase(_edits.begin());
+        _done = _edits.size();
+    }
+    _now = _edits.back().after = std::move(after);
+    _run = run;
+}
+
+void TextEdit::Undo() {
+    if (_done == 0)
+        return;
+    _now = _edits[--_done].before;
+    EndRun();
+}
+
+void TextEdit::Redo() {
+    if (_done == _edits.size())
+        return;
+    _now = _edits[_done++].after;
+    EndRun();
 }
 
 } // namespace Engine

@@ -18,6 +18,7 @@ namespace {
 
 constexpr std::string_view Dot = "\u2022";
 constexpr float BlinkSeconds = 0.5f;
+constexpr double TypingPause = 1; // seconds; what is typed after it is taken back by itself
 
 std::size_t LengthOfCharacter(std::string_view text, std::size_t at) {
     std::size_t end = at + 1;
@@ -105,18 +106,21 @@ private:
     float _seconds = 0; // since the caret has moved
 };
 
-void InputField::SetText(const std::string& text) {
+void InputField::SetText(const std::string& text) { Replace(text, true); }
+
+void InputField::SetTextWithoutNotify(const std::string& text) { Replace(text, false); }
+
+void InputField::Replace(const std::string& text, bool notify) {
     if (text == _text)
         return;
-    _edit.SetText(text);
-    TakeText(true);
+    _isTellingEdit ? _edit.Correct(text) : _edit.SetText(text);
+    TakeText(notify);
 }
 
-void InputField::SetTextWithoutNotify(const std::string& text) {
-    if (text == _text)
-        return;
-    _edit.SetText(text);
-    TakeText(false);
+void InputField::TakeEdit() {
+    _isTellingEdit = true;
+    TakeText(true);
+    _isTellingEdit = false;
 }
 
 void InputField::TakeText(bool notify) {
@@ -160,9 +164,9 @@ std::string InputField::Accepted(std::string_view text) const {
     return accepted;
 }
 
-void InputField::Enter(std::string_view text) {
-    _edit.Insert(Accepted(text));
-    TakeText(true);
+void InputField::Enter(std::string_view text, TextEdit::Run run) {
+    _edit.Insert(Accepted(text), run);
+    TakeEdit();
 }
 
 void InputField::MoveCaret(std::size_t to, bool selects) {
@@ -339,12 +343,16 @@ void InputField::OnClick(const PointerEvent& event) {
 bool InputField::OnKey(const InputEvent& event) {
     if (!IsUsable())
         return false;
+    const double time = Runtime::Current().Time();
+    if (time - std::exchange(_typedAt, time) > TypingPause)
+        _edit.EndRun();
     switch (event.kind) {
     case InputEvent::Kind::Text:
         if (Runtime::Current().Pointing().Focused() == &Object()) // else a keyboard on the screen has it
             BeginEditing();
         _composing.clear();
-        Enter(event.text);
+        // A longer one is pasted, or a word that an input method has chosen.
+        Enter(event.text, CountCharacters(event.text) == 1 ? TextEdit::Run::Typing : TextEdit::Run::None);
         return true;
     case InputEvent::Kind::Composing:
         _composing = event.text;
@@ -359,12 +367,13 @@ bool InputField::OnKey(const InputEvent& event) {
         return true; // the keys are the input method's
     const Input& input = Runtime::Current().Input();
     const bool isShortcut = input.IsDown(Key::Control) || input.IsDown(Key::Command);
-    if (isShortcut && TakeShortcut(event.key))
+    const bool withShift = input.IsDown(Key::Shift), withAlt = input.IsDown(Key::Alt);
+    if (isShortcut && !withAlt && TakeShortcut(event.key, withShift)) // with both, keys type further letters
         return true;
-    return TakeKey(event.key, input.IsDown(Key::Shift), isShortcut || input.IsDown(Key::Alt));
+    return TakeKey(event.key, withShift, isShortcut || withAlt);
 }
 
-bool InputField::TakeShortcut(Key key) {
+bool InputField::TakeShortcut(Key key, bool withShift) {
     Screen& screen = Runtime::Current().Screen();
     switch (key) {
     case Key::A:
@@ -381,6 +390,11 @@ bool InputField::TakeShortcut(Key key) {
     case Key::V:
         BeginEditing();
         Enter(screen.Clipboard());
+        return true;
+    case Key::Y:
+    case Key::Z:
+        key == Key::Z && !withShift ? _edit.Undo() : _edit.Redo();
+        TakeEdit();
         return true;
     default:
         return false;
@@ -414,18 +428,18 @@ bool InputField::TakeKey(Key key, bool selects, bool byWords) {
     case Key::Backspace:
     case Key::Delete:
         _edit.Erase(key == Key::Delete ? 1 : -1, step);
-        TakeText(true);
+        TakeEdit();
         return true;
     case Key::Enter:
         if (_lines > 1 && !byWords) {
-            Enter("\n");
+            Enter("\n", TextEdit::Run::Typing);
             return true;
         }
         OnSubmitted(std::string(_text));
         TellEnd();
         return false; // a dialogue around it accepts
     default:          // letters come as texts; nobody else may take them for a command
-        return !byWords && (key == Key::Space || (key >= Key::A && key <= Key::Digit9));
+        return key == Key::Space || (key >= Key::A && key <= Key::Digit9);
     }
 }
 
@@ -447,6 +461,7 @@ void InputField::OnCreated() {
     AnchoredRect& area = _label->Area();
     _labelPlace = area.AnchoredPosition();
     _label->SetWraps(_lines > 1);
+    _label->SetHyphenates(false);
     if (AnchoredRect* window = area.ParentRect(); window && !window->Object().Get<RectMask>())
         window->Object().Add<RectMask>();
     SceneObject& marks = Scene().CreateRect("Marks", &area);

@@ -12,7 +12,7 @@ namespace Engine {
 enum class InputKind { Plain, Password, Number, Email };
 ENUMERATION(InputKind, Plain, Password, Number, Email)
 
-/// Text entry with selection, clipboard and input methods. What doesn't fit scrolls inside the label's
+/// Text entry with selection, clipboard, undo and input methods. What doesn't fit scrolls inside the label's
 /// parent.
 class InputField : public Selectable, public ClickHandler, public DragHandler {
 public:
@@ -26,6 +26,7 @@ public:
     Event<const std::string&> OnSubmitted;
 
     const std::string& Text() const { return _text; }
+    /// The user can't take it back. A listener that puts right what he has typed changes that alone.
     void SetText(const std::string& text);
     void SetTextWithoutNotify(const std::string& text);
     Handle<Label> TextLabel() const { return _label; }
@@ -58,15 +59,18 @@ private:
     void BeginEditing();
     void EndEditing();
     void TellEnd();
-    bool TakeShortcut(Key key);
+    bool TakeShortcut(Key key, bool withShift);
     bool TakeKey(Key key, bool selects, bool byWords);
-    void Enter(std::string_view text);
+    void Enter(std::string_view text, TextEdit::Run run = TextEdit::Run::None);
     /// Without what can't stand in this field, and what is too much.
     std::string Accepted(std::string_view text) const;
     void MoveCaret(std::size_t to, bool selects);
     std::size_t InOtherLine(int direction) const;
     std::size_t CaretAt(const PointerEvent& event) const;
 
+    void Replace(const std::string& text, bool notify);
+    /// After the user has edited it.
+    void TakeEdit();
     /// After the edited text has changed.
     void TakeText(bool notify);
     void ShowText();
@@ -78,7 +82,9 @@ private:
     int _limit = 0; // characters; 0: none
     TextEdit _edit; // of `_text`
     std::string _composing;
+    double _typedAt = 0;
     bool _editing = false;
+    bool _isTellingEdit = false; // to those who may put it right
     bool _endIsTold = false;
     Vector2 _labelPlace{0}; // while nothing is scrolled
     Handle<Marks> _marks;

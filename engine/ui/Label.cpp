@@ -53,6 +53,13 @@ void Label::SetWraps(bool wraps) {
     MarkTextChanged();
 }
 
+void Label::SetHyphenates(bool hyphenates) {
+    if (hyphenates == _hyphenates)
+        return;
+    _hyphenates = hyphenates;
+    MarkTextChanged();
+}
+
 void Label::Abridge(float width) {
     if (width == _shownWidth)
         return;
@@ -90,7 +97,8 @@ void Label::MarkTextChanged() {
 }
 
 TextStyle Label::StyleNow() const {
-    TextStyle style{_size, _style, _weight, _lineHeight, _alignment, _evenDigits, IsChineseTraditional()};
+    TextStyle style{_size,      _style,      _weight,     _lineHeight,
+                    _alignment, _evenDigits, _hyphenates, IsChineseTraditional()};
     if (!_bestFit)
         return style;
     if (const Vector2 area = Area().Size(); area != _fittedArea) {

@@ -22,6 +22,8 @@ public:
     Engine::Alignment Alignment() const { return _alignment; }
     void SetAlignment(Engine::Alignment alignment);
     void SetWraps(bool wraps);
+    /// Off for a text that the user writes, in which he would look for the hyphens.
+    void SetHyphenates(bool hyphenates);
     /// Shows only so much of a line that is longer, with "…" at its end; 0 shows all.
     void Abridge(float width);
     /// For all labels; until the first call they write simplified Chinese.
@@ -53,6 +55,7 @@ private:
     bool _evenDigits = false;
     bool _bestFit = false;
     float _smallestSize = 10, _largestSize = 40;
+    bool _hyphenates = true;
     float _shownWidth = 0; // 0: all
     mutable TextLayout _layout;
     mutable float _layoutWidth = -1;    // for which `_layout` was made; 0: without breaks, below 0: none yet

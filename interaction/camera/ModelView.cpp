@@ -52,9 +52,27 @@ bool IsBodyShown() {
     return !module || !module->ShowsAnotherModel();
 }
 
-bool IsFinitePose(const ModelHolderNonVRTransformValues& pose) {
-    const Quaternion& turn = pose._Rotation;
-    return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
+/// Whoever comes there sees something of the model. What comes from elsewhere may have it miles away, or
+/// behind the camera.
+bool IsInSight(const KeptView& view, const Vector3& start) {
+    constexpr float Room = 4, Smallest = 0.1f, Largest = 1000; // metres, and times its size
+    constexpr float Slope = 0.4f;                              // to the edge of the widest picture
+    constexpr Vector3 Body{0.95f, 0.95f, 0.25f};               // half of it, with its arms spread
+    const auto& [place, turn, scale] = view.model;
+    const auto [least, most] = std::minmax({scale.x, scale.y, scale.z});
+    if (!IsFinite(place) || !IsFinite(scale) || !std::isfinite(glm::dot(turn, turn)) || least < Smallest ||
+        most > Largest)
+        return false;
+    Box body;
+    for (const Vector3& corner : Box{-Body, Body}.Corners())
+        body.Add(place + turn * (scale * corner));
+    const auto wayFrom = [&body](const Vector3& point) {
+        return glm::clamp(point, body.low, body.high) - point;
+    };
+    if (!CameraController::s_Instance())
+        return glm::length(wayFrom(start)) < Room;
+    const Vector3 eye = view.Eye();
+    return glm::length(Vector2(wayFrom(eye))) < Slope * (eye.z - body.low.z);
 }
 
 /// By its place in the body, as its systems may stand apart.
@@ -306,12 +324,10 @@ KeptView ModelView::AtStart() const {
 
 KeptView ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
                             const std::optional<LookedAt>& lookedAt) const {
-    KeptView view = AtStart();
-    if (IsFinitePose(model) && model._Position != Vector3(0)) // which older files have for the start's
-        view.model = model;
-    view.camera = IsFinite(camera) ? camera : Vector3(0);
-    view.lookedAt = lookedAt;
-    return view;
+    KeptView view{model, camera, lookedAt, {}};
+    if (model._Position == Vector3(0)) // which older files have for the start's
+        view.model._Position = _start;
+    return IsInSight(view, _start) ? view : AtStart();
 }
 
 KeptView ModelView::Present() const {
@@ -338,16 +354,12 @@ KeptView* ModelView::Away(const std::optional<std::int32_t>& mode) {
     if (!mode || !shown || *mode == *shown)
         return nullptr;
     ModelView& view = *Instance();
-    switch (ModelModes(*mode)) {
-    case ModelModes::Model:
-        return &view._fullModel;
-    case ModelModes::Action:
-        return &view._action;
-    case ModelModes::Micro:
-        return &view._microscopic;
-    default:
-        return &view._none;
-    }
+    const bool isKept = *mode >= 0 && *mode <= std::int32_t(ModelModes::Micro);
+    return isKept ? &view.Kept(ModelModes(*mode)) : &view._none;
+}
+
+KeptView& ModelView::Kept(ModelModes mode) {
+    return mode == ModelModes::Action ? _action : mode == ModelModes::Micro ? _microscopic : _fullModel;
 }
 
 void ModelView::CentreAway(KeptView& away) const {

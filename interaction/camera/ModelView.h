@@ -33,7 +33,8 @@ public:
     const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _fullModel.model; }
     const Engine::Vector3& _PcCameraPosition() const { return _fullModel.camera; }
     const std::optional<LookedAt>& FullModelLookedAt() const { return _fullModel.lookedAt; }
-    /// When the full model is shown next. Places that aren't numbers mean those of the start.
+    /// When the full model is shown next. From where one would see nothing of it, the view is that of the
+    /// start.
     void SetFullModelView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                           const std::optional<LookedAt>& lookedAt = {});
 
@@ -50,6 +51,9 @@ public:
     const std::optional<LookedAt>& ActionLookedAt() const { return _action.lookedAt; }
     void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                        const std::optional<LookedAt>& lookedAt = {});
+
+    /// All of that, by the model's mode.
+    KeptView& Kept(ModelModes mode);
 
     /// By which rooms tell what somebody has moved: the mode of the anatomy module. None in other modules.
     static std::optional<std::int32_t> ShownModel();

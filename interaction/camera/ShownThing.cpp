@@ -178,13 +178,17 @@ std::optional<ShownThing> ShownThing::Of(const Outlines& parts, Extent extent, c
 }
 
 bool ShownThing::IsSound() const {
-    constexpr float Smallest = 1e-4f, Largest = 100; // metres
+    constexpr float Smallest = 1e-4f, Largest = 100;  // metres
+    constexpr float Room = 10;                        // metres around the world's middle
+    constexpr float Widest = 10, MostEnlarged = 1000; // pictures, and times
     const auto isSize = [](const Vector3& half) {
         const auto [least, most] = std::minmax({half.x, half.y, half.z});
         return IsFinite(half) && least >= 0 && most >= Smallest && most <= Largest;
     };
-    return IsFinite(middle) && isSize(halfSize) && IsFinite(place) && IsFinite(camera) &&
-           IsFinite(Vector3(reach, scale)) && reach.x > 0 && reach.y > 0 && scale > 0;
+    const auto isWithin = [](float value, float most) { return value > 0 && value < most; };
+    return glm::length(middle) < Largest && isSize(halfSize) && glm::length(place) < Room &&
+           glm::length(camera) < Room && isWithin(reach.x, Widest) && isWithin(reach.y, Widest) &&
+           isWithin(scale, MostEnlarged);
 }
 
 Vector2 ShownThing::ReachWhen(const Quaternion& turned, const Camera& camera) const {

@@ -3,6 +3,7 @@
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/parts/SearchUIManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
@@ -10,6 +11,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -205,6 +207,27 @@ TEST_F(SearchWindowTest, OthersInTheRoomFollow) {
     receive("01710190", true);
     EXPECT_EQ(Selected(), RightFemur);
     EXPECT_TRUE(room.sent.empty());
+}
+
+TEST_F(SearchWindowTest, WhatIsPaleLeavesOtherWindowsAlone) {
+    runtime->Screen().SetResolution({960, 1040}, false); // half a screen
+    RunFor(1);
+    Switch("Tools", true);
+    RunFor(1);
+    Type("femur");
+    runtime->Single<Tools::ToolsUIManager>()->GetUITool(ToolsIds::Share)->ToggleTool(true);
+    const PanelBase& share = *CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel;
+    runtime->Pointing().Focus(nullptr);
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = {10, 10}});
+    RunFor(2);
+    const Engine::Transform& close = *share.Transform().Find("Header/I0120");
+    const Rect found = AreaOnScreen(Window()._Found->Object());
+    ASSERT_TRUE(found.Contains(AreaOnScreen(close.Object()).Center()));
+    EXPECT_FALSE(SightOf(Window()._Found->Object()));
+    ClickOn(close);
+    EXPECT_FALSE(share.IsPanelActive());
+    RunFor(1);
+    EXPECT_TRUE(SightOf(Window()._Found->Object()));
 }
 
 /// On a tablet.

@@ -1,3 +1,4 @@
+#include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "core/Session.h"
@@ -192,6 +193,28 @@ TEST_F(WindowPlacesTest, TheSystemsStayAwayFromSettingsWhenTheWindowIsResized) {
     settings->SetIsOn(false);
     RunFor(2);
     EXPECT_TRUE(IsSeen("Systems"));
+}
+
+TEST_F(WindowPlacesTest, ThePathToAPartEndsBeforeTheSearch) {
+    OpenBody();
+    const auto end = [] {
+        float end = 0;
+        for (const Engine::Transform* line : Find<AnchoredRect>("MainMenu/Path").Children())
+            end = std::max(end, AreaOnScreen(line->Object()).Right());
+        return end;
+    };
+    SystemsManager::Instance()->EnableSystem(true, "S09");
+    RunFor(1);
+    SelectionController::Select("N09310040"); // in groups with long names
+    RunFor(1);
+    const float before = end();
+    for (const bool areToolsOpen : {true, false}) { // which move it aside
+        Switch("Tools", areToolsOpen);
+        RunFor(2);
+        ASSERT_TRUE(IsSeen("Systems/Search"));
+        EXPECT_LT(end(), AreaOf("Systems/Search").x);
+    }
+    EXPECT_EQ(end(), before);
 }
 
 class SmallDesktopPlacesTest : public WindowPlacesTest {

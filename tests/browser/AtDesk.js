@@ -80,7 +80,12 @@ async function openByCode(visitor, code) {
     await until(isPasted, "The code can't be pasted");
     await visitor.strike("a");
     await visitor.strike("x");
-    await until(async () => (await visitor.find("Share/InputField")).text === "", "The code can't be cut");
+    const isCut = async () => (await visitor.find("Share/InputField")).text === "";
+    await until(isCut, "The code can't be cut");
+    await visitor.strike("z");
+    await until(isPasted, "What was cut can't be brought back");
+    await visitor.strike("x");
+    await until(isCut, "What is brought back isn't selected as before");
     expect(await browser.evaluate("navigator.clipboard.readText()") === code, "What is copied stays in the page");
     await visitor.strike("v", "paste");
     await until(isPasted, "The code can't be pasted again");

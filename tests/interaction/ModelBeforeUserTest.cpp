@@ -111,4 +111,11 @@ TEST(ShownThing, HasASizeThatCanBeSeen) {
         const ShownThing thing{.halfSize = halfSize, .camera = {0, 0, 1}, .reach = {1, 1}};
         EXPECT_EQ(thing.IsSound(), isSound) << halfSize.x << ' ' << halfSize.y << ' ' << halfSize.z;
     }
+    const ShownThing hand{.halfSize = Vector3(0.1f), .camera = {0, 0, 1}, .reach = {1, 1}};
+    ShownThing away = hand, behind = hand, small = hand;
+    away.place = {1000, 0, 0};
+    behind.camera = {0, 0, -50};
+    small.reach = {1e30f, 1e30f};
+    for (const ShownThing& thing : {away, behind, small})
+        EXPECT_FALSE(thing.IsSound());
 }

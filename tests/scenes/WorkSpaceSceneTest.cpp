@@ -6,6 +6,7 @@
 #include "anatomy/SystemsManager.h"
 #include "engine/files/Files.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/AnatomyFadeController.h"
@@ -377,6 +378,35 @@ TEST_F(WorkSpaceSceneTest, ADocumentWrittenByHandIsShown) {
     EXPECT_EQ(AnatomyDataManager::Instance()->_SpawnedParts.Size(), 2u);
     EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Gender::FEMALE);
     EXPECT_TRUE(AnatomyDataManager::Instance()->GetPartState("N01130020")->_Fade());
+}
+
+TEST_F(WorkSpaceSceneTest, AViewFromWhichNothingIsSeenIsTheUsualOne) {
+    const ShownThing hand{.halfSize = Vector3(0.1f), .camera = {0, 0, 1}, .reach = Vector2(1e30f)};
+    const std::pair<const char*, std::function<void(SceneXML&)>> cases[] = {
+        {"behind the camera", [](SceneXML& scene) { scene._ModelCameraPosition = {0, 0, -50}; }},
+        {"just behind it", [](SceneXML& scene) { scene._ModelCameraPosition = {0, 0, -1}; }},
+        {"away", [](SceneXML& scene) { scene._ModelHolderValues._Position = {1000, 0, 0}; }},
+        {"without a size", [](SceneXML& scene) { scene._ModelHolderValues._Scale = Vector3(0); }},
+        {"inside out", [](SceneXML& scene) { scene._ModelHolderValues._Scale = Vector3(-1); }},
+        {"too small to be seen", [&](SceneXML& scene) { scene._ModelLookedAt = {hand, hand, {{hand, {}}}}; }},
+    };
+    Save("Body");
+    const SceneXML sound = *ReadScene(*ReadFile(FileOf("Body")._FilePath));
+    const double metre = ModelInSight::Measure()->metre;
+    for (const auto& [what, spoil] : cases) {
+        SceneXML scene = sound;
+        spoil(scene);
+        ASSERT_TRUE(WriteFile(FileOf("Body")._FilePath, ToSceneDocument(scene)));
+        ASSERT_EQ(Load("Body"), "");
+        const auto shown = ModelInSight::Measure();
+        EXPECT_EQ(shown->onScreen, 1) << what;
+        EXPECT_NEAR(shown->metre, metre, 1) << what;
+        AnatomyModule::Instance()->SetModelModeAndNotifyUI(ModelModes::Micro);
+        RunFor(1);
+        AnatomyModule::Instance()->SetModelModeAndNotifyUI(ModelModes::Model);
+        RunFor(2);
+        EXPECT_EQ(ModelInSight::Measure()->onScreen, 1) << what << ", after another mode";
+    }
 }
 
 TEST_F(WorkSpaceSceneTest, OnlyFreeNamesThatAFileCanHaveAreTaken) {

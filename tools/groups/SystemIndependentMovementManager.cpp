@@ -263,10 +263,11 @@ void SystemIndependentMovementManager::SetCachedGroupInfos(const std::vector<Gro
             const auto handle = std::ranges::find_if(_handles, named);
             if (handle == _handles.end() || (*handle)->_assignedGroup != &Master())
                 continue;
-            if (!group)
-                group = CreateGroup(infos[i]._Position, infos[i]._Rotation);
-            (*handle)->Join(*group);
-            (*handle)->Resset();
+            if (!group) { // upright, so that its handles lie on the floor
+                const Vector3& there = infos[i]._Position;
+                group = CreateGroup({there.x, -AnatomyModule::_ModelOffset.y, there.z}, {1, 0, 0, 0});
+            }
+            (*handle)->StandIn(*group);
         }
         if (group)
             place(*group, infos[i]);

@@ -50,7 +50,7 @@ public:
     void EnlistReturn(SystemHandle& handle);
 
     std::vector<Brantor::Anatomy::GroupInfo> GetCachedGroupInfos() const;
-    /// Systems that no group there names are in the master group then.
+    /// At once. Systems that no group there names are in the master group then.
     void SetCachedGroupInfos(const std::vector<Brantor::Anatomy::GroupInfo>& infos);
     void GroupInfoCacheSave() const;
     void GroupInfoCacheLoad();

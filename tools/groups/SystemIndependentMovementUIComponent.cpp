@@ -157,14 +157,18 @@ void SystemIndependentMovementUIComponent::Remember() {
     _lastFrameRot = _parentTransform->Rotation();
 }
 
-void SystemIndependentMovementUIComponent::ReturnToMaster() {
+void SystemIndependentMovementUIComponent::StandIn(Group& group) {
     LetGo();
-    Join(Groups().Master());
+    Join(group);
+    const Quaternion lying = _parentTransform->Rotation();
     _systemTransform->SetLocalPosition(AnatomyModule::_ModelOffset);
     _systemTransform->SetLocalRotation({1, 0, 0, 0});
     _systemTransform->SetLocalScale(Vector3(1));
+    _parentTransform->SetRotation(lying);
     AlignWithGroup();
 }
+
+void SystemIndependentMovementUIComponent::ReturnToMaster() { StandIn(Groups().Master()); }
 
 void SystemIndependentMovementUIComponent::CheckForEmptySystemAndDisableUI() {
     if (IsSystemSpawned())

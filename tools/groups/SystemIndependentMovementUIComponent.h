@@ -42,6 +42,7 @@ public:
     void Join(Group& group);
     void Resset();
     /// At once, also out of a hand.
+    void StandIn(Group& group);
     void ReturnToMaster();
     /// All handles of a group lie alike.
     void AlignWithGroup();

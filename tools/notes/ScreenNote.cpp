@@ -8,9 +8,11 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
@@ -112,6 +114,14 @@ void ScreenNote::ShowPart() {
     Languages::LanguagesController::Instance()->Translate(*_title,
                                                           _attachedId.empty() ? "Note" : _attachedId);
     _Hint->SetActive(_attachedId.empty());
+    ElementParts::LetScroll(_title);
+}
+
+/// The user may make the note wider.
+void ScreenNote::FitTitle() {
+    const float room = _title->Area().ParentRect()->Width();
+    if (std::exchange(_roomForTitle, room) != room)
+        ElementParts::LetScroll(_title);
 }
 
 void ScreenNote::Minimize(bool isSmall) {
@@ -196,6 +206,7 @@ void ScreenNote::OnLateUpdate(float seconds) {
             _known->here = Place();
     }
     _wasMoved = IsMoved();
+    FitTitle();
     TakeWaitingText();
     ShowOrHide();
     FollowPart();

@@ -106,6 +106,7 @@ private:
     void Minimize(bool isSmall);
     /// By its name; without one, how to come to it.
     void ShowPart();
+    void FitTitle();
     /// The line's end follows the part.
     void FollowPart();
     bool IsPartInView() const;
@@ -138,7 +139,8 @@ private:
     std::vector<Engine::Handle<Engine::Toggle>> _colorButtons;
 
     std::uint8_t _colorIndex = 0;
-    Engine::Vector2 _size{0};   // before it was minimised
+    Engine::Vector2 _size{0}; // before it was minimised
+    float _roomForTitle = 0;
     Engine::Vector2 _screen{0}; // the canvas on which it was brought into reach
     PictureData _picture;
     bool _isImageShown = false;

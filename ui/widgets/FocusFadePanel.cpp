@@ -20,7 +20,20 @@ void FocusFadePanel::OnPointerExit(const PointerEvent&) {
     Start(FadeOut());
 }
 
+void FocusFadePanel::OnLateUpdate(float) {
+    if (_isFaint)
+        _canvasGroup->SetAlpha(StepBack());
+}
+
+float FocusFadePanel::StepBack() {
+    const bool hasToGo = CoversOthers && CoversOthers();
+    // A finger can't bring it back before it presses, so it means what lies behind.
+    _canvasGroup->SetBlocksRays(!hasToGo && !FingerRoom::Current().IsNeeded());
+    return hasToGo ? 0 : MIN_FADE;
+}
+
 Routine FocusFadePanel::FadeIn() {
+    _isFaint = false;
     _canvasGroup->SetBlocksRays(true);
     co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), 1, FADE_DURATION,
                                       [this](float alpha) { _canvasGroup->SetAlpha(alpha); });
@@ -31,10 +44,9 @@ Routine FocusFadePanel::FadeOut() {
         co_await Seconds(DELAY);
     while (StaysWhile && StaysWhile())
         co_await Seconds(FADE_DURATION);
-    // A finger can't bring it back before it presses, so it means what lies behind.
-    _canvasGroup->SetBlocksRays(!FingerRoom::Current().IsNeeded());
-    co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), MIN_FADE, FADE_DURATION,
+    co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), StepBack(), FADE_DURATION,
                                       [this](float alpha) { _canvasGroup->SetAlpha(alpha); });
+    _isFaint = true;
 }
 
 Routine FocusFadePanel::FadeBothWays() {

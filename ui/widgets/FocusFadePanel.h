@@ -5,7 +5,8 @@
 
 #include <functional>
 
-/// Fully there while the pointer is over it, faint otherwise. Fingers then reach through it.
+/// Fully there while the pointer is over it, faint otherwise. Fingers then reach through it. While other
+/// windows lie below, it isn't seen at all.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
                        public Engine::PointerExitHandler {
@@ -18,17 +19,23 @@ public:
 
     void FadeInThenOut();
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
+    std::function<bool()> CoversOthers;
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
 
 protected:
     void OnCreated() override { _canvasGroup = Object().Get<Engine::GroupFade>(); }
+    void OnLateUpdate(float seconds) override;
 
 private:
     Engine::Routine FadeIn();
     Engine::Routine FadeOut();
     Engine::Routine FadeBothWays();
 
+    /// The pointer reaches what lies below, or not. How faint it is then.
+    float StepBack();
+
     Engine::Handle<Engine::GroupFade> _canvasGroup;
+    bool _isFaint = false;
 };

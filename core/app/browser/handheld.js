@@ -128,9 +128,13 @@ class ScreenKeyboard {
             this.clear();
     }
 
-    // Letters come as changes of the field. All else is the program's alone, whose caret is elsewhere then.
+    // Letters come as changes of the field. All else is the program's alone, whose caret is elsewhere then: also what a
+    // keyboard beside the device says with Control, but for what stays the browser's (surroundings.js).
     filter(event) {
-        const isForProgram = ["Enter", "Escape", "Tab", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"].includes(event.key);
+        if (event.type === "keyup")
+            return;
+        const isShortcut = (event.ctrlKey || event.metaKey) && !event.altKey;
+        const isForProgram = isShortcut || ["Shift", "Enter", "Escape", "Tab", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"].includes(event.key);
         if (!isForProgram || event.isComposing || event.type === "keypress")
             return event.stopPropagation();
         event.preventDefault();

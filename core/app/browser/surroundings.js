@@ -30,7 +30,8 @@ class Keys {
         const letter = key.charCodeAt(0) < 128 ? key.toLowerCase() : code.replace("Key", "").toLowerCase();
         if (ctrlKey && ["y", "z", "f5"].includes(letter))
             return true;
-        return Module.isWriting && (Keys.Edits.includes(key) || (!altKey && !shiftKey && ["a", "c", "x"].includes(letter)));
+        const isEdit = letter === "z" || (!shiftKey && ["a", "c", "x"].includes(letter));
+        return Module.isWriting && (Keys.Edits.includes(key) || (!altKey && isEdit));
     }
 
     isTyped({ctrlKey, altKey, metaKey}) {

@@ -62,6 +62,10 @@ protected:
         events.clear();
     }
     std::string Take() { return std::exchange(events, ""); }
+    void TypeLetters(const std::string& text) {
+        for (const char letter : text)
+            Type({letter});
+    }
 
     Handle<InputField> field;
     std::string events;
@@ -188,4 +192,67 @@ TEST_F(InputFieldTest, SeveralLinesHaveUpAndDown) {
     PressKeys({Key::Home});
     Type("Y");
     EXPECT_EQ(field->Text(), "oneX\nYtwo");
+}
+
+TEST_F(InputFieldTest, EditsAreTakenBackInTheirSteps) {
+    const auto undo = [&] { PressKeys({Key::Control, Key::Z}); };
+    const auto redo = [&] { PressKeys({Key::Control, Key::Shift, Key::Z}); };
+    TypeLetters("left hand");
+    PressKeys({Key::Shift, Key::Control, Key::Left});
+    PressKeys({Key::Control, Key::X});
+    PressKeys({Key::Control, Key::V});
+    PressKeys({Key::Control, Key::V});
+    PressKeys({Key::Backspace});
+    PressKeys({Key::Backspace});
+    EXPECT_EQ(field->Text(), "left handha");
+
+    for (const char* text : {"left handhand", "left hand", "left ", "left hand"}) {
+        undo();
+        EXPECT_EQ(field->Text(), text);
+    }
+    TypeLetters("foot"); // what was cut is selected again
+    EXPECT_EQ(field->Text(), "left foot");
+    for (int times = 3; times > 0; --times)
+        undo();
+    EXPECT_EQ(field->Text(), "");
+    redo();
+    PressKeys({Key::Control, Key::Y});
+    redo();
+    EXPECT_EQ(field->Text(), "left foot");
+    Type("!"); // the caret stands behind it
+    EXPECT_EQ(field->Text(), "left foot!");
+}
+
+TEST_F(InputFieldTest, ATypingPauseBeginsANewStep) {
+    TypeLetters("left");
+    RunFor(2);
+    TypeLetters(" hand");
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(field->Text(), "left");
+}
+
+TEST_F(InputFieldTest, OnlyTheUsersEditsAreTakenBack) {
+    field->OnValueChanged.Add([this](const std::string& text) {
+        if (text.ends_with('/'))
+            field->SetTextWithoutNotify(text.substr(0, text.size() - 1));
+    });
+    TypeLetters("/ab/");
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(field->Text(), "");
+    PressKeys({Key::Control, Key::Y});
+    EXPECT_EQ(field->Text(), "ab");
+
+    field->SetText("by somebody else");
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(field->Text(), "by somebody else");
+}
+
+TEST_F(InputFieldTest, NoLetterReachesOthersWhileOneTypes) {
+    std::vector<Key> free;
+    runtime->Pointing().OnFreeKey.Add([&](const InputEvent& event) { free.push_back(event.key); });
+    PressKeys({Key::Control, Key::Z});
+    PressKeys({Key::Control, Key::Y});
+    PressKeys({Key::Control, Key::Alt, Key::Z}); // types a letter on some keyboards
+    std::erase_if(free, [](Key key) { return key != Key::Z && key != Key::Y; });
+    EXPECT_TRUE(free.empty());
 }
