@@ -130,15 +130,16 @@ void GenericToolsManager::OnUpdate(float) {
         Move(HandsPointer());
 }
 
-/// Of this user's own ones.
+/// Of this user's own ones, with the tool that he has or had last, as long as he sees what that has left.
 void GenericToolsManager::TakeStep(bool isBack) {
-    const Handle<PointerTool> tool = ToolFor(CurrentTool);
+    const bool isBodyShown = AnatomyModule::Instance()->ModelMode() == Anatomy::ModelModes::Model;
+    const ToolsIds id = CurrentTool == ToolsIds::none && isBodyShown ? _lastTool : CurrentTool;
+    const Handle<PointerTool> tool = ToolFor(id);
     if (!tool || _pressed || !NetworkManager::Instance()->CheckNet())
         return;
-    const std::string name =
-        isBack ? tool->Undo(CurrentTool, TraceNames::IsOwn) : tool->Redo(CurrentTool, TraceNames::IsOwn);
+    const std::string name = isBack ? tool->Undo(id, TraceNames::IsOwn) : tool->Redo(id, TraceNames::IsOwn);
     if (!name.empty())
-        ShareAction(RoomActions::ToolStep, int(CurrentTool), isBack, name);
+        ShareAction(RoomActions::ToolStep, int(id), isBack, name);
 }
 
 void GenericToolsManager::Press(const ModelPointer& pointer) {
@@ -198,6 +199,10 @@ std::vector<std::pair<int, NetValues>> GenericToolsManager::BesideScene() const 
     return steps;
 }
 
+bool GenericToolsManager::IsInOthersHand(const std::string& name) const {
+    return std::ranges::any_of(_begunByOthers, [&](const auto& begun) { return begun.second.name == name; });
+}
+
 Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
     const auto serves = [id](const Handle<PointerTool>& tool) { return tool && tool->Serves(id); };
     const auto found = std::ranges::find_if(_pointerTools, serves);
@@ -230,6 +235,7 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
     Release(); // what it has begun with the pointer ends here
     if (CurrentTool == tool)
         WriteBack(tool);
+    _lastTool = tool;
     CurrentTool = ToolsIds::none;
     _pointerLock = {};
 }
