@@ -130,16 +130,17 @@ void GenericToolsManager::OnUpdate(float) {
         Move(HandsPointer());
 }
 
-/// Of this user's own ones, with the tool that he has or had last, as long as he sees what that has left.
+/// Of this user's own ones, with the tool that he has used last, also when that is closed.
 void GenericToolsManager::TakeStep(bool isBack) {
-    const bool isBodyShown = AnatomyModule::Instance()->ModelMode() == Anatomy::ModelModes::Model;
-    const ToolsIds id = CurrentTool == ToolsIds::none && isBodyShown ? _lastTool : CurrentTool;
-    const Handle<PointerTool> tool = ToolFor(id);
-    if (!tool || _pressed || !NetworkManager::Instance()->CheckNet())
+    const Handle<PointerTool> tool = ToolFor(_usedTool);
+    const bool isHidden =
+        Anatomy::IsMarking(_usedTool) && AnatomyModule::Instance()->ModelMode() != Anatomy::ModelModes::Model;
+    if (!tool || isHidden || _pressed || !NetworkManager::Instance()->CheckNet())
         return;
-    const std::string name = isBack ? tool->Undo(id, TraceNames::IsOwn) : tool->Redo(id, TraceNames::IsOwn);
+    const std::string name =
+        isBack ? tool->Undo(_usedTool, TraceNames::IsOwn) : tool->Redo(_usedTool, TraceNames::IsOwn);
     if (!name.empty())
-        ShareAction(RoomActions::ToolStep, int(id), isBack, name);
+        ShareAction(RoomActions::ToolStep, int(_usedTool), isBack, name);
 }
 
 void GenericToolsManager::Press(const ModelPointer& pointer) {
@@ -147,6 +148,7 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
     if (!tool || ModelLock::IsLocked(ModelControl::Interact) || (tool->IsAimed() && pointer.IsOnWindow()))
         return;
     _pressed = tool;
+    _usedTool = CurrentTool;
     Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);
     _hasBegun = tool->HasBegun();
@@ -210,6 +212,7 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 }
 
 void GenericToolsManager::OpenTool(ToolsIds tool) {
+    _usedTool = tool;
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
     for (const auto& [key, values] : MarkingTool())
@@ -235,7 +238,6 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
     Release(); // what it has begun with the pointer ends here
     if (CurrentTool == tool)
         WriteBack(tool);
-    _lastTool = tool;
     CurrentTool = ToolsIds::none;
     _pointerLock = {};
 }
@@ -259,6 +261,7 @@ void GenericToolsManager::ShowTool(ToolsIds tool, bool isShown) {
 }
 
 void GenericToolsManager::ClearTool(ToolsIds tool) {
+    _usedTool = tool;
     if (const Handle<PointerTool> found = ToolFor(tool))
         found->ClearContent(tool);
     OnToolCleared(tool);

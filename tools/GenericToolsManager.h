@@ -125,7 +125,7 @@ private:
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
-    ToolsIds _lastTool = ToolsIds::none;  // that was closed
+    ToolsIds _usedTool = ToolsIds::none;  // last
     bool _hasBegun = false;               // what counts only when that is let go
     struct Begun {
         ToolsIds tool = ToolsIds::none;

@@ -113,6 +113,27 @@ TEST_F(ToolsMenuTest, TheBinIsAStepLikeOthersAndNothingElseBringsBackWhatWasTake
     }
 }
 
+TEST_F(ToolsMenuTest, ACutThatWasTakenAwayComesBack) {
+    const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
+    Tool(ToolsIds::Dissolve).ToggleTool(true);
+    Drag({{500, 300}, {780, 320}}, 0.3f);
+    const Vector3 place = cuts->PresentPlane().position;
+    for (const auto& clear : {std::function([] { Hub().ClearTool(ToolsIds::Dissolve); }),
+                              std::function([this] { ClickAt(spine); })}) {
+        clear();
+        EXPECT_FALSE(cuts->_IsActive());
+        PressKeys({Key::Control, Key::Z});
+        EXPECT_TRUE(cuts->_IsActive());
+        EXPECT_EQ(cuts->PresentPlane().position, place);
+        PressKeys({Key::Control, Key::Y});
+        EXPECT_FALSE(cuts->_IsActive());
+        PressKeys({Key::Control, Key::Z});
+    }
+    Hub().ResetTools();
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_FALSE(cuts->_IsActive());
+}
+
 TEST_F(ToolsMenuTest, AToolEndsWithItsList) {
     for (const ToolsIds id :
          {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain, ToolsIds::Dissolve, ToolsIds::Paint}) {
