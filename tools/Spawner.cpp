@@ -86,12 +86,12 @@ std::size_t Spawner::CountMarks() const {
     return marks;
 }
 
-bool Spawner::IsFull() {
+bool Spawner::HasRoom() {
     if (CountMarks() < Limits::Marks)
-        return false;
+        return true;
     for (const Handle<PoolController>& pool : _pools)
         pool->ForgetGone();
-    return CountMarks() >= Limits::Marks;
+    return CountMarks() < Limits::Marks;
 }
 
 void Spawner::SpawnTool() {
@@ -100,7 +100,7 @@ void Spawner::SpawnTool() {
     const std::optional<Spot> spot = GetValidHit();
     if (!spot || PoolOf(hub.CurrentTool).IsHidden())
         return;
-    if (IsFull())
+    if (!HasRoom())
         return Limits::Tell();
     if (!hub.CurrentContinuous || PoolOf(hub.CurrentTool).IsGone(_next.name)) // by somebody else
         _next = {TraceNames::New(hub.CurrentTool)};
@@ -345,7 +345,7 @@ void Spawner::FollowRoom() {
             const Look any = part ? AnyLook({partId, point, point - part->Transform().Position()}) : Look();
             const ArtifactToolSettingsValues sizes = Hub().Profile(tool).Size();
             const Vector3 shown = glm::clamp(color.value_or(told().color), 0.0f, 1.0f);
-            while (IsFull())
+            while (!HasRoom())
                 RemoveOldest();
             Spawn({._PoolType = int(tool),
                    ._PartId = partId,

@@ -77,8 +77,8 @@ private:
     std::optional<Spot> GetValidHit();
     std::optional<Spot> SpotOf(const Engine::PickHit& hit) const;
     std::size_t CountMarks() const;
-    /// What was taken back or away goes for good where there is no room for more.
-    bool IsFull();
+    /// For another one. What isn't there any more makes it.
+    bool HasRoom();
     std::string Switch(ToolsIds tool, bool isBack, const TraceNames::Choice& isMeant);
     void TellInUse(ToolsIds tool) const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;

@@ -50,7 +50,7 @@ public:
     void SetNames(const std::vector<TraceNames::Counted>& names);
     void Clear();
     void RemoveFirst();
-    /// Which were taken back, or away: then there is no way back.
+    /// No way leads back to them any more.
     void ForgetGone();
     void Keep(const TraceNames::Stays& stays);
 
