@@ -7,6 +7,7 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
 #include "core/util/LerpFunctions.h"
+#include "engine/Text.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionController.h"
 #include "interaction/camera/ModelView.h"
@@ -363,6 +364,11 @@ struct Traces {
         for (const auto& [stepKey, values] : beside) {
             if (stepKey == RoomActions::ToolStep.Key())
                 traces.undone.insert(textOf(values, "Name"));
+            if (stepKey == RoomActions::ClearMarks.Key() || stepKey == RoomActions::PaintClear.Key()) {
+                const std::string names = textOf(values, "Names");
+                for (const std::string_view name : Split(names, ' '))
+                    traces.undone.emplace(name);
+            }
             if (stepKey != key)
                 continue;
             for (const auto& [name, count] : Tools::TraceNames::Read(textOf(values, "Names")))

@@ -130,15 +130,17 @@ void GenericToolsManager::OnUpdate(float) {
         Move(HandsPointer());
 }
 
-/// Of this user's own ones.
+/// Of this user's own ones, with the tool that he has used last, also when that is closed.
 void GenericToolsManager::TakeStep(bool isBack) {
-    const Handle<PointerTool> tool = ToolFor(CurrentTool);
-    if (!tool || _pressed || !NetworkManager::Instance()->CheckNet())
+    const Handle<PointerTool> tool = ToolFor(_usedTool);
+    const bool isHidden =
+        Anatomy::IsMarking(_usedTool) && AnatomyModule::Instance()->ModelMode() != Anatomy::ModelModes::Model;
+    if (!tool || isHidden || _pressed || !NetworkManager::Instance()->CheckNet())
         return;
     const std::string name =
-        isBack ? tool->Undo(CurrentTool, TraceNames::IsOwn) : tool->Redo(CurrentTool, TraceNames::IsOwn);
+        isBack ? tool->Undo(_usedTool, TraceNames::IsOwn) : tool->Redo(_usedTool, TraceNames::IsOwn);
     if (!name.empty())
-        ShareAction(RoomActions::ToolStep, int(CurrentTool), isBack, name);
+        ShareAction(RoomActions::ToolStep, int(_usedTool), isBack, name);
 }
 
 void GenericToolsManager::Press(const ModelPointer& pointer) {
@@ -146,6 +148,7 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
     if (!tool || ModelLock::IsLocked(ModelControl::Interact) || (tool->IsAimed() && pointer.IsOnWindow()))
         return;
     _pressed = tool;
+    _usedTool = CurrentTool;
     Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);
     _hasBegun = tool->HasBegun();
@@ -198,6 +201,10 @@ std::vector<std::pair<int, NetValues>> GenericToolsManager::BesideScene() const 
     return steps;
 }
 
+bool GenericToolsManager::IsInOthersHand(const std::string& name) const {
+    return std::ranges::any_of(_begunByOthers, [&](const auto& begun) { return begun.second.name == name; });
+}
+
 Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
     const auto serves = [id](const Handle<PointerTool>& tool) { return tool && tool->Serves(id); };
     const auto found = std::ranges::find_if(_pointerTools, serves);
@@ -205,6 +212,7 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 }
 
 void GenericToolsManager::OpenTool(ToolsIds tool) {
+    _usedTool = tool;
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
     for (const auto& [key, values] : MarkingTool())
@@ -253,6 +261,7 @@ void GenericToolsManager::ShowTool(ToolsIds tool, bool isShown) {
 }
 
 void GenericToolsManager::ClearTool(ToolsIds tool) {
+    _usedTool = tool;
     if (const Handle<PointerTool> found = ToolFor(tool))
         found->ClearContent(tool);
     OnToolCleared(tool);

@@ -68,6 +68,9 @@ public:
     void Hold();
     void Release();
 
+    /// Somebody else in the room is still making what has this name.
+    bool IsInOthersHand(const std::string& name) const;
+
     // What a tool has left on the model.
     bool HasContent(ToolsIds tool) const;
     bool IsToolShown(ToolsIds tool) const;
@@ -122,6 +125,7 @@ private:
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
+    ToolsIds _usedTool = ToolsIds::none;  // last
     bool _hasBegun = false;               // what counts only when that is let go
     struct Begun {
         ToolsIds tool = ToolsIds::none;

@@ -2,6 +2,7 @@
 
 #include "core/util/Gliding.h"
 #include "engine/Log.h"
+#include "engine/Text.h"
 #include "engine/ui/Line.h"
 #include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -66,15 +67,14 @@ void PaintTool::OnStarted() {
 void PaintTool::PlaceTool(const ModelPointer& pointer) {
     if (!IsPaintActive())
         return;
-    if (_strokes.size() >= Limits::Lines || CountPoints() >= Limits::LinePoints)
+    if (!HasRoom(1))
         return Limits::Tell();
-    if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
-        tools->SetToolInUse(ToolsIds::Paint);
     const LineData line = NewLine();
     const Color& color = line._LineColor;
     _drawn = TraceNames::New(ToolsIds::Paint);
     ForgetUndone(_drawn);
     CreateLine(_drawn, line);
+    TellInUse();
     _strokes.back().isUntold =
         !ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, line._LineWidth, _drawn);
     MoveTool(pointer);
@@ -93,13 +93,12 @@ void PaintTool::GiveUpOf(const std::string&, const TraceNames::Choice& isMeant) 
 }
 
 void PaintTool::MoveTool(const ModelPointer& pointer) {
-    const Stroke* line = Find(_drawn);
+    const Stroke* line = HasRoom(0) ? Find(_drawn) : nullptr;
     if (!line)
         return;
     const Vector3 point = PointAt(pointer);
     const std::vector<Vector3>& before = line->data._LinePoints;
-    if ((!before.empty() && glm::distance(before.back(), point) < Nearest()) ||
-        CountPoints() >= Limits::LinePoints)
+    if (!before.empty() && glm::distance(before.back(), point) < Nearest())
         return;
     const int index = int(before.size());
     AddPoint(_drawn, point);
@@ -112,8 +111,9 @@ void PaintTool::MoveTool(const ModelPointer& pointer) {
 void PaintTool::OnUpdate(float) {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     for (Stroke& stroke : _strokes) {
-        if (stroke.isUntold && (!network->IsEntitled() || ShareAction(TraceActions::WholeLine, stroke.name,
-                                                                      std::vector{Present(stroke)})))
+        if (stroke.isUntold && stroke.IsThere() &&
+            (!network->IsEntitled() ||
+             ShareAction(TraceActions::WholeLine, stroke.name, std::vector{Present(stroke)})))
             stroke.isUntold = false;
     }
 }
@@ -146,9 +146,19 @@ PaintTool::Stroke* PaintTool::Latest(const std::function<bool(const Stroke&)>& i
 
 /// No way leads back to them any more, once their maker has begun this line.
 void PaintTool::ForgetUndone(const std::string& name) {
-    std::erase_if(_strokes, [&name](const Stroke& stroke) {
-        const bool isForgotten = !stroke.object->IsSwitchedOn() && stroke.name != name &&
-                                 TraceNames::HaveSameMaker(stroke.name, name);
+    const auto isForgotten = [&name](const Step& step) {
+        return step.isUndone && step.name != name && TraceNames::HaveSameMaker(step.name, name);
+    };
+    ForgetIf(isForgotten);
+    for (Stroke& stroke : _strokes) {
+        if (isForgotten(stroke.removal))
+            stroke.removal = {};
+    }
+}
+
+void PaintTool::ForgetIf(const std::function<bool(const Stroke&)>& isMeant) {
+    std::erase_if(_strokes, [&](const Stroke& stroke) {
+        const bool isForgotten = isMeant(stroke);
         if (isForgotten)
             stroke.object->Destroy();
         return isForgotten;
@@ -159,7 +169,8 @@ void PaintTool::CreateLine(const std::string& name, LineData data) {
     while (_strokes.size() >= Limits::Lines)
         RemoveFirst();
     SceneObject& object = CreateLineObject();
-    ShowAll(_strokes.emplace_back(name, std::move(data), Handle(object), Origin()));
+    const Step made{name, false, _steps.Next()};
+    ShowAll(_strokes.emplace_back(Trace{made, {}}, std::move(data), Handle(object), Origin()));
 }
 
 void PaintTool::Remove(const std::string& name) {
@@ -168,13 +179,23 @@ void PaintTool::Remove(const std::string& name) {
         return;
     stroke->object->Destroy();
     _strokes.erase(_strokes.begin() + (stroke - _strokes.data()));
-    if (_strokes.empty())
-        RemoveLines();
+    TellInUse();
 }
 
 void PaintTool::RemoveFirst() {
-    _strokes.front().object->Destroy();
-    _strokes.erase(_strokes.begin());
+    const auto gone = std::ranges::find(_strokes, false, &Stroke::IsThere);
+    const auto first = gone == _strokes.end() ? _strokes.begin() : gone;
+    first->object->Destroy();
+    _strokes.erase(first);
+}
+
+bool PaintTool::HasRoom(std::size_t newLines) {
+    const auto isFull = [&] {
+        return _strokes.size() + newLines > Limits::Lines || CountPoints() >= Limits::LinePoints;
+    };
+    while (isFull() && !std::ranges::all_of(_strokes, &Stroke::IsThere))
+        RemoveFirst();
+    return !isFull();
 }
 
 std::size_t PaintTool::CountPoints() const {
@@ -224,53 +245,56 @@ void PaintTool::PaintPiece(Engine::Transform& pieces, std::size_t index, const L
     piece.SetPoints(std::move(shares));
 }
 
-std::string PaintTool::UndoPaint(const TraceNames::Choice& isMeant) {
-    const Stroke* last =
-        Latest([&](const Stroke& stroke) { return stroke.object->IsSwitchedOn() && isMeant(stroke.name); });
-    if (!last)
-        return {};
-    last->object->SetActive(false);
-    return last->name;
+std::string PaintTool::Switch(bool isBack, const TraceNames::Choice& isMeant) {
+    std::string name = _steps.Switch(TraceSteps::Of(_strokes), isBack, isMeant);
+    ShowWhatIsThere();
+    return name;
 }
 
-std::string PaintTool::RedoPaint(const TraceNames::Choice& isMeant) {
-    const auto first = std::ranges::find_if(_strokes, [&](const Stroke& stroke) {
-        return !stroke.object->IsSwitchedOn() && isMeant(stroke.name);
-    });
-    if (first == _strokes.end())
-        return {};
-    first->object->SetActive(true);
-    return first->name;
+void PaintTool::ShowWhatIsThere() {
+    for (const Stroke& stroke : _strokes)
+        stroke.object->SetActive(stroke.IsThere());
+    TellInUse();
+}
+
+void PaintTool::TellInUse() const {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (tools && HasLines())
+        tools->SetToolInUse(ToolsIds::Paint);
+    else if (tools)
+        tools->RemoveToolFromUse(ToolsIds::Paint);
+}
+
+void PaintTool::ClearContent(ToolsIds) {
+    const std::string names = TraceSteps::NamesToRemove(TraceSteps::Of(_strokes), ToolsIds::Paint);
+    _drawn.clear();
+    TakeAway(names);
+    ShareAction(RoomActions::PaintClear, names);
+}
+
+void PaintTool::TakeAway(const std::string& names) {
+    ForgetUndone(std::string(SplitOnce(names, ' ').first));
+    _steps.Remove(TraceSteps::Of(_strokes), ToolsIds::Paint, names);
+    ShowWhatIsThere();
 }
 
 void PaintTool::ClearPaint() {
     RemoveLines();
-    ShareAction(RoomActions::PaintClear);
+    ShareAction(RoomActions::PaintClear, {});
 }
 
 void PaintTool::RemoveLines() {
     const std::string inHand = NetworkManager::SentFromNet() ? _drawn : "";
-    for (Stroke& stroke : std::exchange(_strokes, {})) {
-        if (inHand.empty() || stroke.name != inHand) {
-            stroke.object->Destroy();
-            continue;
-        }
+    ForgetIf([&](const Stroke& stroke) { return inHand.empty() || stroke.name != inHand; });
+    for (Stroke& stroke : _strokes)
         stroke.isUntold = true;
-        _strokes.push_back(std::move(stroke));
-    }
-    if (!_strokes.empty())
-        return;
-    _drawn.clear();
-    if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
-        tools->RemoveToolFromUse(ToolsIds::Paint);
+    if (_strokes.empty())
+        _drawn.clear();
+    TellInUse();
 }
 
 void PaintTool::SetPaintActive(bool status) {
     LineHolder->Object().SetActive(status);
-    for (const Stroke& stroke : _strokes) {
-        if (status)
-            stroke.object->SetActive(true);
-    }
     ShareAction(RoomActions::PaintShown, status);
 }
 
@@ -285,30 +309,28 @@ LineData PaintTool::Present(const Stroke& stroke) const {
 std::vector<LineData> PaintTool::GetLines() const {
     std::vector<LineData> lines;
     for (const Stroke& stroke : _strokes) {
-        if (stroke.object->IsSwitchedOn())
+        if (stroke.IsThere())
             lines.push_back(Present(stroke));
     }
     return lines;
 }
 
 std::vector<std::pair<int, NetValues>> PaintTool::BesideScene() const {
-    std::vector<std::pair<int, NetValues>> steps, undone;
+    std::vector<std::pair<int, NetValues>> steps;
     std::vector<TraceNames::Counted> names;
     for (const Stroke& stroke : _strokes) {
-        if (stroke.object->IsSwitchedOn()) {
+        if (stroke.IsThere())
             names.push_back({stroke.name.empty() ? TraceNames::New(ToolsIds::Paint) : stroke.name,
                              stroke.data._LinePoints.size()});
-            continue;
-        }
-        steps.emplace_back(TraceActions::WholeLine.Key(),
-                           TraceActions::WholeLine.Named(stroke.name, {Present(stroke)}));
-        undone.emplace_back(RoomActions::ToolStep.Key(),
-                            RoomActions::ToolStep.Named(int(ToolsIds::Paint), true, stroke.name));
+        else
+            steps.emplace_back(TraceActions::WholeLine.Key(),
+                               TraceActions::WholeLine.Named(stroke.name, {Present(stroke)}));
     }
     if (!names.empty())
         steps.emplace_back(TraceActions::LineNames.Key(),
                            TraceActions::LineNames.Named(TraceNames::ToText(names)));
-    std::ranges::move(undone, std::back_inserter(steps));
+    std::ranges::move(TraceSteps::BesideScene(TraceSteps::Of(_strokes), ToolsIds::Paint),
+                      std::back_inserter(steps));
     return steps;
 }
 
@@ -318,21 +340,15 @@ void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
         line._LineWidth = std::min(line._LineWidth, widest);
         CreateLine(NetworkManager::SentFromNet() ? "" : TraceNames::New(ToolsIds::Paint), std::move(line));
     }
-    if (!lines.empty())
-        GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
+    TellInUse();
 }
 
 void PaintTool::Keep(const TraceNames::Stays& stays) {
-    std::erase_if(_strokes, [&](const Stroke& stroke) {
+    ForgetIf([&](const Stroke& stroke) {
         const bool isInHand = !_drawn.empty() && stroke.name == _drawn;
-        const bool goes = !isInHand && !stays({stroke.name, stroke.data._LinePoints.size()},
-                                              !stroke.object->IsSwitchedOn());
-        if (goes)
-            stroke.object->Destroy();
-        return goes;
+        return !isInHand && !stays({stroke.name, stroke.data._LinePoints.size()}, !stroke.IsThere());
     });
-    if (_strokes.empty())
-        RemoveLines();
+    TellInUse();
 }
 
 void PaintTool::FollowLines(std::vector<LineData> lines) {
@@ -414,7 +430,8 @@ void PaintTool::FollowRoom() {
                  [this](const string& name, const std::vector<LineData>& line) { FollowWhole(name, line); });
     FollowAction(*this, TraceActions::LineNames,
                  [this](const string& names) { SetNames(TraceNames::Read(names)); });
-    FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
+    FollowAction(*this, RoomActions::PaintClear,
+                 [this](const optional<string>& names) { names ? TakeAway(*names) : RemoveLines(); });
     FollowAction(*this, RoomActions::PaintShown, [](bool status) {
         if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
             tools->ShowTool(ToolsIds::Paint, status);

@@ -5,7 +5,9 @@
 #include "engine/Template.h"
 #include "tools/LineData.h"
 #include "tools/PointerTool.h"
+#include "tools/TraceSteps.h"
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <utility>
@@ -19,21 +21,22 @@ class PaintTool : public Engine::Component, public PointerTool {
 public:
     RECORD(PaintTool, LineTemplate, LineHolder)
 
-    bool HasLines() const { return !_strokes.empty(); }
-    /// In the order in which they were drawn, as they lie before the camera now. Hidden ones count, those
-    /// that were taken back don't.
+    // Hidden ones count, those that were taken back don't.
+    bool HasLines() const { return std::ranges::any_of(_strokes, &Stroke::IsThere); }
+    /// In the order in which they were drawn, as they lie before the camera now.
     std::vector<LineData> GetLines() const;
     /// Drawn before the camera as it stands now.
     void CreateLinesFromScene(const std::vector<LineData>& lines);
     /// That which the pointer is drawing stays in any case.
     void Keep(const TraceNames::Stays& stays);
 
-    // Of those that are meant, the latest that is there; the first that was taken back. A new line of the
-    // same maker ends that.
-    std::string UndoPaint(const TraceNames::Choice& isMeant);
-    std::string RedoPaint(const TraceNames::Choice& isMeant);
+    // Of the steps that are meant, the latest one; that which was taken back last. A new one of the same
+    // maker ends that.
+    std::string UndoPaint(const TraceNames::Choice& isMeant) { return Switch(true, isMeant); }
+    std::string RedoPaint(const TraceNames::Choice& isMeant) { return Switch(false, isMeant); }
+    /// For good.
     void ClearPaint();
-    /// Showing them brings back what was taken back, too. Nothing is drawn while they are hidden.
+    /// Nothing is drawn while they are hidden.
     void SetPaintActive(bool status);
     bool IsPaintActive() const { return LineHolder->Object().IsSwitchedOn(); }
 
@@ -48,7 +51,7 @@ public:
     bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
     bool IsContentShown(Anatomy::ToolsIds) const override { return IsPaintActive(); }
     void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
-    void ClearContent(Anatomy::ToolsIds) override { ClearPaint(); }
+    void ClearContent(Anatomy::ToolsIds) override;
     std::string Undo(Anatomy::ToolsIds, const TraceNames::Choice& isMeant) override {
         return UndoPaint(isMeant);
     }
@@ -84,10 +87,9 @@ protected:
     void RemoveLines();
 
 private:
-    struct Stroke {
-        std::string name; // empty as long as a room hasn't told it
+    struct Stroke : Trace {
         LineData data;
-        Engine::Handle<Engine::SceneObject> object; // switched off while it is taken back
+        Engine::Handle<Engine::SceneObject> object; // switched off while it isn't there
         Engine::Vector3 origin{0};                  // as it was then
         bool isUntold = false;                      // the others in the room lack some of it
     };
@@ -95,12 +97,20 @@ private:
     Stroke* Find(const std::string& name);
     Stroke* Latest(const std::function<bool(const Stroke&)>& isMeant);
     void ForgetUndone(const std::string& name);
+    void ForgetIf(const std::function<bool(const Stroke&)>& isMeant);
+    std::string Switch(bool isBack, const TraceNames::Choice& isMeant);
+    void TakeAway(const std::string& names);
+    void ShowWhatIsThere();
+    void TellInUse() const;
     void CreateLine(const std::string& name, LineData data);
     void Remove(const std::string& name);
+    /// One that isn't there any more, if there is one.
     void RemoveFirst();
     /// To the line of this name.
     void AddPoint(const std::string& name, const Engine::Vector3& point);
     std::size_t CountPoints() const;
+    /// For another point, and for so many lines. What isn't there any more makes it.
+    bool HasRoom(std::size_t newLines);
     /// As it lies before the camera now.
     LineData Present(const Stroke& stroke) const;
     void ShowAll(const Stroke& stroke);
@@ -113,6 +123,7 @@ private:
     Engine::Template LineTemplate; // a piece of a line; covers the holder's square
     Engine::Handle<Engine::Transform> LineHolder;
     std::vector<Stroke> _strokes;
+    TraceSteps _steps;
     std::string _drawn; // that which the pointer is drawing
 };
 

@@ -37,8 +37,8 @@ public:
     virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;
     virtual bool IsContentShown(Anatomy::ToolsIds tool) const = 0;
     virtual void ShowContent(Anatomy::ToolsIds tool, bool isShown) = 0;
-    virtual void ClearContent(Anatomy::ToolsIds tool) = 0;
-    // Of the strokes that are meant, the latest one, or that which was taken back last. They answer with its
+    virtual void ClearContent(Anatomy::ToolsIds tool) = 0; // a step, too, where there are some
+    // Of the steps that are meant, the latest one, or that which was taken back last. They answer with its
     // name; empty where there was none.
     virtual std::string Undo(Anatomy::ToolsIds, const TraceNames::Choice&) { return {}; }
     virtual std::string Redo(Anatomy::ToolsIds, const TraceNames::Choice&) { return {}; }

@@ -172,8 +172,34 @@ void ScreenNoteManager::CloseAllNotes() {
     _keptPictures.clear();
 }
 
+void ScreenNoteManager::ClearContent(ToolsIds) {
+    if (HasContent(ToolsIds::ScreenNotes))
+        _cleared = {GetAllNotesData(), _ImageNoteData()};
+    CloseAllNotes();
+}
+
+std::string ScreenNoteManager::Undo(ToolsIds, const TraceNames::Choice&) {
+    if (_cleared.notes.empty() || std::exchange(_cleared.areBack, true))
+        return {};
+    for (ScreenNoteData& data : _cleared.notes) {
+        data._Name = NetworkManager::NewName();
+        const bool hasRoom = _ScreenNotes().size() < Limits::Notes;
+        if (const Handle<ScreenNote> note = hasRoom ? AddNote(data._Name) : nullptr)
+            note->SetScreenNoteData(data);
+    }
+    ShowPictures(_cleared.notes, _cleared.pictures);
+    return {};
+}
+
+std::string ScreenNoteManager::Redo(ToolsIds tool, const TraceNames::Choice&) {
+    if (_cleared.areBack)
+        ClearContent(tool);
+    return {};
+}
+
 /// Everybody closes them with all else.
 void ScreenNoteManager::Reset() {
+    _cleared = {};
     if (NetworkManager::SentFromNet()) {
         FollowNotes({});
     } else {
@@ -260,6 +286,11 @@ void ScreenNoteManager::CreateNotesFromScene(std::vector<ScreenNoteData> notes,
     FollowNotes(notes);
     if (!ShowsSavedNotes())
         return void(std::ranges::copy(pictures, std::back_inserter(_keptPictures)));
+    ShowPictures(notes, pictures);
+}
+
+void ScreenNoteManager::ShowPictures(const std::vector<ScreenNoteData>& notes,
+                                     const std::vector<ImageNoteData>& pictures) {
     for (const ScreenNoteData& data : notes) {
         const auto picture = std::ranges::find(pictures, data._ImageName, &ImageNoteData::_ImageName);
         const Handle<ScreenNote> note = data._ImageName.empty() ? nullptr : Find(data._Name);

@@ -87,7 +87,10 @@ public:
     bool HasContent(ToolsIds) const override { return !_ScreenNotes().empty(); }
     bool IsContentShown(ToolsIds) const override { return AreShown(); }
     void ShowContent(ToolsIds tool, bool isShown) override;
-    void ClearContent(ToolsIds) override { CloseAllNotes(); }
+    void ClearContent(ToolsIds) override;
+    /// Those that were cleared last. For the others in a room they are new ones.
+    std::string Undo(ToolsIds, const TraceNames::Choice&) override;
+    std::string Redo(ToolsIds tool, const TraceNames::Choice&) override;
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -98,6 +101,7 @@ private:
 
     Engine::Handle<ScreenNote> AddNote(const std::string& name);
     Engine::Handle<ScreenNote> Find(std::string_view name) const;
+    void ShowPictures(const std::vector<ScreenNoteData>& notes, const std::vector<ImageNoteData>& pictures);
     void Reset();
     /// So many seconds after others have closed them.
     void RemoveThoseThatLeft(double patience);
@@ -111,6 +115,12 @@ private:
     std::vector<Engine::Handle<ScreenNote>> _screenNotes;
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
+
+    struct {
+        std::vector<ScreenNoteData> notes;
+        std::vector<ImageNoteData> pictures;
+        bool areBack = false;
+    } _cleared; // by the user, last
 
     std::unique_ptr<NotesInRoom> _room;
     float _sinceShared = 0; // seconds

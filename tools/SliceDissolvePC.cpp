@@ -4,9 +4,7 @@
 #include "engine/drawing/Drawing.h"
 #include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
-#include "tools/DissolveController.h"
-
-#include <optional>
+#include "tools/GenericToolsManager.h"
 
 using namespace Engine;
 
@@ -21,7 +19,10 @@ Vector3 PointerInWorld(const ModelPointer& pointer) { return pointer.Ray().At(po
 
 } // namespace
 
-void SliceDissolvePC::OnStarted() { FollowRoom(); }
+void SliceDissolvePC::OnStarted() {
+    Tools::GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] { _cleared.reset(); });
+    FollowRoom();
+}
 
 void SliceDissolvePC::PlaceTool(const ModelPointer& pointer) {
     _isPainting = true;
@@ -56,10 +57,17 @@ void SliceDissolvePC::ContinueTool(bool isHeld) {
     // Through the line and the eye, so that the cut runs as it was drawn.
     const Vector3 middle = (_mouseWorldStartPos + _thisFrameWorldMousePos) / 2.0f,
                   across = glm::cross(line, toEye);
+    Object().Get<DissolveController>()->Cut(middle, -glm::normalize(across));
+    _cleared.reset();
+    ShareCut();
+}
+
+void SliceDissolvePC::ShareCut() const {
     const Handle<DissolveController> cuts = Object().Get<DissolveController>();
-    cuts->Cut(middle, -glm::normalize(across));
+    const Vector4 plane = cuts->Present()->InWorld();
+    const Vector3 normal(plane), middle = -normal * plane.w / glm::dot(normal, normal);
     const auto& [place, degrees] = cuts->PresentPlane();
-    ShareAction(RoomActions::DissolveCut, middle + across, middle, place, degrees);
+    ShareAction(RoomActions::DissolveCut, middle - normal, middle, place, degrees);
 }
 
 void SliceDissolvePC::GiveUp() {
@@ -102,9 +110,27 @@ void SliceDissolvePC::ShowContent(ToolsIds tool, bool isShown) {
 }
 
 void SliceDissolvePC::ClearContent(ToolsIds) {
+    const Handle<DissolveController> cuts = Object().Get<DissolveController>();
+    if (cuts->_IsActive())
+        _cleared = cuts->PresentPlane();
     HideLine();
-    Object().Get<DissolveController>()->ResetTransform();
+    cuts->ResetTransform();
     ShareAction(RoomActions::DissolveReset);
+}
+
+std::string SliceDissolvePC::Undo(ToolsIds, const Tools::TraceNames::Choice&) {
+    const Handle<DissolveController> cuts = Object().Get<DissolveController>();
+    if (!_cleared || cuts->_IsActive())
+        return {};
+    cuts->Cut(*_cleared);
+    ShareCut();
+    return {};
+}
+
+std::string SliceDissolvePC::Redo(ToolsIds tool, const Tools::TraceNames::Choice&) {
+    if (_cleared && HasContent(tool))
+        ClearContent(tool);
+    return {};
 }
 
 void SliceDissolvePC::FollowRoom() {

@@ -4,9 +4,11 @@
 #include "engine/Record.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Line.h"
+#include "tools/DissolveController.h"
 #include "tools/PointerTool.h"
 
 #include <map>
+#include <optional>
 #include <string>
 
 namespace Brantor::Anatomy {
@@ -27,6 +29,9 @@ public:
     bool IsContentShown(ToolsIds) const override;
     void ShowContent(ToolsIds, bool isShown) override;
     void ClearContent(ToolsIds) override;
+    // That alone is a step: each cut takes the place of the one before.
+    std::string Undo(ToolsIds, const Tools::TraceNames::Choice&) override;
+    std::string Redo(ToolsIds tool, const Tools::TraceNames::Choice&) override;
 
 protected:
     void OnStarted() override;
@@ -35,12 +40,14 @@ protected:
 private:
     void ShowLine(const Engine::Vector3& from, const Engine::Vector3& to);
     void HideLine();
+    void ShareCut() const;
     /// He has cut, or won't.
     void EndLineOf(const std::string& userId);
     void FollowRoom();
 
     Engine::Handle<Engine::Canvas> _Canvas;
-    Engine::Handle<Engine::Line> _Line; // a square of 1000 units in the canvas's middle
+    Engine::Handle<Engine::Line> _Line;                // a square of 1000 units in the canvas's middle
+    std::optional<DissolveController::Plane> _cleared; // by this user, since the last cut
     bool _isPainting = false;
     Engine::Vector3 _mouseWorldStartPos{0}, _thisFrameWorldMousePos{0};
     Engine::Vector3 _eye{0};                                // or the hand, from which the pointer's ray comes

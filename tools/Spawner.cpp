@@ -86,15 +86,23 @@ std::size_t Spawner::CountMarks() const {
     return marks;
 }
 
+bool Spawner::HasRoom() {
+    if (CountMarks() < Limits::Marks)
+        return true;
+    for (const Handle<PoolController>& pool : _pools)
+        pool->ForgetGone();
+    return CountMarks() < Limits::Marks;
+}
+
 void Spawner::SpawnTool() {
     Gliding::EndAll(); // others may move the model meanwhile
     const GenericToolsManager& hub = Hub();
     const std::optional<Spot> spot = GetValidHit();
     if (!spot || PoolOf(hub.CurrentTool).IsHidden())
         return;
-    if (CountMarks() >= Limits::Marks)
+    if (!HasRoom())
         return Limits::Tell();
-    if (!hub.CurrentContinuous)
+    if (!hub.CurrentContinuous || PoolOf(hub.CurrentTool).IsGone(_next.name)) // by somebody else
         _next = {TraceNames::New(hub.CurrentTool)};
     const Look look = AnyLook(*spot);
     const Color color = hub.ToolColor(hub.CurrentTool);
@@ -141,7 +149,7 @@ bool Spawner::SpawnedDistanceCheck(const Vector3& point) const {
         return true;
     for (const SpawnGroup& group : PoolOf(Hub().CurrentTool).SpawnedGroups()) {
         for (const Poolable& mark : group.Group) {
-            if (mark.object && !group.isUndone &&
+            if (mark.object && group.IsThere() &&
                 glm::distance(mark.object->Transform().Position(), point) <= Hub().CurrentToolObjectDensity)
                 return false;
         }
@@ -185,7 +193,7 @@ Spawner::Stroke Spawner::NextOf(ToolsIds tool, bool opensStroke) const {
 void Spawner::RemoveOldest() {
     const auto begun = [](const Handle<PoolController>& pool) {
         constexpr double Never = std::numeric_limits<double>::max();
-        return pool->HasArtifacts() ? pool->SpawnedGroups().front().begun : Never;
+        return pool->SpawnedGroups().empty() ? Never : pool->SpawnedGroups().front().begun;
     };
     (*std::ranges::min_element(_pools, {}, begun))->RemoveFirst();
 }
@@ -196,9 +204,23 @@ void Spawner::ShowContent(ToolsIds tool, bool isShown) {
 }
 
 void Spawner::ClearContent(ToolsIds tool) {
-    PoolOf(tool).Clear();
-    Hub().RemoveToolFromUse(tool);
-    ShareAction(RoomActions::ClearMarks, int(tool));
+    const std::string names = PoolOf(tool).NamesToRemove();
+    PoolOf(tool).Remove(names);
+    TellInUse(tool);
+    ShareAction(RoomActions::ClearMarks, int(tool), names);
+}
+
+void Spawner::TellInUse(ToolsIds tool) const {
+    if (PoolOf(tool).HasArtifacts())
+        Hub().SetToolInUse(tool);
+    else
+        Hub().RemoveToolFromUse(tool);
+}
+
+std::string Spawner::Switch(ToolsIds tool, bool isBack, const TraceNames::Choice& isMeant) {
+    std::string name = PoolOf(tool).Switch(isBack, isMeant);
+    TellInUse(tool);
+    return name;
 }
 
 void Spawner::ClearAll() {
@@ -222,7 +244,7 @@ std::vector<ToolArtifactGroup> Spawner::Saved(bool areStrokes) const {
     std::vector<ToolArtifactGroup> saved;
     for (const ToolsIds tool : MarkingTools) {
         for (const SpawnGroup& group : PoolOf(tool).SpawnedGroups()) {
-            if (group.isUndone || group.isStroke != areStrokes)
+            if (!group.IsThere() || group.isStroke != areStrokes)
                 continue;
             ToolArtifactGroup& marks = saved.emplace_back();
             for (const Poolable& mark : group.Group)
@@ -254,15 +276,14 @@ void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
 void Spawner::Keep(const TraceNames::Stays& stays) {
     for (const ToolsIds tool : MarkingTools) {
         PoolOf(tool).Keep(stays);
-        if (!PoolOf(tool).HasArtifacts())
-            Hub().RemoveToolFromUse(tool);
+        TellInUse(tool);
     }
 }
 
 std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
     std::vector<std::pair<int, NetValues>> steps;
     std::vector<TraceNames::Counted> names;
-    const auto addUndone = [&steps](const SpawnGroup& group, ToolsIds tool) {
+    const auto addGone = [&steps](const SpawnGroup& group, ToolsIds tool) {
         for (const Poolable& mark : group.Group) {
             const ToolArtifact& record = mark.record;
             const float largest = Hub().Profile(tool).Size().MaxValue;
@@ -274,15 +295,13 @@ std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
                                    record._LocalScale.x / largest, group.name, mark.index, int(tool),
                                    record._LocalPosition, largest, Vector3(color.r, color.g, color.b)));
         }
-        steps.emplace_back(RoomActions::ToolStep.Key(),
-                           RoomActions::ToolStep.Named(int(tool), true, group.name));
     };
     for (const ToolsIds tool : MarkingTools) {
         for (const bool isStroke : {false, true}) { // as in scenes
             for (const SpawnGroup& group : PoolOf(tool).SpawnedGroups()) {
-                if (group.isUndone && !isStroke)
-                    addUndone(group, tool);
-                else if (!group.isUndone && group.isStroke == isStroke)
+                if (!group.IsThere() && !isStroke)
+                    addGone(group, tool);
+                else if (group.IsThere() && group.isStroke == isStroke)
                     names.push_back(
                         {group.name.empty() ? TraceNames::New(tool) : group.name, group.Group.size()});
             }
@@ -291,6 +310,8 @@ std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
     if (!names.empty())
         steps.emplace_back(TraceActions::MarkNames.Key(),
                            TraceActions::MarkNames.Named(TraceNames::ToText(names)));
+    for (const ToolsIds tool : MarkingTools)
+        std::ranges::move(PoolOf(tool).StepsBesideScene(), std::back_inserter(steps));
     return steps;
 }
 
@@ -324,7 +345,7 @@ void Spawner::FollowRoom() {
             const Look any = part ? AnyLook({partId, point, point - part->Transform().Position()}) : Look();
             const ArtifactToolSettingsValues sizes = Hub().Profile(tool).Size();
             const Vector3 shown = glm::clamp(color.value_or(told().color), 0.0f, 1.0f);
-            while (CountMarks() >= Limits::Marks)
+            while (!HasRoom())
                 RemoveOldest();
             Spawn({._PoolType = int(tool),
                    ._PartId = partId,
@@ -339,10 +360,14 @@ void Spawner::FollowRoom() {
         });
     FollowAction(*this, TraceActions::MarkNames,
                  [this](const string& names) { SetNames(TraceNames::Read(names)); });
-    FollowAction(*this, RoomActions::ClearMarks, [this, told](const optional<int>& toolsId) {
-        if (const auto tool = ToolsIds(toolsId.value_or(int(told().tool))); Serves(tool))
-            ClearContent(tool);
-    });
+    FollowAction(*this, RoomActions::ClearMarks,
+                 [this, told](const optional<int>& toolsId, const optional<string>& names) {
+                     const auto tool = ToolsIds(toolsId.value_or(int(told().tool)));
+                     if (!Serves(tool))
+                         return;
+                     names ? PoolOf(tool).Remove(*names) : PoolOf(tool).Clear();
+                     TellInUse(tool);
+                 });
 }
 
 } // namespace Brantor::Tools

@@ -43,10 +43,10 @@ public:
     void ShowContent(ToolsIds tool, bool isShown) override;
     void ClearContent(ToolsIds tool) override;
     std::string Undo(ToolsIds tool, const TraceNames::Choice& isMeant) override {
-        return PoolOf(tool).Undo(isMeant);
+        return Switch(tool, true, isMeant);
     }
     std::string Redo(ToolsIds tool, const TraceNames::Choice& isMeant) override {
-        return PoolOf(tool).Redo(isMeant);
+        return Switch(tool, false, isMeant);
     }
     std::vector<std::pair<int, NetValues>> BesideScene() const override;
 
@@ -77,6 +77,10 @@ private:
     std::optional<Spot> GetValidHit();
     std::optional<Spot> SpotOf(const Engine::PickHit& hit) const;
     std::size_t CountMarks() const;
+    /// For another one. What isn't there any more makes it.
+    bool HasRoom();
+    std::string Switch(ToolsIds tool, bool isBack, const TraceNames::Choice& isMeant);
+    void TellInUse(ToolsIds tool) const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
     void SpawnTool();
     static Engine::Vector3 PlaceOn(const std::string& partId, const Engine::Vector3& point);

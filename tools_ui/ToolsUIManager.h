@@ -23,8 +23,7 @@ public:
     const std::vector<UITool>& Tools() const { return _uiTools; }
     /// One that isn't is switched off too.
     void SetUsable(ToolsIds tool, bool isUsable);
-    /// That which has the pointer, with its settings. Where these have no button of their own, nothing would
-    /// end it once the menu is closed.
+    /// That which has the pointer, with its settings. Once the menu is closed, nothing would show it.
     void EndOpenTool();
 
 private:

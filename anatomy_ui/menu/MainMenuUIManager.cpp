@@ -83,7 +83,7 @@ void OpenTools(bool status) {
         return;
     if (status)
         CountUse("Tools");
-    else if (!Platform::Current().WindowsCanBeDragged()) // nothing else would end it
+    else
         Tools()->EndOpenTool();
     LeaveRoomForTools(status);
     tools->SetPanelActive(status, false);

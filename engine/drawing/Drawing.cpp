@@ -455,6 +455,11 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
     if (!_state)
         return {};
     State& state = *_state;
+    const std::vector<Handle<Canvas>> canvases = Canvas::All(Runtime::Current().Scene());
+    for (const Handle<Canvas>& canvas : canvases) {
+        if (Shows(camera, *canvas))
+            canvas->Painted(); // while the target is still the one that it has to fit
+    }
     state.changed |= camera.Scene().TakeVisibleChange();
     const TextureRef usual = camera.Target();
     const std::vector<CameraView> eyes = camera.Eyes();
@@ -466,8 +471,8 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
     DrawingStatistics ignored;
     DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
     state.meshes.Begin(Effort::Whole);
-    state.Draw(camera, camera.Views(), MeshesSeenBy(camera), drawn, target.get(),
-               Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
+    state.Draw(camera, camera.Views(), MeshesSeenBy(camera), drawn, target.get(), canvases, Effort::Whole,
+               ignored);
     camera.SetTarget(usual);
     camera.SetEyes(eyes);
     camera.SetPlace(place);

@@ -63,13 +63,13 @@ Painter::Painter(PaintList& list, float pixelsPerUnit, const Vector2& origin)
     : _list(list), _atlas(*Runtime::Current().Single<Atlas>()), _pixelsPerUnit(pixelsPerUnit),
       _origin(origin), _pixels(pixelsPerUnit) {}
 
-void Painter::SetSpace(const Matrix4& space) {
+void Painter::SetSpace(const Matrix4& space, Place place) {
     _space = space;
     _scale = glm::length(Vector3(space[0]));
     const float tolerance = _scale * 1e-4f;
     const Vector3 x = Vector3(space[0]) - Vector3(_scale, 0, 0),
                   y = Vector3(space[1]) - Vector3(0, _scale, 0);
-    _isUpright = glm::dot(x, x) + glm::dot(y, y) <= tolerance * tolerance;
+    _isUpright = place == Place::OnPixels && glm::dot(x, x) + glm::dot(y, y) <= tolerance * tolerance;
     _pixels = _isUpright ? _pixelsPerUnit : _pixelsPerUnit * _scale;
 }
 

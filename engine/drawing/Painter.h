@@ -71,8 +71,9 @@ public:
     /// canvas's origin stands; only its fraction matters.
     Painter(PaintList& list, float pixelsPerUnit, const Vector2& origin = Vector2(0));
 
+    enum class Place { OnPixels, Between }; // of what isn't turned
     /// From the element's space into the canvas's.
-    void SetSpace(const Matrix4& space);
+    void SetSpace(const Matrix4& space, Place place = Place::OnPixels);
     const Matrix4& Space() const { return _space; }
     /// Multiplied into every colour.
     void SetOpacity(float opacity) { _opacity = opacity; }
@@ -123,7 +124,7 @@ private:
     float _pixelsPerUnit;
     Vector2 _origin;
     Matrix4 _space{1};
-    bool _isUpright = true; // `_space` only moves and scales evenly
+    bool _isUpright = true; // `_space` only moves and scales evenly, and things are moved to pixels
     float _scale = 1;       // of `_space`
     float _pixels = 1;      // for one unit of where things are placed
     float _opacity = 1;

@@ -345,10 +345,12 @@ void Canvas::Fit() {
     }
 }
 
+/// Wherever a camera's picture stands and however large, what lies before it goes along.
 float Canvas::HeightBefore(const Engine::Camera& camera) const {
     const Matrix4 projection = camera.ProjectionMatrix();
     const bool isFlat = projection[3][3] == 1;
-    return 2 / projection[1][1] * (isFlat ? 1 : _distance);
+    const float shown = camera.Eyes().empty() ? camera.Place().size / camera.Widened() : 1;
+    return 2 * shown / projection[1][1] * (isFlat ? 1 : _distance);
 }
 
 void Canvas::FitToCamera(const Engine::Camera& camera) {

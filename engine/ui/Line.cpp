@@ -1,5 +1,7 @@
 #include "engine/ui/Line.h"
 
+#include "engine/ui/Canvas.h"
+
 #include <glm/gtc/matrix_transform.hpp>
 
 #include <algorithm>
@@ -55,12 +57,15 @@ void Line::Paint(Painter& painter) const {
     if (_isCurved && points.size() > 2)
         points = CurveThrough(points);
     const Matrix4 space = painter.Space();
+    // What a camera sees is moved and scaled with its picture, and a thin line would fall between the pixels.
+    const auto place = Canvas::Of(Transform())->Space() == CanvasSpace::Overlay ? Painter::Place::OnPixels
+                                                                                : Painter::Place::Between;
     Engine::Sprite stroke; // with round ends, so that they join
     stroke.radius = _thickness / 2;
     for (std::size_t i = 1; i < points.size(); ++i) {
         const Vector2 way = points[i] - points[i - 1];
         const Matrix4 moved = glm::translate(space, Vector3(points[i - 1], 0));
-        painter.SetSpace(glm::rotate(moved, std::atan2(way.y, way.x), Vector3(0, 0, 1)));
+        painter.SetSpace(glm::rotate(moved, std::atan2(way.y, way.x), Vector3(0, 0, 1)), place);
         const float half = _thickness / 2;
         painter.Draw(stroke, {-half, -half, glm::length(way) + _thickness, _thickness}, ShownColor(),
                      SpriteFit::Stretched);

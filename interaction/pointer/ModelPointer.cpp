@@ -5,8 +5,6 @@
 #include "engine/input/Input.h"
 #include "interaction/camera/CameraController.h"
 
-#include <cmath>
-
 using namespace Engine;
 
 namespace {
@@ -29,7 +27,7 @@ float ModelPointer::Spread() const {
     constexpr float OfHand = 0.02f;
     if (std::holds_alternative<Engine::Ray>(_aim))
         return OfHand;
-    return (IsFinger() ? OfFinger : OfMouse) * 2 * std::tan(glm::radians(Eyes().FieldOfView()) / 2);
+    return (IsFinger() ? OfFinger : OfMouse) * 2 / Eyes().ProjectionMatrix()[1][1];
 }
 
 bool ModelPointer::IsOnWindow() const { return HelperFunctions::IsPointerOverUIElement(_aim); }

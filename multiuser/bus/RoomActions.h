@@ -155,14 +155,17 @@ inline constexpr RoomAction<Vector3, string, bool, std::optional<Vector3>, std::
 inline constexpr RoomAction<std::int32_t, bool, std::optional<string>> ToolStep{All::SetToolsRedo,
                                                                                 {"ToolsId", "Undo", "Name"}};
 inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
-inline constexpr RoomAction<std::optional<std::int32_t>> ClearMarks{All::SetToolsClear, {"ToolsId"}};
+// A step that takes several away: its name and theirs, with spaces between. Without these, all go for good.
+using Removed = std::optional<string>;
+inline constexpr RoomAction<std::optional<std::int32_t>, Removed> ClearMarks{All::SetToolsClear,
+                                                                             {"ToolsId", "Names"}};
 inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
 // A line and its points, by its name and their numbers.
 inline constexpr RoomAction<Vector3, float, std::optional<string>> PaintLine{All::SetPaintCreateLine,
                                                                              {"Cvalue", "Bvalue", "Name"}};
 inline constexpr RoomAction<Vector3, std::optional<string>, std::optional<std::int32_t>> PaintPoint{
     All::SetPaintAddPoint, {"PaintPoint", "Name", "Number"}};
-inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
+inline constexpr RoomAction<Removed> PaintClear{All::SetPaintClear, {"Names"}};
 inline constexpr RoomAction<Vector3> DissolveStart{All::SetStartDissolve, {"DissPos"}};
 inline constexpr RoomAction<Vector3, float> DissolveLine{All::SetWhileDissolve, {"DissPos", "DissWidth"}};
 // Both with where the plane is in the model's own space, and how it is turned there, in degrees.

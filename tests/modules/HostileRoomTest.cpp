@@ -326,8 +326,8 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     EXPECT_LT(marks[0]._LocalScale.x, 0.1f);
     EXPECT_EQ(paint->GetLines().size(), 2000u);
     EXPECT_LT(paint->GetLines()[0]._LineWidth, 1);
-    say(ClearMarks, 0);
-    say(PaintClear);
+    say(ClearMarks, 0, std::nullopt);
+    say(PaintClear, std::nullopt);
 
     many["LineData"] = std::vector<Tools::LineData>(3000, {._LinePoints = {Vector3(1)}});
     room.OnReceived(5300, many);

@@ -338,6 +338,38 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
     EXPECT_EQ(note->GetScreenNoteData()._Text, "With a picture");
 }
 
+TEST_F(ScreenNoteTest, TheBinGivesNotesBack) {
+    GenericToolsManager& tools = *GenericToolsManager::s_Instance();
+    const auto texts = [this] {
+        std::string all;
+        for (const Handle<ScreenNote>& note : notes->_ScreenNotes())
+            all += note->GetScreenNoteData()._Text + (note->Picture() ? " with a picture. " : ". ");
+        return all;
+    };
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    for (const char* text : {"First", "Second"})
+        In(*AddNote(), "Window/Text")->Get<InputField>()->SetText(text);
+    notes->_ImageScreenNoteManager()->LoadSelectedImagePath(*notes->_ScreenNotes()[1],
+                                                            WritePicture("femur.png", 100));
+    RunFor(1);
+    runtime->Pointing().Focus(nullptr);
+    const std::string all = texts();
+    EXPECT_EQ(all, "First. Second with a picture. ");
+    tools.ClearTool(ToolsIds::ScreenNotes);
+    RunFor(1);
+    EXPECT_EQ(texts(), "");
+    room.sent.clear();
+    PressKeys({Key::Control, Key::Z});
+    RunFor(1);
+    EXPECT_EQ(texts(), all);
+    EXPECT_EQ(room.sent.size(), 2u) << "the others get them, too";
+    PressKeys({Key::Control, Key::Y});
+    EXPECT_EQ(texts(), "");
+    PressKeys({Key::Control, Key::Z});
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(texts(), all);
+}
+
 TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
     const Handle<ScreenNote> note = AddNote();
     ASSERT_TRUE(WriteFile(Folder() / "damaged.jpg", "no picture"));

@@ -157,7 +157,7 @@ TEST_F(ToolsInRoomTest, EverybodyHasHisOwnToolInHand) {
     ASSERT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
     EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts()[0]._Color, red);
 
-    hear(RoomActions::ClearMarks, int(ToolsIds::Spur));
+    hear(RoomActions::ClearMarks, int(ToolsIds::Spur), std::nullopt);
     EXPECT_TRUE(Hub().Find<Spawner>()->GetToolArtifactsGroups().empty());
     EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
 }
@@ -204,11 +204,19 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
         {"a line and a mark", draw, {mark(ToolsIds::Pain)}},
         {"a step taken back", [&] { growth(), undo(); }, {mark(ToolsIds::Growth)}},
         {"a line taken back", [&] { draw(), draw(), undo(); }, drawing},
-        {"one marks, one empties the bin", growth, {of(ClearMarks, int(ToolsIds::Growth))}},
+        {"one marks, one empties the bin", growth, {of(ClearMarks, int(ToolsIds::Growth), {})}},
         {"one empties the bin, one marks",
          [&] { Hub().ClearTool(ToolsIds::Growth); },
          {mark(ToolsIds::Growth), mark(ToolsIds::Spur)}},
-        {"one draws, one removes all lines", draw, {of(PaintClear)}},
+        {"one draws, one removes all lines", draw, {of(PaintClear, {})}},
+        {"one draws, one removes what was there",
+         draw,
+         {drawing[0], drawing[1], drawing[2], of(PaintClear, "3.maria.c " + line)}},
+        {"one removes all lines and thinks better of it",
+         [&] { draw(), Hub().ClearTool(ToolsIds::Paint), undo(); }, drawing},
+        {"one empties the bin and thinks better of it",
+         [&] { growth(), Hub().ClearTool(ToolsIds::Growth), undo(); },
+         {mark(ToolsIds::Growth), of(ClearMarks, int(ToolsIds::Growth), {})}},
         {"one removes all lines, one draws", [&] { Hub().ClearTool(ToolsIds::Paint); }, drawing},
         {"one marks, one hides", growth, {of(ToolShown, false, int(ToolsIds::Growth))}},
         {"one hides marks, one makes more",
@@ -397,4 +405,43 @@ TEST_F(ToolsInRoomTest, WhoComesLateGoesOnWithAllOfThat) {
     EXPECT_EQ(Left(), behind);
     leave();
     EXPECT_EQ(Left(), atLast);
+}
+
+TEST_F(ToolsInRoomTest, WhoHasEmptiedTheBinBringsAllBackForAll) {
+    using Actions = std::vector<std::pair<int, NetValues>>;
+    const auto hear = [&](const Actions& actions, const std::string& sender) {
+        for (const auto& [key, values] : actions)
+            room->OnReceived(key, values, sender);
+        RunFor(2);
+    };
+    const Actions drawing = {
+        {RoomActions::PaintLine.Key(), RoomActions::PaintLine.Named(Vector3(1), 1, "3.maria.a")},
+        {RoomActions::PaintPoint.Key(), RoomActions::PaintPoint.Named(Vector3(0, 0, 900), "3.maria.a", 0)}};
+    hear(drawing, "maria");
+    Tool(ToolsIds::Growth).ToggleTool(true);
+    for (const std::string& part : {femur, skull})
+        ClickAt(PartOnScreen(part).value());
+    Tool(ToolsIds::Paint).ToggleTool(true);
+    Drag({{600, 300}, {650, 330}, {700, 300}});
+    const std::string all = Left();
+    for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Paint})
+        Hub().ClearTool(tool);
+    const std::string nothing = Left();
+    room->sent.clear();
+    room->Come({.userId = "late"});
+    RunFor(2);
+    const Actions workspace = std::exchange(room->sent, {});
+    PressKeys({Key::Control, Key::Z});
+    Tool(ToolsIds::Growth).ToggleTool(true);
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_EQ(Left(), all);
+    const Actions back = std::exchange(room->sent, {});
+
+    room->BecomeMember();
+    room->OnTaken(room->actionsSent);
+    RunFor(20);
+    hear(workspace, "host");
+    EXPECT_EQ(Left(), nothing);
+    hear(back, "host");
+    EXPECT_EQ(Left(), all);
 }

@@ -11,7 +11,9 @@
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/Spawner.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
@@ -73,6 +75,79 @@ TEST_F(ToolsMenuTest, AToolThatHasLeftMarksKeepsItsEyeAlone) {
     EXPECT_EQ(OptionsOf(growth), 0);
     growth.ToggleTool(true);
     EXPECT_EQ(OptionsOf(growth), 3) << "all of them are back";
+}
+
+TEST_F(ToolsMenuTest, TheBinIsAStepLikeOthersAndNothingElseBringsBackWhatWasTakenBack) {
+    const auto left = [] {
+        const Handle<Spawner> marks = Hub().Find<Spawner>();
+        return marks->GetToolArtifacts().size() + Hub().Find<PaintTool>()->GetLines().size();
+    };
+    const auto press = [this](Key key) { PressKeys({Key::Control, key}); };
+    for (const ToolsIds id : {ToolsIds::Growth, ToolsIds::Paint}) {
+        Switch("Tools", true);
+        UITool& tool = Tool(id);
+        tool.ToggleTool(true);
+        for (const float higher : {0.0f, 20.0f, 40.0f})
+            ClickAt(spine + Vector2(0, higher));
+        ASSERT_EQ(left(), 3u) << int(id);
+        press(Key::Z);
+        tool._mainToggle->_OptionsHolder->Children().back()->Object().Get<Button>()->Click();
+        EXPECT_EQ(left(), 0u);
+        EXPECT_FALSE(Hub().HasContent(id));
+        press(Key::Z);
+        EXPECT_EQ(left(), 2u);
+        press(Key::Y);
+        EXPECT_EQ(left(), 0u);
+        press(Key::Z);
+        press(Key::Z);
+        EXPECT_EQ(left(), 1u);
+        tool.ToggleVisibility(false);
+        tool.ToggleVisibility(true);
+        EXPECT_EQ(left(), 1u);
+        Switch("Tools", false);
+        press(Key::Y);
+        EXPECT_EQ(left(), 2u) << "the tool is closed";
+        Hub().ResetTools();
+        press(Key::Z);
+        EXPECT_EQ(left(), 0u);
+    }
+}
+
+TEST_F(ToolsMenuTest, ACutThatWasTakenAwayComesBack) {
+    const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
+    Tool(ToolsIds::Dissolve).ToggleTool(true);
+    Drag({{500, 300}, {780, 320}}, 0.3f);
+    const Vector3 place = cuts->PresentPlane().position;
+    for (const auto& clear : {std::function([] { Hub().ClearTool(ToolsIds::Dissolve); }),
+                              std::function([this] { ClickAt(spine); })}) {
+        clear();
+        EXPECT_FALSE(cuts->_IsActive());
+        PressKeys({Key::Control, Key::Z});
+        EXPECT_TRUE(cuts->_IsActive());
+        EXPECT_EQ(cuts->PresentPlane().position, place);
+        PressKeys({Key::Control, Key::Y});
+        EXPECT_FALSE(cuts->_IsActive());
+        PressKeys({Key::Control, Key::Z});
+    }
+    Hub().ResetTools();
+    PressKeys({Key::Control, Key::Z});
+    EXPECT_FALSE(cuts->_IsActive());
+}
+
+TEST_F(ToolsMenuTest, AToolEndsWithItsList) {
+    for (const ToolsIds id :
+         {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain, ToolsIds::Dissolve, ToolsIds::Paint}) {
+        Switch("Tools", true);
+        Tool(id).ToggleTool(true);
+        Tool(id).ToggleSettings(true);
+        Switch("Tools", false);
+        EXPECT_EQ(Hub().CurrentTool, ToolsIds::none) << int(id);
+        EXPECT_FALSE(Windows()._GenericToolsPanel->IsPanelActive() ||
+                     Windows()._DissolveSettingsPanel->IsPanelActive());
+    }
+    const Quaternion stood = AnatomyModule::Instance()->_ModelHolder->Transform().Rotation();
+    Drag({spine, spine + Vector2(40, 0), spine + Vector2(80, 0)});
+    EXPECT_NE(AnatomyModule::Instance()->_ModelHolder->Transform().Rotation(), stood);
 }
 
 TEST_F(ToolsMenuTest, SettingsBelongToTheToolThatIsOn) {

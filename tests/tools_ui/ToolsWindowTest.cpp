@@ -148,15 +148,14 @@ TEST_P(ToolsWindowTest, TheWindowThatCameLastIsSeenAndCoversNoOther) {
     EXPECT_TRUE(SightOf(*others[0].second)) << "it is back";
 }
 
-TEST_P(ToolsWindowTest, AToolThatOnlyItsMenuCanEndEndsWithIt) {
+TEST_P(ToolsWindowTest, AToolEndsWithItsMenu) {
     Brantor::Tools::UITool& growth =
         *runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(ToolsIds::Growth);
     OpenTools();
     growth.ToggleTool(true);
     MenuEntry().SetIsOn(false);
     RunFor(1);
-    const bool isPhone = Platform::Current()._IsPhone();
-    EXPECT_EQ(growth._IsActive(), !isPhone);
+    EXPECT_FALSE(growth._IsActive());
     EXPECT_FALSE(SightOf(CanvasUIReferencesHolder::s_Instance()->_GenericToolsPanel->Object()));
 }
 

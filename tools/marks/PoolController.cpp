@@ -27,8 +27,8 @@ void PoolController::OnCreated() {
 }
 
 SpawnGroup& PoolController::Open(const std::string& name, bool isStroke) {
-    return _groups.emplace_back(
-        SpawnGroup{name, {}, isStroke, false, ++_lastStep, Runtime::Current().Time()});
+    const Step made{name, false, _steps.Next()};
+    return _groups.emplace_back(SpawnGroup{{made, {}}, {}, isStroke, Runtime::Current().Time()});
 }
 
 void PoolController::Place(ToolArtifact artifact, const std::string& name, int index, bool isStroke) {
@@ -67,7 +67,7 @@ void PoolController::SetNames(const std::vector<TraceNames::Counted>& names) {
         if (name.empty() || std::ranges::count(_groups, name, &SpawnGroup::name) == 0)
             _groups.push_back(std::move(group));
         else
-            std::ranges::for_each(group.Group, [this](Poolable& mark) { Release(mark); });
+            ReleaseAll(group);
     }
     std::move(next, nameless.end(), std::back_inserter(_groups));
 }
@@ -124,19 +124,31 @@ void PoolController::Release(Poolable& mark) {
     _ready.push_back(object);
 }
 
+void PoolController::ReleaseAll(SpawnGroup& group) {
+    for (Poolable& mark : group.Group)
+        Release(mark);
+}
+
+bool PoolController::HasArtifacts() const { return std::ranges::any_of(_groups, &SpawnGroup::IsThere); }
+
+bool PoolController::IsGone(const std::string& name) const {
+    const auto found = std::ranges::find(_groups, name, &SpawnGroup::name);
+    return found != _groups.end() && !found->IsThere();
+}
+
 void PoolController::Clear() {
-    for (SpawnGroup& group : _groups) {
-        for (Poolable& mark : group.Group)
-            Release(mark);
-    }
-    _groups.clear();
+    Keep([](const auto&, bool) { return false; });
+}
+
+void PoolController::ForgetGone() {
+    Keep([](const auto&, bool isGone) { return !isGone; });
 }
 
 void PoolController::Keep(const TraceNames::Stays& stays) {
     std::erase_if(_groups, [&](SpawnGroup& group) {
-        const bool goes = !stays({group.name, group.Group.size()}, group.isUndone);
+        const bool goes = !stays({group.name, group.Group.size()}, !group.IsThere());
         if (goes)
-            std::ranges::for_each(group.Group, [this](Poolable& mark) { Release(mark); });
+            ReleaseAll(group);
         return goes;
     });
 }
@@ -152,17 +164,14 @@ void PoolController::RemoveFirst() {
 }
 
 std::string PoolController::Switch(bool isBack, const TraceNames::Choice& isMeant) {
-    SpawnGroup* latest = nullptr;
-    for (SpawnGroup& group : _groups) {
-        if (group.isUndone != isBack && isMeant(group.name) && (!latest || group.step > latest->step))
-            latest = &group;
-    }
-    if (!latest)
-        return {};
-    latest->isUndone = isBack;
-    latest->step = ++_lastStep;
+    std::string name = _steps.Switch(TraceSteps::Of(_groups), isBack, isMeant);
     UpdateActive();
-    return latest->name;
+    return name;
+}
+
+void PoolController::Remove(const std::string& names) {
+    _steps.Remove(TraceSteps::Of(_groups), _Tool, names);
+    UpdateActive();
 }
 
 void PoolController::SetArtifactsActive(bool status) {

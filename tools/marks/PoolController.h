@@ -6,7 +6,7 @@
 #include "engine/SceneObject.h"
 #include "engine/drawing/Material.h"
 #include "tools/ToolsIds.h"
-#include "tools/TraceNames.h"
+#include "tools/TraceSteps.h"
 #include "tools/marks/MarkShape.h"
 
 #include <memory>
@@ -22,14 +22,10 @@ struct Poolable {
     int index = 0; // in its group
 };
 
-/// What one press of the pointer has left, until it was let go.
-struct SpawnGroup {
-    std::string name; // empty as long as a room hasn't told it
+struct SpawnGroup : Trace {
     std::vector<Poolable> Group;
     bool isStroke = false; // else one that stands alone
-    bool isUndone = false;
-    int step = 0;     // of this tool, by which it was made, taken back or done again
-    double begun = 0; // seconds
+    double begun = 0;      // seconds
 };
 
 /// The marks of one tool, and ready objects for the next ones.
@@ -40,7 +36,9 @@ public:
     Anatomy::ToolsIds _Tool = Anatomy::ToolsIds::Growth;
 
     const std::vector<SpawnGroup>& SpawnedGroups() const { return _groups; }
-    bool HasArtifacts() const { return !_groups.empty(); }
+    bool HasArtifacts() const;
+    /// There was a group of this name.
+    bool IsGone(const std::string& name) const;
     bool IsHidden() const { return _isHidden; }
 
     /// Gives it a name of its own, and a place in this group, which may begin with it. Whatever has that
@@ -52,12 +50,17 @@ public:
     void SetNames(const std::vector<TraceNames::Counted>& names);
     void Clear();
     void RemoveFirst();
+    /// No way leads back to them any more.
+    void ForgetGone();
     void Keep(const TraceNames::Stays& stays);
 
-    // Of the groups that are meant the latest one, or that which was taken back last. They answer with its
-    // name, if there is one.
-    std::string Undo(const TraceNames::Choice& isMeant) { return Switch(true, isMeant); }
-    std::string Redo(const TraceNames::Choice& isMeant) { return Switch(false, isMeant); }
+    // As `TraceSteps`.
+    std::string Switch(bool isBack, const TraceNames::Choice& isMeant);
+    std::string NamesToRemove() { return TraceSteps::NamesToRemove(TraceSteps::Of(_groups), _Tool); }
+    void Remove(const std::string& names);
+    std::vector<std::pair<int, NetValues>> StepsBesideScene() const {
+        return TraceSteps::BesideScene(TraceSteps::Of(_groups), _Tool);
+    }
     void SetArtifactsActive(bool status);
 
     /// Gives objects to those marks whose parts have come into the scene.
@@ -70,11 +73,11 @@ protected:
 
 private:
     SpawnGroup& Open(const std::string& name, bool isStroke);
-    std::string Switch(bool isBack, const TraceNames::Choice& isMeant);
     void Show(const SpawnGroup& group, Poolable& mark);
     Engine::SceneObject& Take();
     void Release(Poolable& mark);
-    bool IsShown(const SpawnGroup& group) const { return !_isHidden && !group.isUndone; }
+    void ReleaseAll(SpawnGroup& group);
+    bool IsShown(const SpawnGroup& group) const { return !_isHidden && group.IsThere(); }
     void UpdateActive();
 
     MarkShape _Shape;
@@ -85,7 +88,7 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>> _ready; // switched off, below this object
     bool _isHidden = false;
     int _lastNumber = 0; // in the marks' names
-    int _lastStep = 0;
+    TraceSteps _steps;
 };
 
 } // namespace Brantor::Tools::Poolables
