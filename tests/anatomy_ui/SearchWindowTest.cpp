@@ -5,6 +5,7 @@
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -222,6 +223,11 @@ TEST_F(SearchWindowTest, WhatIsPaleLeavesOtherWindowsAlone) {
     RunFor(2);
     const Engine::Transform& close = *share.Transform().Find("Header/I0120");
     const Rect found = AreaOnScreen(Window()._Found->Object());
+    AnchoredRect& place = *AsRect(&share.Transform()); // its user has dragged it there
+    place.SetAnchoredPosition(place.AnchoredPosition() +
+                              (found.Center() - Vector2(100, 0) - AreaOnScreen(close.Object()).Center()) /
+                                  Canvas::Of(place)->Scale());
+    RunFor(1);
     ASSERT_TRUE(found.Contains(AreaOnScreen(close.Object()).Center()));
     EXPECT_FALSE(SightOf(Window()._Found->Object()));
     ClickOn(close);
