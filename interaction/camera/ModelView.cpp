@@ -10,19 +10,17 @@
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
-#include "engine/Text.h"
-#include "engine/drawing/MeshRenderer.h"
-#include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/FlightInRoom.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/camera/PartInSight.h"
+#include "interaction/camera/PartsLookedAt.h"
 #include "interaction/camera/PlaceToSee.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
-#include "interaction/selection/BonePartDemo.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/windows/Subject.h"
 
@@ -75,82 +73,6 @@ bool IsInSight(const KeptView& view, const Vector3& start) {
     return glm::length(Vector2(wayFrom(eye))) < Slope * (eye.z - body.low.z);
 }
 
-/// By its place in the body, as its systems may stand apart.
-bool IsWithin(const ShownThing& thing, const PartInfo& part, float times = 1) {
-    const Vector3 middle =
-        AnatomyModule::_ModelOffset + part._LocalPosition +
-        AnatomyDataManager::Instance()->_subSystemInfos.Find(part._SubSystemId)->_LocalPosition;
-    return glm::all(glm::lessThan(glm::abs(middle - thing.middle), times * thing.halfSize));
-}
-
-/// Most of these parts.
-bool AreWithin(const ShownThing& thing, const std::vector<std::string>& partIds) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const auto within = std::ranges::count_if(partIds, [&](const std::string& id) {
-        const PartInfo* part = data->_partInfos.Find(id);
-        return part && IsWithin(thing, *part);
-    });
-    return 2 * std::size_t(within) >= partIds.size();
-}
-
-/// Nothing of them would reach further around somebody who stands before the thing.
-bool AreAllBeside(const ShownThing& thing, const std::vector<std::string>& partIds) {
-    constexpr float Beside = 2; // as far as it reaches itself
-    return std::ranges::all_of(partIds, [&](const std::string& id) {
-        const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(id);
-        return !part || IsWithin(thing, *part, Beside);
-    });
-}
-
-/// Older scenes and rooms don't tell at which parts one looks.
-LookOrder OrderOf(const LookedAt& lookedAt) {
-    if (!lookedAt.looks.empty())
-        return LookOrder(lookedAt.looks);
-    std::vector<Look> looks;
-    if (lookedAt.shown)
-        looks.push_back({lookedAt.shown, {}});
-    if (lookedAt.focused) {
-        Look& look = looks.emplace_back(lookedAt.focused);
-        for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
-            if (IsWithin(*look.thing, part))
-                look.parts.push_back(id);
-        }
-    }
-    return LookOrder(std::move(looks));
-}
-
-/// Or the other sex has something there in its place.
-bool IsThere(const std::string& id) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const PartInfo* part = data->_partInfos.Find(id);
-    return part && (data->IsShown(id) || data->IsShown(part->_OppositeGenderId));
-}
-
-/// Not hidden with its system.
-bool IsSystemShown(const std::string& id) {
-    return AnatomyDataManager::Instance()->GetPartState(id)->GetSubSystemObject()->IsActive();
-}
-
-LookOrder::Ids SeenParts() {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    LookOrder::Ids seen = data->ShownParts();
-    std::erase_if(seen, [&](const std::string& id) {
-        return data->GetPartState(id)->_PartStateData()->_IsHidden || !IsSystemShown(id);
-    });
-    return seen;
-}
-
-/// Before somebody with a headset.
-ShownThing ThingIn(const ModelHolderNonVRTransformValues& model, const Vector3& middle, float height) {
-    ShownThing thing;
-    thing.middle = middle;
-    thing.halfSize = Vector3(height / 2);
-    thing.place = model._Position + model._Rotation * (model._Scale * middle);
-    thing.scale = model._Scale.y;
-    thing.reach = Vector2(thing.halfSize) * thing.scale;
-    return thing;
-}
-
 } // namespace
 
 Handle<ModelView> ModelView::Instance() { return Runtime::Current().Single<ModelView>(); }
@@ -170,11 +92,11 @@ Routine ModelView::Begin() {
         Show(_fullModel);
     });
     if (HeadsetRig::Current())
-        FollowRegionsInHeadset();
+        _headset = std::make_unique<ViewInHeadset>(*this, _start);
     else
         FollowRegions();
     FollowParts();
-    FollowFlights();
+    FlightInRoom::Follow(*this);
     FollowMicroscopicModels();
     FollowActions();
     co_return;
@@ -183,52 +105,6 @@ Routine ModelView::Begin() {
 void ModelView::FollowRegions() {
     RegionalManager::Instance()->OnPose.Add(*this,
                                             [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
-}
-
-void ModelView::FollowRegionsInHeadset() {
-    const Handle<RegionalManager> regional = RegionalManager::Instance();
-    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { _nextPose = pose; });
-    regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
-    regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
-    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
-        const bool isView = std::exchange(_isViewComing, false); // which may be added to another one
-        if (isView && mode == RegionalManager::RegionalMode::NewOnSysystems)
-            BringAgain(0); // now it tells how far it reaches
-        if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && !_looks.IsEmpty() &&
-            !(Thing() && AreAllBeside(*Thing(), ids)))
-            LookAtWhole(ids); // else all that would be as large around the user
-    });
-    // Where others will stand around it.
-    NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(1); });
-    Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
-        if (isWorn)
-            Model().Scene().Routines().Start(BringWhenTracked(this));
-    });
-}
-
-void ModelView::BringAgain(float seconds) {
-    const std::optional<ShownThing> thing = Thing();
-    if (!thing)
-        return;
-    Gliding::End(Model());
-    const ModelBeforeUser user = ModelBeforeUser::Now(_start);
-    const ModelPicture picture = user.PictureOf(thing->middle, Model().Rotation(), 2 * thing->halfSize.y);
-    const Outlines parts = Outlines::OfSolidParts();
-    std::vector<Vector3> solids;
-    for (const std::vector<Vector3>& part : parts.Points()) {
-        for (const Vector3& point : part)
-            solids.push_back(Model().PointToLocal(point));
-    }
-    _looks.Replace(PlaceBeforeUser(user.BesideWindows(picture, solids), seconds));
-    Tell();
-}
-
-/// The user may sit now. In a room it has one place for all.
-Routine ModelView::BringWhenTracked(Handle<ModelView> self) {
-    co_await Until([] { return Runtime::Current().Headset().Now().isTracked; });
-    co_await NextFrame(); // the eyes are there
-    if (self && !NetworkManager::Instance()->CheckIfRoom())
-        self->BringAgain(1);
 }
 
 void ModelView::FollowActions() {
@@ -281,19 +157,6 @@ Routine ModelView::End() {
     Runtime::Current().Drop<Subject>();   // the next module's picture is about something else
     Runtime::Current().Drop<ModelView>(); // with what it has bound
     co_await NextFrame();
-}
-
-void ModelView::ResetNewRegionalForVR() {
-    const std::optional<DevelopmentTools::SavedPose> pose = std::exchange(_nextPose, std::nullopt);
-    if (RegionalManager::Instance()->IsMergeOn())
-        return;
-    if (pose)
-        Show(*pose);
-    else
-        ResetModelHolder();
-    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
-        selection->DeselectAllParts();
-    BonePartDemo::ResetAllParts();
 }
 
 void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
@@ -399,7 +262,7 @@ void ModelView::MeasureNext(const Vector3& eye) {
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
     if (ArManager::s_IsArEnabled()) // it stands in the user's room
         return;
-    if (HeadsetRig::Current()) // at once, or it would fly through windows
+    if (_headset) // at once, or it would fly through windows
         return BringBeforeUser(ModelPicture::Of(pose), 0);
     Model().SetPosition(pose.ModelPosition);
     Model().SetRotation(pose.ModelRotation);
@@ -410,18 +273,12 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
 }
 
 void ModelView::BringBeforeUser(const ModelPicture& picture, float seconds) {
-    LookAtAlone(PlaceBeforeUser(picture, seconds));
+    LookAtAlone(_headset->Bring(picture, seconds));
 }
 
-std::optional<ShownThing> ModelView::PlaceBeforeUser(const ModelPicture& picture, float seconds) {
-    const ModelHolderNonVRTransformValues place = ModelBeforeUser::Now(_start).PlaceOf(picture);
-    const Handle<Engine::Transform> holder = Model();
-    Scheduler& routines = holder->Scene().Routines(); // also while it is hidden
-    routines.Start(LerpFunctions::LerpWorldRotation(holder, place._Rotation, seconds));
-    routines.Start(LerpFunctions::LerpLocalScale(holder, place._Scale, seconds));
-    routines.Start(LerpFunctions::LerpWorldPosition(holder, place._Position, seconds));
-    const bool isWholeBody = place._Position == _start;
-    return isWholeBody ? std::nullopt : std::optional(ThingIn(place, picture.middle, picture.height));
+void ModelView::ReplaceThing(std::optional<ShownThing> thing) {
+    _looks.Replace(std::move(thing));
+    Tell();
 }
 
 void ModelView::CenterPivot() {
@@ -478,7 +335,7 @@ void ModelView::FollowLooks() {
     if (Thing())
         GoToThing(Consts::LERPING_SPEED);
     else
-        GoToWhole(HeadsetRig::Current() ? 0 : 1);
+        GoToWhole(_headset ? 0 : 1);
 }
 
 ModelView::Ids ModelView::LeftInPicture() const {
@@ -508,8 +365,8 @@ ModelView::Ids ModelView::LeftInPicture() const {
 }
 
 void ModelView::GoToThing(float seconds) {
-    if (HeadsetRig::Current())
-        return BringAgain(0); // or it would fly through windows
+    if (_headset)
+        return _headset->BringAgain(0); // or it would fly through windows
     Tell();
     const ShownThing& thing = *Thing();
     if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
@@ -523,7 +380,7 @@ void ModelView::LookAtWhole(const Ids& ids) {
     const bool wasThing = Thing().has_value();
     _looks.Add({{}, ids});
     if (wasThing)
-        GoToWhole(HeadsetRig::Current() ? 0 : 1);
+        GoToWhole(_headset ? 0 : 1);
 }
 
 void ModelView::BringIntoPicture(const Ids& ids) {
@@ -557,21 +414,12 @@ void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
     if (!eye || ArManager::s_IsArEnabled())
         return;
     if (!camera)
-        return MeasureInHeadset(parts);
+        return parts.Points().empty() ? void() : LookAtAlone(_headset->Measure(parts));
     LookAtAlone(ShownThing::Of(parts, extent, Model(), *camera->_CameraRef, *eye));
 }
 
 void ModelView::LookAtAlone(std::optional<ShownThing> thing) {
     Continue(thing ? LookedAt{{}, {}, {{std::move(thing), {}}}} : LookedAt());
-}
-
-void ModelView::MeasureInHeadset(const Outlines& parts) {
-    if (parts.Points().empty())
-        return;
-    Gliding::End(Model());
-    const ModelHolderNonVRTransformValues model{Model().Position(), Model().Rotation(), Model().LocalScale()};
-    LookAtAlone(
-        ThingIn(model, Model().PointToLocal(parts.Bounds().Center()), parts.Height() / model._Scale.y));
 }
 
 void ModelView::Tell() {
@@ -623,19 +471,7 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
                                                   *controller->_CameraRef, controller->_CameraDestination),
                 ids});
     Tell();
-    ShareFlight(*ShownModel(), controller->_CameraDestination, {Thing(), ids});
-}
-
-void ModelView::ShareFlight(std::int32_t model, const Vector3& camera, const Look& look) {
-    std::string parts;
-    for (const std::string& id : look.parts)
-        parts += (parts.empty() ? "" : " ") + id;
-    const auto of = [&](Vector3 ShownThing::* value) {
-        return look.thing ? std::optional((*look.thing).*value) : std::nullopt;
-    };
-    ShareAction(RoomActions::Flight, model, camera, parts, of(&ShownThing::middle), of(&ShownThing::place),
-                of(&ShownThing::halfSize),
-                look.thing ? std::optional(Vector3(look.thing->reach, 0)) : std::nullopt);
+    FlightInRoom::Share(*ShownModel(), controller->_CameraDestination, {Thing(), ids});
 }
 
 /// What somebody has ended before the others did it may have led elsewhere for them. The last one who goes
@@ -648,28 +484,8 @@ void ModelView::TellFullModel() const {
         ShareAction(RoomActions::BodyPosition, controller->PlaceInRoom(model._Position), Mode);
     }
     if (CameraController::s_Instance() && lookedAt)
-        ShareFlight(Mode, _fullModel.Eye(), lookedAt->looks.empty() ? Look() : lookedAt->looks.back());
-}
-
-void ModelView::FollowFlights() {
-    FollowAction(*this, RoomActions::Flight,
-                 [](int model, const Vector3& camera, const std::string& parts, const auto& middle,
-                    const auto& place, const auto& halfSize, const auto& reach) {
-                     KeptView* away = Away(model);
-                     if (!away || PartToolsManager::s_IsolateController()->IsIsolating())
-                         return; // isolating ends with the other model, and so does its view
-                     Look look;
-                     for (const std::string_view id : Split(parts, ' '))
-                         look.parts.emplace_back(id);
-                     if (middle && place && halfSize && reach)
-                         look.thing = {.middle = *middle,
-                                       .halfSize = *halfSize,
-                                       .place = *place,
-                                       .camera = camera,
-                                       .reach = Vector2(*reach)};
-                     if (IsFinite(camera) && (!look.thing || look.thing->IsSound()))
-                         away->LookAt(std::move(look), camera);
-                 });
+        FlightInRoom::Share(Mode, _fullModel.Eye(),
+                            lookedAt->looks.empty() ? Look() : lookedAt->looks.back());
 }
 
 void ModelView::ShowAlone(const Ids& ids, const Outlines& parts) {
@@ -755,11 +571,11 @@ void ModelView::ApplyModelHolderAndCameraPos(const Ids& singleParts) {
     else if (Thing())
         GoToThing(Consts::LERPING_SPEED);
     else
-        GoToWhole(HeadsetRig::Current() ? 0 : 1);
+        GoToWhole(_headset ? 0 : 1);
 }
 
 void ModelView::PlaceAtStart() {
-    if (HeadsetRig::Current())
+    if (_headset)
         Continue({});
     Model().SetPosition(_start);
     Model().SetRotation({1, 0, 0, 0});
@@ -768,7 +584,7 @@ void ModelView::PlaceAtStart() {
 
 void ModelView::ResetModelHolder() {
     // The whole body would fly around somebody who has had a part of it before him.
-    const float duration = HeadsetRig::Current() && Thing() ? 0 : 1;
+    const float duration = _headset && Thing() ? 0 : 1;
     Continue({});
     GoToWhole(duration);
 }

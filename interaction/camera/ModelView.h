@@ -6,9 +6,10 @@
 #include "engine/Transform.h"
 #include "interaction/camera/KeptView.h"
 #include "interaction/camera/LookOrder.h"
-#include "interaction/camera/ModelBeforeUser.h"
+#include "interaction/camera/ViewInHeadset.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -90,8 +91,15 @@ public:
     /// body.
     bool Centre(float seconds);
 
+    /// Whether that was ever about something.
+    bool HasLooked() const { return !_looks.IsEmpty(); }
     /// What the view is about; none: the whole body.
     const std::optional<ShownThing>& Thing() const { return _looks.Thing(); }
+    /// It stands elsewhere.
+    void ReplaceThing(std::optional<ShownThing> thing);
+    /// At the whole body, with these parts.
+    void LookAtWhole(const Ids& ids);
+    void Show(const DevelopmentTools::SavedPose& pose);
     /// The same where the whole model stood at the start.
     ShownThing InPicture() const;
     // For somebody who goes on with it elsewhere. None while the parts that tell it are on their way.
@@ -119,31 +127,19 @@ private:
     void FollowMicroscopicModels();
     void FollowActions();
     void FollowRegions();
-    void FollowRegionsInHeadset();
-    /// What is seen of it there then.
-    std::optional<ShownThing> PlaceBeforeUser(const ModelPicture& picture, float seconds);
-    /// As hands have turned it, and as large as at first.
-    void BringAgain(float seconds);
-    static Engine::Routine BringWhenTracked(Engine::Handle<ModelView> self);
     KeptView AtStart() const;
     KeptView Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                      const std::optional<LookedAt>& lookedAt) const;
     /// With both at rest.
     KeptView Present() const;
     void Show(const KeptView& view);
-    void Show(const DevelopmentTools::SavedPose& pose);
-    /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.
-    void ResetNewRegionalForVR();
     /// Of a view whose parts are there now.
     void Measure(const Outlines& parts, ShownThing::Extent extent);
     void LookAtAlone(std::optional<ShownThing> thing);
-    void MeasureInHeadset(const Outlines& parts);
     void MeasureBody();
     /// Whoever shows or turns the model goes by it.
     void Tell();
     void FollowParts();
-    void FollowFlights();
-    static void ShareFlight(std::int32_t model, const Engine::Vector3& camera, const Look& look);
     void TellFullModel() const;
     /// Some of them have gone.
     void FollowLooks();
@@ -153,7 +149,6 @@ private:
     void GoToWhole(float duration);
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const Ids& ids);
-    void LookAtWhole(const Ids& ids);
     /// At all that is shown, unless that is about a whole body.
     void LookAtFew();
     /// Turning goes around the middle of all parts.
@@ -162,8 +157,7 @@ private:
     Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
     KeptView _fullModel, _microscopic, _action, _beforeSingleParts, _none;
     LookOrder _looks;
-    std::optional<DevelopmentTools::SavedPose> _nextPose; // in a headset, of the view that opens
-    bool _isViewComing = false;
+    std::unique_ptr<ViewInHeadset> _headset;    // null on a screen
     std::optional<Engine::Vector3> _unmeasured; // from where one looks at parts that are on their way
 };
 

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "anatomy/SavedViews.h"
+#include "engine/Routine.h"
+#include "engine/Transform.h"
+#include "interaction/camera/ModelBeforeUser.h"
+#include "interaction/camera/ShownThing.h"
+
+#include <optional>
+
+namespace Brantor::Anatomy {
+
+class ModelView;
+
+/// What a `ModelView` does in headsets: what one looks at comes before the user's eyes, and stands there
+/// again when he has put on the headset or joined others.
+class ViewInHeadset : public Engine::Tracked {
+public:
+    /// With the place of a whole body.
+    ViewInHeadset(ModelView& view, const Engine::Vector3& start);
+
+    /// What is seen of it there then.
+    std::optional<ShownThing> Bring(const ModelPicture& picture, float seconds) const;
+    /// As hands have turned it, and as large as at first.
+    void BringAgain(float seconds);
+    /// These parts, where they are.
+    ShownThing Measure(const Outlines& parts) const;
+
+private:
+    Engine::Transform& Model() const;
+    void FollowRegions();
+    /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.
+    void ReplaceRegion();
+    static Engine::Routine BringWhenTracked(Engine::Handle<ViewInHeadset> self);
+
+    ModelView& _view;
+    Engine::Vector3 _start;
+    std::optional<DevelopmentTools::SavedPose> _nextPose; // of the view that opens
+    bool _isViewComing = false;
+};
+
+} // namespace Brantor::Anatomy
