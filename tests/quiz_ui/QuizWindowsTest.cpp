@@ -133,7 +133,7 @@ protected:
 /// Where all devices do the same.
 class QuizPanelsTest : public QuizWindowsTest {
 protected:
-    QuizPanelsTest() : QuizWindowsTest(Desktop) {}
+    explicit QuizPanelsTest(const Device& device = Desktop) : QuizWindowsTest(device) {}
 
     /// What can be clicked of these parts, as a share of what they would show if they stood alone.
     static float SeenShare(const std::vector<std::string>& parts) {
@@ -163,6 +163,12 @@ protected:
         }
         return seen / std::max(whole, 1.0f);
     }
+    void ExpectAnswersInSight(float leastShare);
+};
+
+class QuizInHalfScreen : public QuizPanelsTest {
+protected:
+    QuizInHalfScreen() : QuizPanelsTest({"HalfScreen", Brantor::ProductType::windows, {640, 720}, 96}) {}
 };
 
 } // namespace
@@ -270,8 +276,7 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     EXPECT_FALSE(toast.IsActive()) << "there is nothing to pick any more";
 }
 
-TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
-    constexpr float LeastShare = 0.13f;
+void QuizPanelsTest::ExpectAnswersInSight(float leastShare) {
     OpenWindows();
     for (int system = 1; system <= 14; ++system)
         ChooseSystem((system < 10 ? "S0" : "S") + std::to_string(system));
@@ -281,11 +286,14 @@ TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
         const QuizXml::XmlQuestion& question = entry._Question;
         RunFor(0.5f);
         if (asked.insert(question.QuestionID).second)
-            EXPECT_GT(SeenShare(question.CorrectParts()), LeastShare)
+            EXPECT_GT(SeenShare(question.CorrectParts()), leastShare)
                 << question.QuestionID << ": " << question.TextDistractorCorrect();
         Next();
     }
 }
+
+TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) { ExpectAnswersInSight(0.13f); }
+TEST_F(QuizInHalfScreen, EachAnswerIsSeenAboveTheQuestion) { ExpectAnswersInSight(0.1f); }
 
 INSTANTIATE_TEST_SUITE_P(Devices, QuizWindowsTest,
                          testing::Values(Desktop,
