@@ -6,6 +6,7 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
+#include "ui/widgets/FramedPicture.h"
 #include "ui/windows/ItemBadges.h"
 
 #include <algorithm>
@@ -69,14 +70,20 @@ void ThumbnailGrid::OnUpdate(float) {
 void ThumbnailGrid::ShowPicture(const std::shared_ptr<Item>& item) {
     ++_picturesOnTheWay;
     const auto picture = std::make_shared<Result<Picture>>(Error("It hasn't been read"));
-    Runtime::Current().Tasks().Run([picture, read = item->readPicture] { *picture = read(); },
-                                   [self = Handle(this), picture, button = item->button](std::exception_ptr) {
-                                       if (self)
-                                           --self->_picturesOnTheWay;
-                                       if (!button || !*picture)
-                                           return;
-                                       button->_Foreground->SetSprite(
-                                           HelperFunctions::CreateThumbnail(std::move(**picture)));
-                                       button->_Foreground->Object().SetActive(true);
-                                   });
+    constexpr float NameStrip = 32;
+    const float aspect = _ItemRect->Width() / _ItemRect->Height(), strip = NameStrip / _ItemRect->Height();
+    const auto read = [picture, aspect, strip, read = item->readPicture] {
+        *picture = read();
+        if (*picture)
+            *picture = FramedPicture(**picture, aspect, strip);
+    };
+    Runtime::Current().Tasks().Run(
+        read, [self = Handle(this), picture, button = item->button](std::exception_ptr) {
+            if (self)
+                --self->_picturesOnTheWay;
+            if (!button || !*picture)
+                return;
+            button->_Foreground->SetSprite(HelperFunctions::CreateThumbnail(std::move(**picture)));
+            button->_Foreground->Object().SetActive(true);
+        });
 }

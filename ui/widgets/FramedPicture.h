@@ -1,0 +1,7 @@
+#pragma once
+
+#include "engine/drawing/Picture.h"
+
+/// Goes on beyond the edges of a picture where these show nothing but background, until it has this width to
+/// its height and so much free below, as a share of its new height. So a frame of that form cuts nothing off.
+Engine::Picture FramedPicture(const Engine::Picture& picture, float aspect, float below);
