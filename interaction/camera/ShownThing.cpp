@@ -4,6 +4,7 @@
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
+#include "interaction/camera/Eye.h"
 #include "interaction/camera/PlaceToSee.h"
 
 #include <algorithm>
@@ -15,35 +16,6 @@ using namespace Engine;
 namespace Brantor::Anatomy {
 
 namespace {
-
-/// The frame of regions.
-constexpr Vector2 BetweenWindows{0.56f, 1};
-
-/// Looks as the camera does, from another place.
-class Eye {
-public:
-    Eye(const Camera& camera, const Vector3& place)
-        : _place(place), _turn(camera.Transform().Rotation()),
-          _slope(std::tan(glm::radians(camera.FieldOfView()) / 2)) {}
-
-    /// In the picture, in halves of its height, and how far away.
-    Vector3 See(const Vector3& point) const {
-        constexpr float Nearest = 0.01f;
-        const Vector3 way = glm::conjugate(_turn) * (point - _place);
-        const float distance = std::max(way.z, Nearest);
-        return {Vector2(way) / (_slope * distance), distance};
-    }
-    /// Of a picture's half.
-    float WidthAt(float distance) const { return _slope * distance; }
-    Vector3 PlaceOf(const Vector3& seen) const {
-        return _place + _turn * Vector3(Vector2(seen) * _slope * seen.z, seen.z);
-    }
-
-private:
-    Vector3 _place;
-    Quaternion _turn;
-    float _slope;
-};
 
 /// A part as the eye sees it. What lies beyond the frame stands at its edge.
 struct PartSeen {

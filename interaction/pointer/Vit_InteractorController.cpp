@@ -2,6 +2,8 @@
 
 #include "core/util/Gliding.h"
 #include "engine/Runtime.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/TurningPoint.h"
 #include "interaction/pointer/ModelLock.h"
 
 using namespace Engine;
@@ -60,11 +62,16 @@ bool Vit_InteractorController::ReachesModel() const {
 
 void Vit_InteractorController::SetItemsForController(const Click& click) {
     Meet(click);
-    if (const Handle<ISelectable> part = ReachesModel() ? GetFrom<ISelectable>(_met.object) : nullptr) {
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    const Vector3 before = model ? model->positionToRotateAround() : Vector3(0);
+    const Handle<ISelectable> part = ReachesModel() ? GetFrom<ISelectable>(_met.object) : nullptr;
+    if (part) {
         // Around one that hangs before the eyes, the body would turn out of sight.
         Gliding::End(_met.object->Transform());
         part->NotifyPivot(true);
     }
+    if (model && (part ? GoesBeyondPicture(*_met.object) : _met.isNothing))
+        model->SetPositionToRotateAround(SeenTurningPoint(before));
 }
 
 void Vit_InteractorController::ToggleSelection(const Click& click) {

@@ -6,6 +6,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/PartOnScreen.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
@@ -142,4 +143,33 @@ TEST_F(ModelViewTest, AfterASecondPartWasFoundTheModelTurnsAroundItsPlace) {
     const Vector3 middle = model->positionToRotateAround();
     RunFor(3);
     EXPECT_LT(glm::distance(middle, PlaceOf(Rhomboids)), 0.01f);
+}
+
+TEST_F(ModelViewTest, WhoeverTurnsTheModelKeepsInSightWhatHeLooksAt) {
+    constexpr float Seen = 0.8f; // of the picture's half
+    const auto aside = [](const Vector3& place) {
+        const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
+        const Vector2 half = camera.PixelSize() / 2.0f, pixel(camera.WorldToScreen(place));
+        return glm::distance(pixel, half) / half.y;
+    };
+    const auto turn = [this](const Vector2& from) {
+        for (const Vector2& way : {Vector2(0, 200), Vector2(150, 0), Vector2(0, 200)})
+            Drag({from, from + way / 2.0f, from + way}, 0.2f);
+    };
+    OpenBody();
+    RegionalManager::Instance()->RegionalsListener("01Knee", false);
+    RunFor(3);
+    const ShownThing knee = *ModelView::Instance()->Thing();
+    const std::optional<Vector2> tibia = PartOnScreen("01720220");
+    ASSERT_TRUE(tibia);
+    turn(*tibia);
+    EXPECT_LT(aside(Model().PointToWorld(knee.middle)), Seen) << "the tibia's middle is far below";
+
+    AnatomyModule::Instance()->ResetForAll();
+    RunFor(2);
+    Model().SetPosition(-PlaceOf(Humerus) * Vector3(1, 1, 0));
+    CameraController::s_Instance()->PlaceCamera(Camera() * Vector3(1, 1, 0.2f));
+    const Vector3 arm = Model().PointToLocal(PlaceOf(Humerus));
+    turn({450, 60});
+    EXPECT_LT(aside(Model().PointToWorld(arm)), Seen) << "the body's middle is far beside";
 }
