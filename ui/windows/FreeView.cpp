@@ -57,7 +57,9 @@ Rect BoundsOf(const Areas& form) {
 class Search {
 public:
     Search(const Areas& form, const Vector2& screen, const Areas& taken, float most = 1)
-        : _bounds(BoundsOf(form)), _screen(screen), _hasSeveralPieces(form.size() > 1), _most(most),
+        : _bounds(BoundsOf(form)),
+          _trunk(BoundsOf({form.front(), form[std::min<std::size_t>(form.size(), 2) - 1]})), _screen(screen),
+          _hasSeveralPieces(form.size() > 1), _most(most),
           _least(std::min(_hasSeveralPieces ? LeastBody : LeastThing, most)) {
         for (const Rect& piece : form) {
             for (const Rect& window : taken)
@@ -84,7 +86,7 @@ private:
     void GiveUp();
     float Largest() const;
 
-    Rect _bounds;
+    Rect _bounds, _trunk; // the latter with the legs
     Vector2 _screen;
     std::vector<Pair> _pairs;
     bool _hasSeveralPieces;
@@ -161,6 +163,7 @@ void Search::GiveUp() {
     if (HasRoom(_least))
         return;
     _least = std::min(_least, LeastThing); // rather a small trunk than none
+    _bounds = _trunk;                      // arms may lie beyond the screen as well
     _pairs.clear();
     const Rect* piece = nullptr;
     for (const Pair& pair : pairs) {
