@@ -191,7 +191,7 @@ int Runtime::Run() {
     while (!_farewellSaid)
         RunFrame();
     _drawing->HideWindow();
-    while (!MayEnd()) {
+    while (!HasEnded()) {
         _requests->Update();
         _tasks->RunPosted();
         _time += 0.005;
@@ -215,10 +215,10 @@ void Runtime::WaitAtQuit(std::function<bool()> ended, float seconds) {
     _farewells.push_back({std::move(ended), _time + double(seconds)});
 }
 
-bool Runtime::MayEnd() {
+bool Runtime::HasEnded() {
     std::erase_if(_farewells,
                   [this](const Farewell& farewell) { return _time >= farewell.until || farewell.ended(); });
-    return _farewells.empty();
+    return _farewellSaid && _farewells.empty();
 }
 
 // Types in nameless namespaces of several sources may have the same name, but each has its own copy of it.

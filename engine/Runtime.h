@@ -102,6 +102,8 @@ public:
     Event<> OnQuitting;
     /// Keeps the loop turning at quit, without a window, until `ended` says so, but no longer than `seconds`.
     void WaitAtQuit(std::function<bool()> ended, float seconds);
+    /// Nobody waits any more.
+    bool HasEnded();
 
     /// The one manager of its kind, made on first use, gone with the runtime or after `Drop`.
     template <class T> Handle<T> Single() {
@@ -120,7 +122,6 @@ private:
     };
 
     Tracked*& SingleOf(std::type_index type);
-    bool MayEnd();
     bool IsPictureDue(Kind kind) const;
 
     StartOptions _options;

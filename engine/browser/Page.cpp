@@ -37,17 +37,22 @@ void StepInHaste(void*) {
 }
 
 void Frame() {
-    static bool isDrawn = false;
+    static bool isDrawn = false, hasEnded = false;
+    if (hasEnded)
+        return; // the page is about to go
     frameBegan = emscripten_get_now();
     Step(Runtime::Kind::Drawn);
     if (!isDrawn && shown->Drawing().Statistics().drawnFrames > 0) {
         isDrawn = true;
         EM_ASM({ Module.onShown(); });
     }
-    if (shown->ShallRestart())
+    hasEnded = shown->HasEnded();
+    if (!hasEnded)
+        emscripten_set_immediate(StepInHaste, nullptr);
+    else if (shown->ShallRestart())
         BeginAnew({});
     else
-        emscripten_set_immediate(StepInHaste, nullptr);
+        EM_ASM({ Module.onEnded(); });
 }
 
 /// Some browsers ask for pictures on the screen beside those for the headset.

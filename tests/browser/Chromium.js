@@ -61,9 +61,14 @@ class Chromium {
             const {targetInfos} = await this.send("Target.getTargets");
             await this.attach(targetInfos.find(target => target.type === "page").targetId);
         }
-        const loaded = new Promise(done => this.loaded = done);
-        await this.send("Page.navigate", {url: address});
-        await loaded;
+        await this.awaitPage(() => this.send("Page.navigate", {url: address}));
+    }
+
+    /// Until a page is loaded because of what `act` does.
+    async awaitPage(act) {
+        const Patience = 120, loaded = new Promise(done => this.loaded = done);
+        await act();
+        await Promise.race([loaded, pause(Patience).then(() => { throw new Error("No page is loaded"); })]);
     }
 
     async attach(targetId) {

@@ -12,6 +12,9 @@ function poseFrom(place) {
     };
 }
 
+// A controller, as the scripted one: steeper than it aims.
+const Steep = Math.SQRT1_2, LiesInFist = JSON.stringify([1, 0, 0, 0, 0, Steep, Steep, 0, 0, -Steep, Steep, 0, 0, -0.016, 0.05, 1]);
+
 class EmulatedHeadset {
     constructor(browser) {
         this.browser = browser;
@@ -21,6 +24,8 @@ class EmulatedHeadset {
     async connect(emulator) {
         await this.browser.open("about:blank");
         await this.browser.send("Page.addScriptToEvaluateOnNewDocument", {source: `${fs.readFileSync(emulator)}
+            for (const hand of Object.values(IWER.metaQuest3.controllerConfig.layout))
+                hand.gripOffsetMatrix = ${LiesInFist};
             window.device = new IWER.XRDevice(IWER.metaQuest3);
             device.installRuntime({forceInstall: true}); // the browser has one without devices
             Object.assign(device, {stereoEnabled: true, visibilityMaskEnabled: false, fovy: Math.PI / 2, ipd: 0.063});`});

@@ -6,7 +6,8 @@
 // SERVICE is the address with the programs' credential; the last two are the folders of an emulator.
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Pupil} = require("./Pupil.js");
-const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {difference} = require("./Pictures.js"), pause = require("./pause.js");
+const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {Femur} = require("./Program.js"), {until} = require("./Learner.js");
+const {difference} = require("./Pictures.js"), pause = require("./pause.js");
 
 const [address, program, folder, service, iwer, sem] = process.argv.slice(2), {width, height} = EmulatedDevice.Phone;
 
@@ -17,11 +18,10 @@ async function learn(pupil) {
     await pupil.signIn();
     await pupil.openAnatomy("phone-anatomy");
     await pupil.goBack();
-    await desktop.play('wait "Yes"'); // whether to leave
-    await both.same("phone-leaving", 0.01);
+    await both.same("phone-leaving", '"Yes"');
     await pupil.goBack();
     await desktop.play('gone "Yes"');
-    await both.same("phone-staying", 0.01);
+    await both.same("phone-staying", Femur);
     const before = await pupil.shoot("anatomy");
     await phone.drag([120, 300], [260, 300]);
     await pause(2);
@@ -43,21 +43,19 @@ async function learnAtTable(pupil) {
     await pupil.scrollMenuToEnd();
     await pause(2);
     const [x, y] = await desktop.placeOf('"AR"');
-    await both.same("phone-menu", 0.01);
+    await both.same("phone-menu", Femur);
     await phone.tap([x, y]);
     await pause(3);
     await device.move("", "0.26,1.4,-0.6 45,-34");
     await pause(2);
     const surfaces = await pupil.shoot("surfaces");
     await phone.tap([100, 430]);
-    await pause(3);
-    if (difference(await pupil.shoot("on-table"), surfaces) < 0.05)
-        throw new Error("A tap on the table brings no body there");
+    await until(async () => difference(await pupil.shoot("on-table"), surfaces) > 0.05, "A tap on the table brings no body there");
     await device.move("", "1.3,1.5,-1.6 0,-20");
     await pause(2);
     await pupil.shoot("around-table");
     await phone.tap([x, y]);
-    await both.same("phone-without-room", 0.01);
+    await both.same("phone-without-room", Femur);
 }
 
 (async () => {

@@ -4,12 +4,12 @@
 //     node Headset.js ADDRESS PROGRAM FOLDER EMULATOR [lesson] [tour]
 // With these words, a whole lesson follows, and a tour of all windows.
 const fs = require("fs"), path = require("path");
-const {Chromium} = require("./Chromium.js"), {EmulatedHeadset} = require("./EmulatedHeadset.js"), {Program} = require("./Program.js");
+const {Chromium} = require("./Chromium.js"), {EmulatedHeadset} = require("./EmulatedHeadset.js"), {Program, Femur} = require("./Program.js");
 const {tour, rest} = require("./HeadsetTour.js"), {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
 
 const [address, program, folder, emulator, ...more] = process.argv.slice(2);
 
-const AtCard = "-0.3,1.2,0.3 0,30", Away = "0.25,1,-0.3 80,0", Beside = "0.2,1.5,0.1 15,-10";
+const AtCard = "-0.3,1.2,0.3 0,30", Away = "0.25,1,-0.3 80,0", Beside = "0.1,1.5,0.1 -10,-5";
 
 async function until(what, holds) {
     for (const begun = Date.now(); Date.now() - begun < 60000; await pause(0.5)) {
@@ -45,7 +45,7 @@ async function play(browser, desktop) {
     await moveHead("0,1.6,0 0,0");
     await moveHand("left", Away);
     await moveHand("right", Away);
-    await both.same("headset-lobby", 0.003, 300); // the page fetches its content first
+    await both.same("headset-lobby", '"Anatomy"'); // the page fetches its content first
 
     // Bare hands: a pinch opens the card.
     await headset.move("hands.left.", Away);
@@ -66,49 +66,52 @@ async function play(browser, desktop) {
     await moveHead("0,1.6,0 0,0");
     await moveHand("left", Away);
     await moveHand("right", AtCard);
-    await both.same("headset");
+    await both.same("headset", '"Anatomy"');
     await pull(1);
     await pull(0);
     await desktop.play('gone "Anatomy"'); // it was hit
     await moveHand("right", Away);
-    await desktop.play('wait "Systems"');
-    await both.same("headset-anatomy", 0.003, 300); // its windows stand before the head, so that rests until they do
-    await moveHead(Beside);
-
-    // The program goes on where it was.
-    await headset.tell("device.activeSession.end()");
-    await enter();
-    await both.same("headset-again");
+    await both.same("headset-anatomy", '"Systems"'); // its windows stand before the head, so that rests until they do
 
     const press = async (target, what) => {
-        await both.same("before", 0.015); // it may still be loading, and the body may move
+        await both.catchUp(0.015); // it may still be loading, and the body may move
         const place = await desktop.play(`point right ${target}`);
         await headset.move("controllers.right.", place);
         await pull(1, what);
         await pull(0, what);
         await rest(desktop); // loading screens all look the same
     };
+    for (const target of ['"Systems"', '"Skeletal"'])
+        await press(target);
+    await moveHead(Beside);
+
+    // Taken off and put on again, it goes on where it was, and brings the windows before the user.
+    await headset.tell("device.activeSession.end()");
+    await desktop.play("head away");
+    await pause(2); // the page waits for more frames
+    await enter();
+    await desktop.play(`head ${Beside}`);
+    await both.same("headset-again", '"Skeletal"', Femur);
+
     const moveRight = async place => {
         await headset.move("controllers.right.", place);
         await desktop.play(`hand right ${place}`);
     };
     const teach = async () => {
-        await moveHead("0,1.6,0 0,0");
         await moveRight("0.2,1.25,0.3 0,30,0");
-        await desktop.play('wait "Systems"');
-        await both.same("headset-menu", 0.003, 300); // the page may still be loading the anatomy
-        for (const target of ['"Systems"', '"Muscular"', "Levels/I0094", "Levels/I0094", "Levels/I0094"])
+        await both.same("headset-menu", '"Muscular"');
+        for (const target of ['"Muscular"', "Levels/I0094", "Levels/I0094", "Levels/I0094"])
             await press(target);
-        await both.same("headset-muscles");
+        await both.same("headset-muscles", "part N03610010");
         const deltoid = await desktop.play("part N03610010");
         const [, turn] = (await desktop.play(`point right ${deltoid}`)).split(" ");
         await moveRight(`0.2,1.25,0.3 ${turn}`);
         await pull(1);
         await moveRight(`0.5,1.3,0 ${turn}`);
         await pull(0);
-        await both.same("headset-deltoid");
+        await both.same("headset-deltoid", "HidePart");
         await press("HidePart");
-        await both.same("headset-hidden");
+        await both.same("headset-hidden", Femur);
 
         const before = await browser.picture();
         const push = async x => {
@@ -129,31 +132,35 @@ async function play(browser, desktop) {
         await pull(0);
         await press("Pin");
         await moveHand("left", "-0.25,1.3,0.45 20,20");
-        await both.same("headset-pinned");
+        await both.same("headset-pinned", Femur);
         await press("Environment");
         await press("Environment");
-        await both.same("headset-stars");
+        await both.same("headset-stars", Femur);
+    };
+    const leave = async () => {
         await press("Exit");
         await press('"Yes"');
-        await desktop.play('wait "Anatomy"');
-        await both.same("headset-left");
+        await both.same("headset-left", '"Anatomy"');
     };
     const visit = () => tour({
         look: moveHead,
         hold: place => moveHand("left", place),
         press: target => press(target),
-        grip: async part => press(await desktop.play(`part ${part}`), "grip"),
-        see: name => both.same(name),
+        grip: async part => press(await desktop.play(part), "grip"),
+        see: (name, thing) => both.same(name, thing),
     }, false);
 
-    if (more.includes("lesson")) {
-        await teach();
+    if (more.length === 0)
+        return;
+    await moveHead("0,1.6,0 0,0");
+    await (more.includes("lesson") ? teach() : press("CloseSystems"));
+    await leave();
+    if (more.includes("tour")) {
         await moveHand("left", Away);
         await press('"Anatomy"');
         await desktop.play('wait "Systems"');
-    }
-    if (more.includes("tour"))
         await visit();
+    }
 }
 
 (async () => {

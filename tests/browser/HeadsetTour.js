@@ -2,14 +2,13 @@
 // A user with a headset opens every entry of the anatomy's menus, uses it, and closes it by its own button.
 //     node HeadsetTour.js PROGRAM FOLDER
 // plays it in the program for desktops, with what browsers lack; its pictures are to be looked at.
-const fs = require("fs"), path = require("path"), {Program} = require("./Program.js");
+const fs = require("fs"), path = require("path"), {Program, Femur} = require("./Program.js");
 
 const Ahead = "0,1.6,0 0,0", Down = "0,1.6,0 0,-40", Left = "0,1.6,0 -35,0", Right = "0,1.6,0 45,0";
-const Femur = "N01720190";
 const header = window => `${window}/Header/I0005`;
 
 /// Where the user looks, and where he looks before and after if not there; what is pressed one after another, and what
-/// closes it; `part` is worked on with the grip, and `stop` stands below the model.
+/// closes it; `part` is worked on with the grip, and `stop` stands below the model. `shows` is seen there where `close` isn't.
 const Entries = [
     {name: "systems", head: Left, presses: ['"Systems"', '"Skeletal"'], close: "CloseSystems"},
     {name: "regional", head: Left, presses: ['"Regional"', "Items/01Elbow"], close: header("Regional/Window")},
@@ -18,7 +17,8 @@ const Entries = [
     {name: "actions", head: Left, presses: ['"Actions"', '"Walking"', '"Walking"'], stop: "ActionControls/Window/I0072",
      close: header("Actions/Window")},
     {name: "diagram", head: Left, presses: ['"Diagram"', "Node/Head/Box/expend"], close: header("Tree")},
-    {name: "settings", head: Right, from: Left, presses: ["Icons/Settings"], close: "Icons/Settings", closeFrom: Left},
+    {name: "settings", head: Right, from: Left, presses: ["Icons/Settings"], close: "Icons/Settings", closeFrom: Left,
+     shows: '"Languages"'},
     {name: "scenes", head: Left, presses: ["ScenesTogglePlace/Scenes"], close: header("Scenes"), isLocal: true},
 ];
 const Tools = [
@@ -34,7 +34,7 @@ const Tools = [
 
 /// `user` can `look`, `hold` the left hand somewhere, `press`, `grip` a part, and `see` what stands there.
 async function tour(user, isLocal) {
-    const open = async ({name, head, from, presses, stop, part, close, closeFrom}) => {
+    const open = async ({name, head, from, presses, stop, part, close, closeFrom, shows = close}) => {
         await user.look(from ?? (part || !head ? Ahead : head));
         for (const target of presses)
             await user.press(target);
@@ -45,7 +45,7 @@ async function tour(user, isLocal) {
         if (part)
             await user.grip(part);
         await user.look(head ?? Ahead);
-        await user.see(`headset-tour-${name}`);
+        await user.see(`headset-tour-${name}`, shows);
         if (closeFrom)
             await user.look(closeFrom);
         await user.press(close);
@@ -83,13 +83,16 @@ class Wearer {
         await rest(this.program);
     }
     async grip(part) {
-        await this.program.play(`point right ${await this.program.play(`part ${part}`)}`);
+        await this.program.play(`point right ${await this.program.play(part)}`);
         for (const closed of [1, 0]) {
             await this.program.play(`grip right ${closed}`);
             await this.program.play("sleep 0.2");
         }
     }
-    see(name) { return this.program.play(`shot ${path.join(this.folder, `${name}.png`)}`); }
+    async see(name, thing) {
+        await this.program.see(thing);
+        await this.program.picture(path.join(this.folder, `${name}.png`));
+    }
 }
 
 async function main([program, folder]) {

@@ -5,12 +5,11 @@
 // The chapter "table" puts the body on the student's own one. It comes alone, and needs ROOM, the folders of `iwer` and
 // `@iwer/sem`.
 const fs = require("fs"), path = require("path");
-const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Learner, until} = require("./Learner.js");
+const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Learner, until} = require("./Learner.js"), {Femur} = require("./Program.js");
 const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {difference} = require("./Pictures.js"), {writeSeries} = require("./Series.js"), pause = require("./pause.js");
 
 const [address, folder, kind, way, ...wanted] = process.argv.slice(2), isPhone = kind === "Phone";
 const Menu = "Menu/Scroll/Items/", Tools = "Tools/Scroll/Items/"; // on a phone both are rows that scroll
-const Femur = "part 01720190";
 const isAtTable = wanted.includes("table");
 
 class Student extends Learner {

@@ -20,11 +20,11 @@ class Pair {
         this.views = this.pages.map(page => new SideBySide(page, this.desktop, folder));
     }
 
-    /// In both pages and in the program, once all show the same, as `SideBySide.same` tells.
-    async click(target, ...same) {
+    /// In both pages and in the program, once all show the same, as `SideBySide.catchUp` tells.
+    async click(target, most) {
         const place = await this.desktop.placeOf(target);
         for (const view of this.views)
-            await view.same(...same);
+            await view.catchUp(most);
         await this.desktop.play(`click ${place}`);
         await Promise.all(this.pages.map(page => page.click(place)));
     }

@@ -5,7 +5,7 @@
 //     node PhoneHabits.js ADDRESS PROGRAM FOLDER SERVICE
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Pupil} = require("./Pupil.js");
-const {difference} = require("./Pictures.js"), pause = require("./pause.js");
+const {difference} = require("./Pictures.js"), {Femur} = require("./Program.js"), pause = require("./pause.js");
 
 const [address, program, parent, service] = process.argv.slice(2), {width, height} = EmulatedDevice.Phone;
 const folder = path.join(parent, "habits");
@@ -63,12 +63,17 @@ async function sleep() {
     await pause(1);
     expect(difference(await browser.picture(), awake) > 0.05, "The device wasn't taken away");
     await browser.evaluate("device.restoreContext()");
-    await both.same("awake-again", 0.01);
+    await both.same("awake-again", Femur);
 }
 
-async function openAgain() {
+async function leaveAndReturn() {
+    for (const target of ['"Settings"', '"Exit"'])
+        await pupil.tap(target);
+    await browser.awaitPage(() => pupil.tap('"Yes"'));
+    expect((await browser.evaluate("document.body.innerText")).includes("You have left the atlas."), "The user can't leave");
+    await pupil.shoot("left");
     const Most = 200e3, before = browser.fetched;
-    await browser.open(address);
+    await browser.awaitPage(() => browser.evaluate("document.querySelector('#arrival button').click()"));
     while (await browser.evaluate("!!document.getElementById('arrival')"))
         await pause(0.5);
     await pause(5);
@@ -87,8 +92,8 @@ async function openAgain() {
         await pupil.openAnatomy("anatomy");
         await sleep();
         await pupil.scrollMenuToEnd(); // where others have "AR"
-        await both.same("menu", 0.01);
-        await openAgain();
+        await both.same("menu", '"Exit"');
+        await leaveAndReturn();
     } catch (failure) {
         troubles.push(failure.message);
     }

@@ -51,4 +51,22 @@ function difference(oneFile, otherFile) {
     return count / (one.width * one.height);
 }
 
-module.exports = {difference};
+/// By how much the mean colour of any small square differs, of 255. Edges may be drawn a little differently, but not a
+/// letter.
+function largestDifference(oneFile, otherFile) {
+    const one = read(oneFile), other = read(otherFile), Side = 8, Channels = 3;
+    if (one.width !== other.width || one.height !== other.height)
+        return 255;
+    const columns = Math.ceil(one.width / Side), sums = new Int32Array(columns * Math.ceil(one.height / Side) * Channels);
+    for (let y = 0, i = 0, j = 0; y < one.height; ++y) {
+        const row = Math.floor(y / Side) * columns;
+        for (let x = 0; x < one.width; ++x, i += one.channels, j += other.channels) {
+            const square = (row + Math.floor(x / Side)) * Channels;
+            for (let channel = 0; channel < Channels; ++channel)
+                sums[square + channel] += one.pixels[i + channel] - other.pixels[j + channel];
+        }
+    }
+    return sums.reduce((most, sum) => Math.max(most, Math.abs(sum)), 0) / Side ** 2;
+}
+
+module.exports = {difference, largestDifference};

@@ -1,6 +1,8 @@
 "use strict";
 // The program for desktops without a window, played step by step.
-const {spawn} = require("child_process"), fs = require("fs"), readline = require("readline");
+const {spawn} = require("child_process"), fs = require("fs"), readline = require("readline"), pause = require("./pause.js");
+
+const Femur = "part N01720190"; // in many pictures
 
 class Program {
     constructor(program, words, settings = {}) {
@@ -34,14 +36,30 @@ class Program {
         return [Math.round(x + width / 2), Math.round(y + height / 2)];
     }
 
+    /// Waits until it is in the picture: what can be clicked, a part, or a model that `meshes` tells of, as "model Volume".
+    async see(thing, seconds = 30) {
+        const [kind, name] = thing.split(" ");
+        const isSeen = {
+            part: async () => await this.play(thing) !== "hidden",
+            model: async () => (await this.play("meshes")).includes(`/${name}"`),
+        }[kind];
+        if (!isSeen)
+            return this.play(`wait ${thing} within ${seconds}`);
+        for (const begun = Date.now(); !await isSeen(); await pause(0.2)) {
+            if (Date.now() - begun > seconds * 1000)
+                throw new Error(`${thing} isn't seen`);
+        }
+    }
+
     async picture(file) {
         await this.play(`shot ${file}`);
         return fs.readFileSync(file);
     }
 
     async close() {
-        await this.play("quit").catch(() => {});
+        if (this.process.exitCode === null) // its user may have left it
+            await this.play("quit").catch(() => {});
     }
 }
 
-module.exports = {Program};
+module.exports = {Program, Femur};

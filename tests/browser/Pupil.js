@@ -1,7 +1,7 @@
 "use strict";
 // Somebody with a phone in the browser. The program for desktops runs as the same phone and says where everything is.
 const fs = require("fs"), path = require("path");
-const {EmulatedDevice} = require("./EmulatedDevice.js"), {Program} = require("./Program.js"), {SideBySide} = require("./SideBySide.js");
+const {EmulatedDevice} = require("./EmulatedDevice.js"), {Program, Femur} = require("./Program.js"), {SideBySide} = require("./SideBySide.js");
 const pause = require("./pause.js");
 
 /// A phone and the program, worked in the same way.
@@ -20,7 +20,7 @@ class Pupil {
     async tap(target, raised = 0) {
         const place = await this.desktop.placeOf(target);
         if (!raised)
-            await this.both.same("before-tap", 0.01);
+            await this.both.catchUp(0.01);
         await this.desktop.play(`touch ${place}`);
         const [x, y] = place.map(pixel => pixel / this.phone.density);
         await this.phone.tap([x, y - raised]);
@@ -58,8 +58,7 @@ class Pupil {
 
     async openAnatomy(name) {
         await this.tap('"Anatomy"');
-        await this.desktop.play('wait "Systems" within 120');
-        await this.both.same(name, 0.01, 120);
+        await this.both.same(name, '"Systems"', Femur);
     }
 
     async shoot(name) {

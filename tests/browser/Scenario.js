@@ -3,7 +3,7 @@
 //     node Scenario.js Chromium|Firefox ADDRESS PROGRAM FOLDER
 // Pictures go into the folder.
 const fs = require("fs"), path = require("path");
-const {Program} = require("./Program.js"), {SideBySide} = require("./SideBySide.js"), {writeSeries} = require("./Series.js");
+const {Program, Femur} = require("./Program.js"), {SideBySide} = require("./SideBySide.js"), {writeSeries} = require("./Series.js");
 
 const [name, address, program, folder] = process.argv.slice(2);
 const Browser = require(`./${name}.js`)[name], pause = require("./pause.js");
@@ -11,47 +11,54 @@ fs.rmSync(folder, {recursive: true, force: true});
 fs.mkdirSync(folder, {recursive: true});
 
 const MostForLobby = 6e6; // bytes that a first visit fetches until then
+// Each step with what is clicked, and what that brings.
 const Steps = [
-    ["lobby", null],
-    ["anatomy", '"Anatomy"'],
-    ["bone", "part 01720190"],
-    ["muscles", '"Muscular"'],
-    ["settings", '"Settings"'],
-    ["theme", "ThemeButton"],
+    ["anatomy", '"Anatomy"', Femur],
+    ["bone", Femur, '"Left femur"'],
+    ["muscles", '"Muscular"', "part N03520010"],
+    ["settings", '"Settings"', '"Languages"'],
+    ["theme", "ThemeButton", '"Languages"'],
+    ["installed", "Chinese simplified/Installed", "Chinese simplified/Primary"],
+    ["chinese", "Chinese simplified/Primary", '"语言"'],
+];
+const StepsToScans = [ // in Chinese by now
+    ["question", '"DICOM"', '"是"'],
+    ["viewer", '"是"', '"资料库"'],
+    ["library", '"资料库"', '"导入"'],
 ];
 
 // The program for desktops shows folders itself, the browser asks for one.
 async function importScan(browser, desktop, both) {
     const series = path.resolve(folder, "Made scan");
     writeSeries(series);
-    for (const [name, target] of [["question", '"DICOM"'], ["viewer", '"Yes"'], ["library", '"Library"']]) {
-        await both.click(target);
-        await both.same(name);
-    }
-    await Promise.all([browser.choose(series), both.click('"Import"')]);
+    await take(both, StepsToScans);
+    await Promise.all([browser.choose(series), both.click('"导入"')]);
     for (const step of ["click FileBrowser/Path/InputField", "key ctrl+a", `type ${series}`, "key return",
         "click FileBrowser/Buttons/Submit", `hover ${SideBySide.Aside}`])
         await desktop.play(step);
-    await both.same("scan");
+    await both.same("scan", "model Volume");
+}
+
+async function take(both, steps) {
+    for (const [name, target, thing] of steps) {
+        await both.click(target);
+        await both.same(name, thing);
+    }
 }
 
 async function play(browser, desktop) {
     const both = new SideBySide(browser, desktop, folder);
     await browser.open(address);
-    for (const [name, target] of Steps) {
-        if (target)
-            await both.click(target);
-        await both.same(name);
-        if (name === "lobby" && browser.fetched > MostForLobby)
-            throw new Error(`The lobby takes ${(browser.fetched / 1e6).toFixed(1)} MB`);
-    }
+    await both.same("lobby", '"Anatomy"');
+    if (browser.fetched > MostForLobby)
+        throw new Error(`The lobby takes ${(browser.fetched / 1e6).toFixed(1)} MB`);
+    await take(both, Steps);
     // What was chosen is there after a reload.
     await pause(2);
     await browser.open(address);
-    await desktop.play('click "Exit"');
-    await desktop.play('click "Yes"');
-    await desktop.play(`hover ${SideBySide.Aside}`);
-    await both.same("reloaded");
+    for (const step of ['click "退出"', 'click "是"', `hover ${SideBySide.Aside}`])
+        await desktop.play(step);
+    await both.same("reloaded", '"解剖"');
     if (browser.choose) // Firefox's protocol reaches no such question
         await importScan(browser, desktop, both);
 }

@@ -8,7 +8,7 @@ const Stars = ["01SkullFront", "01SkullBack", "01SkullLeft", "01SkullRight"], Se
 Pair.play("two", async pair => {
     const {desktop, pages} = pair;
     const clickInBoth = async target => {
-        await pair.click(target, "before");
+        await pair.click(target);
         await desktop.play(`hover ${SideBySide.Aside}`);
         for (const page of pages)
             await page.move(SideBySide.Aside);

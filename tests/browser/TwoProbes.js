@@ -8,7 +8,7 @@ const Noise = 0.2, Seconds = 300; // the picture's grain differs, and there is a
 Pair.play("probes", async pair => {
     const {desktop, pages} = pair;
     const click = async target => {
-        await pair.click(target, "probe", Noise, Seconds);
+        await pair.click(target, Noise);
         await pause(1);
     };
     await click('"Ultrasound"');

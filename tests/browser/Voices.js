@@ -49,7 +49,7 @@ async function talk(host, pupil, ofHost, inPage) {
         await pupil.signIn("talking.page", "talking.member");
     })()]);
     await pupil.tap('"Rooms"');
-    await pupil.both.same("rooms", 0.01);
+    await pupil.both.same("rooms", '"Join"');
     const join = await pupil.desktop.placeOf('"Join"');
     await pupil.phone.tap(join);
     await until("the page hears the room", async () => await inPage.openDevices() === 1, 60);

@@ -156,10 +156,12 @@ class WayBack {
         return history.state?.steps ?? 0;
     }
 
+    /// False when it does so already.
     letPageGo() {
         this.isLeaving = this.steps > 0;
         if (this.isLeaving)
             history.go(-this.steps);
+        return this.isLeaving;
     }
 }
 

@@ -354,6 +354,14 @@ var Module = {
         keepFilesWhenHidden(); // behind the program's own listener
         Module.headset?.offer();
     },
+    // All that the program had goes with its page: memory, threads, its place in a room.
+    onEnded() {
+        const leave = () => {
+            history.replaceState({hasLeft: true}, "");
+            location.reload();
+        };
+        Module.handheld?.letPageGo() ? addEventListener("popstate", leave) : leave();
+    },
     instantiateWasm(imports, done) {
         fetchCounted("vitrane.wasm")
             .then(reply => WebAssembly.instantiateStreaming(reply, imports))
@@ -369,8 +377,19 @@ var Module = {
     onAbort: () => fail("The atlas has stopped. Please load the page again."),
 };
 
+function offerReturn() {
+    history.replaceState(null, ""); // whoever loads the page himself returns, too
+    fail("You have left the atlas.");
+    const button = document.createElement("button");
+    button.textContent = "Open it again";
+    button.onclick = () => location.reload();
+    arrival.append(button);
+}
+
 const lacking = Object.keys(Needed).filter(name => !Needed[name]());
-if (lacking.length > 0) {
+if (history.state?.hasLeft) {
+    offerReturn();
+} else if (lacking.length > 0) {
     fail(`This browser can’t show the atlas, as it lacks ${lacking.join(" and ")}.`);
 } else {
     const ofDevice = isHandheld ? ["headset.js", "handheld.js"] : isHeadset ? ["headset.js"] : [];

@@ -4,14 +4,13 @@
 
 #include <emscripten/emscripten.h>
 
-#include <algorithm>
 #include <filesystem>
 
 namespace Engine {
 
 // The page brings the fonts that everybody needs; the others are fetched with the first text that wants them.
 std::optional<std::string> FindFontFile(const std::string& name) {
-    if (std::ranges::count(EmbeddedIn("content/fonts/"), name))
+    if (ReadEmbedded(name))
         return name;
     const std::string file = "/fonts/" + std::filesystem::path(name).filename().string();
     std::error_code missing;
