@@ -124,8 +124,31 @@ ModelPointer GenericToolsManager::HandsPointer() const {
     return ModelPointer(ToolHand()->Object().Get<TrackedHand>()->Ray());
 }
 
+/// Two fingers move the model: what the first one has just begun was never meant.
+void GenericToolsManager::FollowFingers() {
+    constexpr double Moment = 0.5; // seconds; later it is somebody's work
+    if (!_pressed || Runtime::Current().Input().Touches().size() < 2)
+        return;
+    const Handle<PointerTool> tool = _pressed;
+    const bool isMeant = Runtime::Current().Time() - _pressedAt > Moment;
+    const std::string left = tool->Left();
+    if (!isMeant && left.empty() && tool->HasBegun()) {
+        _pressed = nullptr;
+        tool->CallOff();
+        if (std::exchange(_hasBegun, false))
+            TellBegun(ToolsIds::none, "");
+        return;
+    }
+    Release();
+    if (isMeant || left.empty())
+        return;
+    tool->Undo(_usedTool, [&left](const std::string& name) { return name == left; });
+    ShareAction(RoomActions::ToolStep, int(_usedTool), true, left);
+}
+
 /// A hand goes on by itself.
 void GenericToolsManager::OnUpdate(float) {
+    FollowFingers();
     if (_pressed && ToolHand())
         Move(HandsPointer());
 }
@@ -148,6 +171,7 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
     if (!tool || ModelLock::IsLocked(ModelControl::Interact) || (tool->IsAimed() && pointer.IsOnWindow()))
         return;
     _pressed = tool;
+    _pressedAt = Runtime::Current().Time();
     _usedTool = CurrentTool;
     Gliding::EndAll(); // the others have it there by then
     tool->PlaceTool(pointer);

@@ -112,6 +112,7 @@ private:
     void TakeHand(Engine::HandSide side);
     ModelPointer HandsPointer() const;
     void TakeStep(bool isBack);
+    void FollowFingers();
     std::vector<std::pair<int, NetValues>> MarkingTool() const;
     void FollowRoom();
     void FollowTools();
@@ -126,6 +127,7 @@ private:
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
     ToolsIds _usedTool = ToolsIds::none;  // last
+    double _pressedAt = 0;                // time
     bool _hasBegun = false;               // what counts only when that is let go
     struct Begun {
         ToolsIds tool = ToolsIds::none;

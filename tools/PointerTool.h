@@ -28,8 +28,12 @@ public:
     virtual bool HasBegun() const { return false; }
     /// Its name in a room, if it has one.
     virtual std::string Begun() const { return {}; }
+    /// What it has left already since the pointer went down, by its name for `Undo`.
+    virtual std::string Left() const { return Begun(); }
     /// It ends as if it hadn't been.
     virtual void GiveUp() { ContinueTool(false); }
+    /// The same for all in the room, as its user goes on with something else.
+    virtual void CallOff() { GiveUp(); }
     /// The same with what somebody else has begun, by his id and, where it has a name, by that.
     virtual void GiveUpOf(const std::string&, const TraceNames::Choice&) {}
 

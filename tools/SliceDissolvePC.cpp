@@ -76,6 +76,11 @@ void SliceDissolvePC::GiveUp() {
     Object().Get<DissolveController>()->BringBack();
 }
 
+void SliceDissolvePC::CallOff() {
+    GiveUp();
+    ShareAction(RoomActions::DissolveCut, Vector3(0), Vector3(0), std::nullopt, std::nullopt);
+}
+
 void SliceDissolvePC::GiveUpOf(const std::string& userId, const Tools::TraceNames::Choice&) {
     EndLineOf(userId);
     if (!_isPainting && _startsOfOthers.empty())

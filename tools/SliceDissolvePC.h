@@ -24,6 +24,7 @@ public:
     void ContinueTool(bool isHeld) override;
     bool HasBegun() const override { return _isPainting; }
     void GiveUp() override;
+    void CallOff() override;
     void GiveUpOf(const std::string& userId, const Tools::TraceNames::Choice&) override;
     bool HasContent(ToolsIds) const override;
     bool IsContentShown(ToolsIds) const override;

@@ -37,6 +37,7 @@ public:
     void PlaceTool(const ModelPointer& pointer) override;
     void MoveTool(const ModelPointer& pointer) override { _ray = pointer.Ray(); }
     void ContinueTool(bool isHeld) override;
+    std::string Left() const override { return _next.number > 0 ? _next.name : std::string(); }
     bool HasContent(ToolsIds tool) const override { return PoolOf(tool).HasArtifacts(); }
     bool IsContentShown(ToolsIds tool) const override { return !PoolOf(tool).IsHidden(); }
     /// None are set while a tool's marks are hidden.

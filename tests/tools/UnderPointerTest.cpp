@@ -168,3 +168,34 @@ TEST_P(UnderPointerTest, LiesWhatOneDrawsMarksAndCutsBesideAllWindows) {
     }
     ExpectUnderPointer("after all of them");
 }
+
+TEST_P(UnderPointerTest, WhoZoomsWithTwoFingersUsesNoTool) {
+    using Kind = InputEvent::Kind;
+    if (!Brantor::Platform::Current()._IsMobile())
+        return;
+    const Vector2 place = Places().front(), aside(0, 40);
+    Use(ToolsIds::Pain, place, place);
+    const auto pinch = [&](double before) {
+        Feed({.kind = Kind::TouchDown, .position = place});
+        RunFor(before);
+        Feed({.kind = Kind::TouchDown, .position = place + aside, .finger = 1});
+        for (const float way : {1.5f, 2.0f})
+            Feed({.kind = Kind::TouchMoved, .position = place + way * aside, .finger = 1});
+        Feed({.kind = Kind::TouchUp, .position = place});
+        Feed({.kind = Kind::TouchUp, .position = place + 2.0f * aside, .finger = 1});
+    };
+    const auto isUsed = [](ToolsIds tool) {
+        return tool == ToolsIds::Paint ? !Hub().Find<PaintTool>()->GetLines().empty()
+                                       : Hub().HasContent(tool);
+    };
+    for (const ToolsIds tool : {ToolsIds::Paint, ToolsIds::Growth, ToolsIds::Dissolve}) {
+        Hub().OpenTool(tool);
+        pinch(0.1);
+        EXPECT_FALSE(isUsed(tool)) << int(tool);
+        Hub().CloseTool(tool);
+    }
+    EXPECT_TRUE(isUsed(ToolsIds::Pain)) << "an earlier mark stays";
+    Hub().OpenTool(ToolsIds::Paint);
+    pinch(1);
+    EXPECT_TRUE(isUsed(ToolsIds::Paint)) << "what one has drawn for a while is meant";
+}

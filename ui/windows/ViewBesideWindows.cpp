@@ -95,6 +95,17 @@ ViewBesideWindows::Areas ViewBesideWindows::Situation::All() const {
     return all;
 }
 
+bool ViewBesideWindows::Situation::HasMoreThan(const Areas& windows) const {
+    constexpr float Same = 2; // pixels
+    const auto isAmongThem = [&windows](const Rect& window) {
+        return std::ranges::any_of(windows, [&window](const Rect& other) {
+            return glm::distance(window.Position(), other.Position()) < Same &&
+                   glm::distance(window.Size(), other.Size()) < Same;
+        });
+    };
+    return !std::ranges::all_of(All(), isAmongThem);
+}
+
 float ViewBesideWindows::Situation::Taken() const {
     float taken = 0;
     for (const Rect& window : All())
@@ -180,8 +191,10 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
     if (situation.choices != _situation.choices || situation.subject != _situation.subject ||
         situation.screen != _situation.screen)
         _choosing = UntilAllHasCome;
-    if (_choosing > 0)
+    if (_choosing > 0) {
         GoHome(MiddleOf(situation, AtRest(situation)));
+        _whenChosen = situation.All();
+    }
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
@@ -206,9 +219,11 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     if (situation.hasList)
         LetListGiveWay();
     FindHome(situation);
-    // It comes back when a window has gone, unless that is a little way only.
+    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little way.
     const float little = 0.35f * situation.screen.y / 2;
-    const bool isLittle = _atRest.size == _home.size && glm::distance(_atRest.middle, _home.middle) < little;
+    const bool isLittle = _atRest.size == _home.size &&
+                          glm::distance(_atRest.middle, _home.middle) < little &&
+                          situation.HasMoreThan(_whenChosen);
     _alone = FindFreeView(situation.form, situation.screen, situation.windows, isLittle ? _atRest : _home);
     _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);

@@ -42,6 +42,7 @@ private:
         bool hasList = false;      // which gives way: it may have slid away and not be seen
         Areas All() const;
         float Taken() const; // square pixels
+        bool HasMoreThan(const Areas& windows) const;
         friend bool operator==(const Situation&, const Situation&) = default;
     };
 
@@ -70,7 +71,8 @@ private:
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
     Situation _situation;
-    FreeView _home; // where it stands as long as that is free
+    FreeView _home;    // where it stands as long as that is free
+    Areas _whenChosen; // the windows beside which that was
     bool _hasMoreRoom = false;
     float _unchanged = 0;               // for so many seconds since then
     float _choosing = 0;                // for so many seconds, windows still come with what was chosen
