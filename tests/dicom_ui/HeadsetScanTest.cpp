@@ -66,7 +66,7 @@ protected:
 /// With what its cameras see.
 class PicturesOfScanTest : public HeadsetScanTest {
 protected:
-    PicturesOfScanTest() : HeadsetScanTest({.size = {400, 200}}) {}
+    PicturesOfScanTest() : HeadsetScanTest({.size = {200, 100}}) {}
 };
 
 void ExpectNear(const Vector3& place, const Vector3& expected, float error = 1e-3f) {
@@ -83,17 +83,19 @@ TEST_F(PicturesOfScanTest, TheyLackTheHandsThatPointAtIt) {
     const auto screenshot = [this] {
         const std::filesystem::path folder = Folder() / "Pictures";
         std::filesystem::remove_all(folder);
+        RunFor(3); // the news of the last one go
         Scene().Routines().Start(TakeScreenshot());
         EXPECT_TRUE(WaitUntil([&] { return std::filesystem::exists(folder); }));
         const Result<std::string> file = ReadFile(std::filesystem::directory_iterator(folder)->path());
         return file ? *file : "";
     };
-    const auto taken = [&](const Vector3& from, const Vector3& at) {
-        Point(from, at);
-        return std::pair(screenshot(), DICOMManipulation::Instance()->GetTextureFromScreenshot()->pixels);
-    };
-    const Vector3 scan = Volume().Position(), beside(0.15f, 0, 0.3f);
-    EXPECT_TRUE(taken(scan + beside, scan) == taken(scan + Vector3(0, 0, 9), scan + Vector3(0, 0, 10)));
+    const auto thumbnail = [] { return DICOMManipulation::Instance()->GetTextureFromScreenshot()->pixels; };
+    const Vector3 scan = Volume().Position(), beside = scan + Vector3(0.15f, 0, 0.3f);
+    Point(beside, scan);
+    const auto pointed = std::pair(screenshot(), thumbnail());
+    Point({0, 0, 99}, {0, 0, 100});
+    EXPECT_TRUE(pointed.first == screenshot());
+    EXPECT_TRUE(pointed.second == thumbnail());
     ::setenv("HOME", home.c_str(), 1);
 }
 
