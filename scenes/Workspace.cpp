@@ -9,6 +9,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/xr/HandLook.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
@@ -123,7 +124,7 @@ void CaptureFadedOthers(SceneXML& scene) {
 
 /// In headsets, the user's own eyes would give a picture of wherever he looks.
 Handle<Camera> CreateSnapshotCamera() {
-    constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
+    constexpr std::uint32_t HandsAndInterface = 1 << InterfaceLayer | 1 << HandsLayer;
     constexpr float Angle = 75; // has a whole body in it, above the scene's name
     constexpr Vector3 FromModel{0, -0.65f, 2};
     constexpr float BodyHeight = 1.75f;

@@ -223,7 +223,7 @@ void main() {
 
     // Glass is nearly clear where one looks straight through and keeps its edges, lighter or darker than what is behind.
     float glass = max(_Fade, _EnableFade);
-    float rim = edge * edge * sqrt(edge);
+    float rim = edge * edge * sqrt(edge) * openness * openness; // what shows in a gap is no edge of the body
     float clearness = _FadeColor.a + 0.18 * _EnableHighlight; // what is selected stands out as glass, too
     float opacity = mix(1.0, mix(clearness, 1.0, 0.28 * rim), glass);
     vec3 edgeColor = mix(vec3(1.0), own * 0.25, step(0.5, dot(background.rgb, vec3(0.2126, 0.7152, 0.0722))));

@@ -11,6 +11,7 @@
 #include "engine/files/Assets.h"
 #include "engine/files/Files.h"
 #include "engine/film/FilmRecording.h"
+#include "engine/xr/HandLook.h"
 #include "interaction/camera/CameraController.h"
 #include "tools/ToolWindows.h"
 
@@ -24,7 +25,7 @@ namespace {
 
 Handle<Video360CaptureController> s_instance;
 
-constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
+constexpr std::uint32_t HandsAndInterface = 1 << InterfaceLayer | 1 << HandsLayer;
 
 constexpr std::string_view VideoEnding = ".mp4";
 

@@ -34,6 +34,13 @@ Matrix4 ToTarget(const Texture* target, const Matrix4& projection) {
     return target ? glm::scale(Matrix4(1), Vector3(1, -1, 1)) * projection : projection;
 }
 
+/// Nothing shines through a screen.
+Picture Opaque(Picture picture) {
+    for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
+        picture.pixels[i] = 255;
+    return picture;
+}
+
 bool Shows(const Camera& camera, const Canvas& canvas) {
     return (camera.Layers() >> canvas.Object().Layer() & 1) != 0 &&
            (canvas.Space() == CanvasSpace::World ||
@@ -77,6 +84,8 @@ struct Drawing::State {
     void Draw(const Camera& camera, std::span<const CameraView> views, std::vector<SeenMesh> seen,
               DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
               DrawingStatistics& statistics);
+    /// The views instead of what it has, or its usual one. What it shows otherwise is kept.
+    void DrawAside(Camera& camera, std::vector<CameraView> views, const TextureRef& target);
     void DrawBackground(const Camera& camera, const CameraView& view);
     void DrawCanvases(const Camera& camera, const CameraView& view, Texture* target,
                       const std::vector<Handle<Canvas>>& canvases, unsigned depths,
@@ -445,39 +454,48 @@ Picture Drawing::Capture() {
         DrawingStatistics ignored;
         state.Draw(Runtime::Current().Scene(), shown.get(), Effort::Whole, ignored);
     }
-    Picture picture = state.Read(*shown);
-    for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
-        picture.pixels[i] = 255; // nothing shines through a screen
-    return picture;
+    return Opaque(state.Read(*shown));
+}
+
+Picture Drawing::CaptureEye(Camera& camera) {
+    if (!_state || camera.Eyes().empty())
+        return {};
+    const CameraView& eye = camera.Eyes().front();
+    const Vector2 size = eye.PixelSize();
+    const auto target = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+    _state->DrawAside(camera, {{.projection = eye.projection, .target = target}}, target);
+    return Opaque(_state->Read(*target));
 }
 
 Picture Drawing::Capture(Camera& camera, int width, int height) {
     if (!_state)
         return {};
-    State& state = *_state;
+    const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
+    _state->DrawAside(camera, {}, target);
+    return Read(target);
+}
+
+void Drawing::State::DrawAside(Camera& camera, std::vector<CameraView> views, const TextureRef& target) {
     const std::vector<Handle<Canvas>> canvases = Canvas::All(Runtime::Current().Scene());
     for (const Handle<Canvas>& canvas : canvases) {
         if (Shows(camera, *canvas))
             canvas->Painted(); // while the target is still the one that it has to fit
     }
-    state.changed |= camera.Scene().TakeVisibleChange();
+    changed |= camera.Scene().TakeVisibleChange();
     const TextureRef usual = camera.Target();
     const std::vector<CameraView> eyes = camera.Eyes();
     const ViewPlace place = camera.Place();
-    const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
     camera.SetTarget(target); // decides how wide it looks
-    camera.SetEyes({});
+    camera.SetEyes(std::move(views));
     camera.SetPlace({}); // no windows lie over it
     DrawingStatistics ignored;
-    DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
-    state.meshes.Begin(Effort::Whole);
-    state.Draw(camera, camera.Views(), MeshesSeenBy(camera), drawn, target.get(), canvases, Effort::Whole,
-               ignored);
+    DrawnMeshes drawn(shaders, textures, meshes);
+    meshes.Begin(Effort::Whole);
+    Draw(camera, camera.Views(), MeshesSeenBy(camera), drawn, target.get(), canvases, Effort::Whole, ignored);
     camera.SetTarget(usual);
     camera.SetEyes(eyes);
     camera.SetPlace(place);
     camera.Scene().TakeVisibleChange(); // all is as it was
-    return Read(target);
 }
 
 Picture Drawing::Read(const TextureRef& target) {

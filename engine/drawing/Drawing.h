@@ -63,6 +63,8 @@ public:
     Picture Capture();
     /// What a camera sees now, in a picture of this size, and in its middle.
     Picture Capture(Camera& camera, int width, int height);
+    /// What the first of a headset's eyes sees, by the layers that the camera shows now.
+    Picture CaptureEye(Camera& camera);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
     /// For others that copy it from there, the top row first.

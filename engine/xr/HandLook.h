@@ -11,6 +11,9 @@ namespace Engine {
 
 class TrackedHand;
 
+/// Of all that is drawn of hands, so that pictures can leave them out.
+constexpr int HandsLayer = 14;
+
 /// Draws the `TrackedHand` on its object: the fingers or the controller, and a ray that ends where it hits.
 class HandLook : public Component {
 public:

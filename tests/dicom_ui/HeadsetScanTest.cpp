@@ -3,6 +3,7 @@
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
+#include "engine/files/Files.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
@@ -11,6 +12,10 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/services/Screenshot.h"
+
+#include <cstdlib>
+#include <filesystem>
 
 using namespace Engine;
 
@@ -19,6 +24,7 @@ namespace {
 /// A scan before a user with a headset.
 class HeadsetScanTest : public DICOMWindowsTest {
 protected:
+    using DICOMWindowsTest::DICOMWindowsTest;
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
         headset = WearHeadset(*runtime);
@@ -57,6 +63,12 @@ protected:
     ScriptedHeadset* headset = nullptr;
 };
 
+/// With what its cameras see.
+class PicturesOfScanTest : public HeadsetScanTest {
+protected:
+    PicturesOfScanTest() : HeadsetScanTest({.size = {200, 100}}) {}
+};
+
 void ExpectNear(const Vector3& place, const Vector3& expected, float error = 1e-3f) {
     EXPECT_LT(glm::distance(place, expected), error)
         << place.x << ' ' << place.y << ' ' << place.z << ", not " << expected.x << ' ' << expected.y << ' '
@@ -64,6 +76,28 @@ void ExpectNear(const Vector3& place, const Vector3& expected, float error = 1e-
 }
 
 } // namespace
+
+TEST_F(PicturesOfScanTest, TheyLackTheHandsThatPointAtIt) {
+    const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";
+    ::setenv("HOME", Folder().c_str(), 1);
+    const auto screenshot = [this] {
+        const std::filesystem::path folder = Folder() / "Pictures";
+        std::filesystem::remove_all(folder);
+        RunFor(3); // the news of the last one go
+        Scene().Routines().Start(TakeScreenshot());
+        EXPECT_TRUE(WaitUntil([&] { return std::filesystem::exists(folder); }));
+        const Result<std::string> file = ReadFile(std::filesystem::directory_iterator(folder)->path());
+        return file ? *file : "";
+    };
+    const auto thumbnail = [] { return DICOMManipulation::Instance()->GetTextureFromScreenshot()->pixels; };
+    const Vector3 scan = Volume().Position(), beside = scan + Vector3(0.15f, 0, 0.3f);
+    Point(beside, scan);
+    const auto pointed = std::pair(screenshot(), thumbnail());
+    Point({0, 0, 99}, {0, 0, 100});
+    EXPECT_TRUE(pointed.first == screenshot());
+    EXPECT_TRUE(pointed.second == thumbnail());
+    ::setenv("HOME", home.c_str(), 1);
+}
 
 TEST_F(HeadsetScanTest, HandsMoveTheVolumeUntilTheReset) {
     const Vector3 home = Volume().Position(), way(0.2f, 0.1f, 0);

@@ -86,9 +86,9 @@ TEST_F(RecordAroundTest, ItsPictureLacksTheHands) {
 }
 
 TEST_F(RecordAroundTest, AVideoShowsEverythingWhereItWas) {
-    const Vector3 left{0, -90, 0}, right{0, 90, 0}, up{-80, 0, 0}, down{80, 0, 0};
+    const Vector3 left{0, -90, 0}, right{0, 90, 0}, up{-80, 0, 0}, down{80, 0, 0}, feet{35, 0, 0};
     std::vector<Handle<SceneObject>> marks{Mark(Red, {-2, 0, 0}), Mark(Green, {0, 2, 0.35f}),
-                                           Mark(Blue, {2, 0, 0})};
+                                           Mark(Blue, {2, 0, 0}), Mark(Red, {0, -1.4f, 2})};
     for (const Handle<SceneObject>& mark : marks)
         mark->Transform().SetLocalScale(Vector3(0.6f));
     EXPECT_EQ(SeenAt(left), "red");
@@ -115,6 +115,7 @@ TEST_F(RecordAroundTest, AVideoShowsEverythingWhereItWas) {
         EXPECT_EQ(SeenAt(left), "red");
         EXPECT_EQ(SeenAt(right), "blue");
         EXPECT_EQ(SeenAt(up), "green");
+        EXPECT_EQ(SeenAt(feet), "red") << "no window stands before them";
         EXPECT_EQ(SeenAt(down), "nothing");
 
         Press("VideosPlace/Videos/Window/Header/I0120");

@@ -7,6 +7,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/UserFolders.h"
+#include "engine/xr/HandLook.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/NotSaved.h"
 #include "ui/services/ToastMessageUIManager.h"
@@ -18,20 +19,17 @@ using namespace Engine;
 
 namespace {
 
-/// As one looks at it: in a headset, of both eyes' pictures the first.
+/// As one looks at it: in a headset with one eye, and without the hand that presses the button.
 Picture WhatIsSeen() {
-    Picture picture = Runtime::Current().Drawing().Capture();
+    Drawing& drawing = Runtime::Current().Drawing();
     const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
     if (!camera || camera->Eyes().size() < 2)
-        return picture;
-    const Rect& share = camera->Eyes().front().share;
-    const int left = int(share.x * float(picture.width)), width = int(share.width * float(picture.width));
-    Picture seen{width, picture.height, {}};
-    for (int row = 0; row < picture.height; ++row) {
-        const auto begin = picture.pixels.begin() + 4 * (long(row) * picture.width + left);
-        seen.pixels.insert(seen.pixels.end(), begin, begin + 4 * long(width));
-    }
-    return seen;
+        return drawing.Capture();
+    const std::uint32_t layers = camera->Layers();
+    camera->SetLayers(layers & ~(1u << HandsLayer));
+    Picture picture = drawing.CaptureEye(*camera);
+    camera->SetLayers(layers);
+    return picture;
 }
 
 } // namespace
