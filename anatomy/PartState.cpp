@@ -11,7 +11,7 @@ PartState::PartState(const PartInfo& partInfo)
     : _partStateData(std::make_shared<PartStateData>(partInfo)), _partInfo(partInfo) {}
 
 void PartState::SetPartTransform(const Transform& transform) {
-    _partStateData->_LocalPositon = transform.LocalPosition();
+    _partStateData->_LocalPositon = transform.LocalPosition() - _spread;
     _partStateData->_LocalRotation = transform.LocalEuler();
     _partStateData->_LocalScale = transform.LocalScale();
 }

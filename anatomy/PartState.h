@@ -28,9 +28,12 @@ public:
 
     /// Keeps the pose of a part that was moved by hand.
     void SetPartTransform(const Engine::Transform& transform);
-    /// These two change what is remembered; the caller moves the object.
+    /// These three change what is remembered; the caller moves the object.
     void ResetPartTransform();
     void ResetPartState();
+    void SetSpread(const Engine::Vector3& way) { _spread = way; }
+    /// How far the part stands from the place that its state tells, while the body is spread.
+    const Engine::Vector3& Spread() const { return _spread; }
 
     /// Shows it, now or when it is spawned.
     void Reinitialize();
@@ -57,6 +60,7 @@ private:
 
     Engine::Handle<Engine::SceneObject> _featureMap;
     std::optional<Engine::Vector4> _cut;
+    Engine::Vector3 _spread{0};
     std::shared_ptr<PartStateData> _partStateData;
     PartInfo _partInfo;
 };

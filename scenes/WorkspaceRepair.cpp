@@ -178,14 +178,15 @@ void MoveTo(const PartState& part) {
     const PartStateData& state = *part._PartStateData();
     const Handle<BonePartDemo> inHand = GetFrom<BonePartDemo>(part._PartObject);
     const Engine::Transform& holder = part.GetSubSystemObject()->Transform();
+    const Vector3 place = state._LocalPositon + part.Spread();
     constexpr float Duration = 0.3f;
     if (!inHand) { // no hand can hold parts here, but a scene may have moved them
-        part._PartObject->Transform().SetLocalPosition(state._LocalPositon);
+        part._PartObject->Transform().SetLocalPosition(place);
         part._PartObject->Transform().SetLocalEuler(state._LocalRotation);
     } else if (state._isAtStartingPosition)
         inHand->ResetPartTransfrom();
     else
-        inHand->PartMoveListener(holder.PointToWorld(state._LocalPositon),
+        inHand->PartMoveListener(holder.PointToWorld(place),
                                  holder.Rotation() * FromEuler(state._LocalRotation), Duration, false);
 }
 

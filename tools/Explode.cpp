@@ -11,6 +11,8 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
+#include <glm/gtc/matrix_transform.hpp>
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -20,6 +22,8 @@ using Brantor::Anatomy::AnatomyDataManager;
 using Brantor::Anatomy::AnatomyModule;
 using Brantor::Anatomy::FeatureMappingManager;
 using Brantor::Anatomy::ModelModes;
+using Brantor::Anatomy::PartInfo;
+using Brantor::Anatomy::PartState;
 
 namespace Brantor::Tools {
 
@@ -31,22 +35,30 @@ Vector3 DirectionOf(const Vector3& way) {
     return length > 0.00001f ? way / length : Vector3(0);
 }
 
-/// Of parts that stand at their places.
+/// The place of its subsystem's holder in the body, from which its system may stand apart.
+Vector3 HolderInBody(const PartInfo& part) {
+    return AnatomyModule::_ModelOffset +
+           AnatomyDataManager::Instance()->_subSystemInfos.Find(part._SubSystemId)->_LocalPosition;
+}
+
+/// All parts count where they belong, whatever hands have pulled out.
 Explode::Seen Measure(const AnatomyDataManager& data, bool alsoHidden) {
-    const Engine::Transform& holder = *data._ModelHolder();
-    const Matrix4 toHolder = glm::inverse(holder.WorldMatrix());
     Explode::Seen seen{.parts = std::int32_t(data._SpawnedParts.Size())};
     std::vector<Vector3> places;
     Box box;
     for (const auto& [id, part] : data._SpawnedParts) {
         if (!alsoHidden && !part->ShownObject()->IsActive())
             continue;
-        places.push_back(holder.PointToLocal(part->_PartObject->Transform().Position()));
-        if (const Handle<MeshRenderer> renderer = part->_PartObject->Get<MeshRenderer>();
-            renderer && renderer->Mesh()) {
-            const MeshPlace place = renderer->Place();
-            box.Add(BoundsOf(place.extent, toHolder * place.toWorld));
-        }
+        const PartInfo& info = part->_PartInfo();
+        places.push_back(HolderInBody(info) + info._LocalPosition);
+        const Handle<MeshRenderer> renderer = part->_PartObject->Get<MeshRenderer>();
+        if (!renderer || !renderer->Mesh())
+            continue;
+        const Matrix4 inBody =
+            glm::translate(Matrix4(1), places.back()) * glm::mat4_cast(FromEuler(info._LocalRotation));
+        const MeshPlace place = renderer->Place();
+        box.Add(BoundsOf(place.extent, inBody * glm::inverse(part->_PartObject->Transform().WorldMatrix()) *
+                                           place.toWorld));
     }
     const float count = float(std::max<std::size_t>(places.size(), 1));
     for (const Vector3& place : places)
@@ -168,8 +180,8 @@ Routine Explode::Glide() {
         Settle();
     });
     for (SpreadPart& part : _parts) {
-        if (part.transform)
-            part.from = part.transform->LocalPosition() - part.startLocalPosition;
+        if (part.part)
+            part.from = part.part->Spread();
     }
     const Handle<Camera> camera = Session::Current().PlayerCamera();
     // Fast at first and slow at the end.
@@ -177,11 +189,8 @@ Routine Explode::Glide() {
         0, 1, ExplodeSettings().Speed,
         [this, from = camera ? camera->Widened() : 1, to = WidenedAt(Target())](float share) {
             const float way = LerpFunctions::Slowing(share);
-            for (const SpreadPart& part : _parts) {
-                if (part.transform)
-                    part.transform->SetLocalPosition(part.startLocalPosition +
-                                                     glm::mix(part.from, part.way * Target(), way));
-            }
+            for (const SpreadPart& part : _parts)
+                part.Move(glm::mix(part.from, part.way * Target(), way));
             Widen(std::lerp(from, to, way));
         });
     Settle();
@@ -196,16 +205,16 @@ void Explode::Settle() {
 
 void Explode::TakeParts() {
     Gliding::EndAll();
-    std::map<const Engine::Transform*, Vector3> places;
+    std::map<const PartState*, Vector3> spread;
     for (const SpreadPart& part : _parts) {
-        if (part.transform)
-            places.emplace(part.transform.Get(), part.transform->LocalPosition());
+        if (part.part)
+            spread.emplace(part.part.Get(), part.part->Spread());
     }
     MoveParts(0);
     PopulateParts();
     for (const SpreadPart& part : _parts) {
-        if (const auto place = places.find(part.transform.Get()); place != places.end())
-            part.transform->SetLocalPosition(place->second);
+        if (const auto before = spread.find(part.part.Get()); before != spread.end())
+            part.Move(before->second);
     }
 }
 
@@ -228,9 +237,18 @@ void Explode::Widen(float widened) {
 }
 
 void Explode::MoveParts(float level) {
-    for (const SpreadPart& part : _parts) {
-        if (part.transform)
-            part.transform->SetLocalPosition(part.startLocalPosition + part.way * level);
+    for (const SpreadPart& part : _parts)
+        part.Move(part.way * level);
+}
+
+/// A hand keeps what it holds.
+void Explode::SpreadPart::Move(const Vector3& spread) const {
+    if (!part)
+        return;
+    part->SetSpread(spread);
+    for (const Handle<SceneObject>& object : {part->_PartObject, part->FeatureMapObject()}) {
+        if (object && object->Transform().Parent() == holder.Get())
+            object->Transform().SetLocalPosition(part->_PartStateData()->_LocalPositon + spread);
     }
 }
 
@@ -247,16 +265,12 @@ void Explode::PopulateParts() {
     const bool areSame = _before->parts == std::int32_t(data->_SpawnedParts.Size());
     _around = areSame ? *_before : Measure(*data, true);
     _parts.clear();
-    const Vector3 middle = data->_ModelHolder()->PointToWorld(_around.middle);
     const float furthest = FurthestWay();
     for (const auto& [id, part] : data->_SpawnedParts) {
-        Engine::Transform& transform = part->_PartObject->Transform();
-        const Vector3 place = transform.LocalPosition();
-        const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(middle);
+        const PartInfo& info = part->_PartInfo();
+        const Vector3 place = info._LocalPosition, center = _around.middle - HolderInBody(info);
         const Vector3 way = DirectionOf(DirectionOf(place - center) + DirectionOf(place)) * furthest;
-        _parts.push_back({transform, place, way});
-        if (const Handle<SceneObject> map = part->FeatureMapObject()) // in the part's place
-            _parts.push_back({map->Transform(), map->Transform().LocalPosition(), way});
+        _parts.push_back({part, part->GetSubSystemObject()->Transform(), way});
     }
 }
 

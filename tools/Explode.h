@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/PartState.h"
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
@@ -46,9 +47,12 @@ private:
     Engine::Routine End() override;
 
     struct SpreadPart {
-        Engine::Handle<Engine::Transform> transform;
-        Engine::Vector3 startLocalPosition, way; // the latter at the largest level
-        Engine::Vector3 from{0};                 // where it began to glide, beside its start
+        Engine::Handle<Anatomy::PartState> part;
+        Engine::Handle<Engine::Transform> holder; // of its subsystem
+        Engine::Vector3 way;                      // at the largest level
+        Engine::Vector3 from{0};                  // where it began to glide
+
+        void Move(const Engine::Vector3& spread) const;
     };
 
     void Spread(bool status);

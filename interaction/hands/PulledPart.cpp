@@ -60,10 +60,12 @@ void PulledPart::LetGo() {
         SharePose(_id, *_parent, {_part->Position(), _part->Rotation()}, Held::No);
 }
 
+Vector3 PulledPart::Home() const { return _homePosition + (_state ? _state->Spread() : Vector3(0)); }
+
 bool PulledPart::Settle(float enlarged) {
     constexpr float Near = 0.05f; // of its scale
-    const bool isNear = enlarged * glm::distance(_homePosition, _part->LocalPosition()) <
-                        Near * glm::length(_part->LocalScale());
+    const bool isNear =
+        enlarged * glm::distance(Home(), _part->LocalPosition()) < Near * glm::length(_part->LocalScale());
     if (isNear)
         GoHome();
     else if (_state)
@@ -76,7 +78,7 @@ void PulledPart::GoHome() {
     if (IsHeld())
         LetGo();
     Scheduler& routines = _part->Scene().Routines(); // also while it is hidden
-    routines.Start(LerpFunctions::LerpLocalPosition(_part, _homePosition, Duration));
+    routines.Start(LerpFunctions::LerpLocalPosition(_part, Home(), Duration));
     routines.Start(LerpFunctions::LerpLocalRotation(_part, _homeRotation, Duration));
     if (!_state)
         return;
@@ -88,6 +90,6 @@ void PulledPart::SendHome() {
     GoHome();
     Gliding::End(*_parent); // where the others have it now
     if (!_id.empty())
-        SharePose(_id, *_parent, {_parent->PointToWorld(_homePosition), _parent->Rotation() * _homeRotation},
+        SharePose(_id, *_parent, {_parent->PointToWorld(Home()), _parent->Rotation() * _homeRotation},
                   Held::No);
 }

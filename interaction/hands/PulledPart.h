@@ -27,6 +27,9 @@ public:
     bool Settle(float enlarged = 1);
 
 private:
+    /// Among the others, which may be spread.
+    Engine::Vector3 Home() const;
+
     Engine::Handle<Engine::Transform> _part, _parent, _hand;
     Engine::Vector3 _homePosition{0};
     Engine::Quaternion _homeRotation{1, 0, 0, 0};

@@ -18,7 +18,9 @@
 #include "tools/Video360CaptureController.h"
 #include "tools_ui/ToolsUIManager.h"
 
+#include <functional>
 #include <limits>
+#include <map>
 
 using namespace Brantor::Anatomy;
 using namespace Brantor::Tools;
@@ -45,6 +47,17 @@ protected:
         ASSERT_TRUE(
             WaitUntil([] { return AnatomyDataManager::Instance()->SpawnedObject(Femur) && !IsLoading(); }));
         RunFor(1);
+    }
+    void Save(const std::string& name) {
+        WorkSpaceSceneManager::Instance()->SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New, {});
+        RunFor(0.5f);
+    }
+    void Load(const std::string& name) {
+        bool isThere = false;
+        EXPECT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene(
+            name, [&](const Result<>& result) { isThere = bool(result); }));
+        ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+        RunFor(2);
     }
     static GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
     static ToolsUIManager& List() { return *Runtime::Current().Single<ToolsUIManager>(); }
@@ -263,24 +276,71 @@ TEST_F(ToolsInHeadsetTest, ASavedWorkspaceBringsMarksLinesAndCutBack) {
     const std::size_t marks = Marks();
     const std::vector<LineData> lines = Hub().Find<PaintTool>()->GetLines();
     const DissolveSceneStateVR cut = cuts->GetStateForSceneVR();
-    const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
-    scenes->SaveAsScene("By hand", WorkSpaceSceneManager::SaveAs::New, {});
-    RunFor(0.5f);
+    Save("By hand");
     AnatomyModule::Instance()->ResetAnatomy();
     RunFor(1);
     EXPECT_EQ(Marks() + Lines(), 0u);
     EXPECT_FALSE(cuts->_IsActive());
 
-    bool isThere = false;
-    EXPECT_TRUE(scenes->LoadScene("By hand", [&](const Result<>& result) { isThere = bool(result); }));
-    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
-    RunFor(1);
+    Load("By hand");
     EXPECT_EQ(Marks(), marks);
     ASSERT_EQ(Lines(), 1u);
     EXPECT_EQ(Hub().Find<PaintTool>()->GetLines()[0]._LinePoints, lines[0]._LinePoints);
     EXPECT_LT(glm::distance(cuts->GetStateForSceneVR()._PlanePosition, cut._PlanePosition), 1e-4f);
     EXPECT_TRUE(IsAway(Mandible));
     EXPECT_FALSE(IsAway(Femur));
+}
+
+TEST_F(ToolsInHeadsetTest, ASpreadBodyComesBackWithWhatWasPulledOut) {
+    const auto places = [] {
+        std::map<std::string, Vector3> places;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+            places[id] = Model().PointToLocal(part->_PartObject->Transform().Position());
+        return places;
+    };
+    const Handle<Explode> explode = Hub().Find<Explode>();
+    const auto spread = [&] {
+        explode->UpdateExplosionStatus(true);
+        explode->UpdateExplosionLevelFromUI(0.3f);
+        RunFor(2);
+    };
+    const auto pull = [&] {
+        Engine::Transform& hand = Scene().Create("Hand").Transform();
+        BonePartDemo& femur = *Part(Femur).Get<BonePartDemo>();
+        femur.OnGrab(hand);
+        hand.SetPosition({0.5f, 0.6f, 0.4f});
+        femur.OnGrabRelease();
+        hand.Object().Destroy();
+        RunFor(1);
+    };
+    const auto level = [&] {
+        explode->UpdateExplosionLevelFromUI(0.5f);
+        RunFor(2);
+    };
+    const auto end = [&] {
+        explode->UpdateExplosionStatus(false);
+        RunFor(2);
+    };
+    const std::pair<const char*, std::vector<std::function<void()>>> cases[] = {
+        {"pulled first", {pull, spread}},
+        {"spread first", {spread, pull}},
+        {"spread further", {spread, pull, level}},
+        {"together again", {spread, pull, end}},
+    };
+    for (const auto& [name, steps] : cases) {
+        for (const auto& step : steps)
+            step();
+        const std::map<std::string, Vector3> before = places();
+        Save(name);
+        AnatomyModule::Instance()->ResetAnatomy();
+        RunFor(1);
+        Load(name);
+        for (const auto& [id, place] : places())
+            ASSERT_LT(glm::distance(place, before.at(id)), 1e-3f) << name << ": " << id;
+        AnatomyModule::Instance()->ResetAnatomy();
+        RunFor(1);
+        ShowBones();
+    }
 }
 
 TEST_F(ToolsInHeadsetTest, SystemsThatStandApartAreCutAlone) {

@@ -5,6 +5,7 @@
 #include "engine/xr/ScriptedHeadset.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -337,6 +338,39 @@ TEST_F(SystemGroupsTest, AnArrangementCanBeKept) {
     RunFor(6);
     EXPECT_NEAR(glm::distance(System("S08").Position(), place), 0, 0.02f);
     EXPECT_TRUE(Groups().Master()._IsSelected);
+}
+
+TEST_F(SystemGroupsTest, ASceneBringsSystemsBackToWhereTheyStood) {
+    Carry(HandleOf("S08"), {1.2f, 0, 0});
+    RunFor(3);
+    Engine::Transform& group = Groups()._SystemGroups.back()->Transform();
+    group.SetLocalScale(Vector3(1.3f));
+    group.SetLocalEuler({40, 60, 0});
+    RunFor(1);
+    const std::vector<Ids> arrangement = Arrangement();
+    const auto pose = [](const Engine::Transform& thing) { return Pose{thing.Position(), thing.Rotation()}; };
+    const Pose organs = pose(System("S08")), bones = pose(System("S01")),
+               handle = pose(HandleOf("S08").Transform());
+    const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
+    scenes->SaveAsScene("Apart", WorkSpaceSceneManager::SaveAs::New, {});
+    RunFor(0.5f);
+    for (const char* system : {"S01", "S08", "S12"})
+        SystemsManager::Instance()->EnableSystem(false, system);
+    RunFor(1);
+    ASSERT_EQ(Groups()._SystemGroups.size(), 1u);
+
+    bool isThere = false;
+    ASSERT_TRUE(scenes->LoadScene("Apart", [&](const Result<>& result) { isThere = bool(result); }));
+    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+    EXPECT_EQ(Arrangement(), arrangement);
+    const auto expectNear = [&](const Engine::Transform& thing, const Pose& expected, float tolerance) {
+        EXPECT_LT(glm::distance(thing.Position(), expected.position), tolerance) << thing.Object().Name();
+        EXPECT_GT(std::abs(glm::dot(thing.Rotation(), expected.rotation)), 0.999f) << thing.Object().Name();
+    };
+    expectNear(System("S08"), organs, 1e-3f);
+    expectNear(System("S01"), bones, 1e-3f);
+    RunFor(3);
+    expectNear(HandleOf("S08").Transform(), handle, 0.03f); // on the floor
 }
 
 TEST_F(SystemGroupsTest, AHandTakesAHandleByItsRay) {
