@@ -12,6 +12,15 @@ namespace Engine {
 
 namespace {
 
+/// As large as usual, if it has room.
+ViewPlace PlaceInPicture(const Rect& subject, const Vector2& size) {
+    if (!(subject.width > 0 && subject.height > 0))
+        return {};
+    const Vector2 picture(size.x / size.y, 1), reach = subject.Size() / 2.0f;
+    const float fits = std::min({1.0f, picture.x / reach.x, picture.y / reach.y});
+    return {-subject.Center() * fits / picture, fits};
+}
+
 /// Of all scenes.
 std::vector<const Camera*>& ActiveCameras() {
     static std::vector<const Camera*> active;
@@ -43,6 +52,7 @@ void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
 void Camera::SetNear(float distance) { Change(_near, distance); }
 void Camera::SetPlace(const ViewPlace& place) { Change(_place, place); }
+void Camera::SetSubject(const Rect& subject) { _subject = subject; }
 void Camera::SetWidened(float times) { Change(_widened, times); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }
 
@@ -76,17 +86,23 @@ std::vector<CameraView> Camera::Views() const {
     return _eyes.empty() ? std::vector{CameraView{ProjectionMatrix(), _target}} : _eyes;
 }
 
+CameraView Camera::PictureView(TextureRef target) const {
+    const Vector2 size(target->Width(), target->Height());
+    return {ProjectionInto(size, PlaceInPicture(_subject, size)), std::move(target)};
+}
+
 Matrix4 Camera::ProjectionMatrix() const {
-    if (!_eyes.empty())
-        return _eyes.front().projection;
-    const Vector2 size = PixelSize();
+    return _eyes.empty() ? ProjectionInto(PixelSize(), _place) : _eyes.front().projection;
+}
+
+Matrix4 Camera::ProjectionInto(const Vector2& size, const ViewPlace& place) const {
     const float aspect = size.x / size.y;
     const Matrix4 centred = _orthographic
                                 ? glm::orthoLH_NO(-_halfHeight * aspect, _halfHeight * aspect, -_halfHeight,
                                                   _halfHeight, _near, _far)
                                 : glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
-    const Matrix4 placed = glm::translate(Matrix4(1), Vector3(_place.axis, 0));
-    return glm::scale(placed, Vector3(Vector2(_place.size / _widened), 1)) * centred;
+    const Matrix4 placed = glm::translate(Matrix4(1), Vector3(place.axis, 0));
+    return glm::scale(placed, Vector3(Vector2(place.size / _widened), 1)) * centred;
 }
 
 Rect Camera::Pixels() const {

@@ -63,6 +63,10 @@ public:
     /// Beside what lies over the picture.
     const ViewPlace& Place() const { return _place; }
     void SetPlace(const ViewPlace& place);
+    /// What its pictures and films have to show, however narrow they are: in halves of their height, from the
+    /// camera's axis. It stands in their middle. None: whatever is there.
+    void SetSubject(const Rect& subject);
+    const Rect& Subject() const { return _subject; }
     /// How many times as much it shows as its field of view says, for what spreads from where it stands.
     float Widened() const { return _widened; }
     void SetWidened(float times);
@@ -75,6 +79,8 @@ public:
     const std::vector<CameraView>& Eyes() const { return _eyes; }
     /// What it draws: a picture for each eye, or its only one.
     std::vector<CameraView> Views() const;
+    /// As a picture or film shows it, over which no windows lie.
+    CameraView PictureView(TextureRef target) const;
 
     Matrix4 ViewMatrix() const;
     Matrix4 ProjectionMatrix() const;
@@ -91,6 +97,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    Matrix4 ProjectionInto(const Vector2& size, const ViewPlace& place) const;
     Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
     template <class T> void Change(T& member, T value);
 
@@ -104,6 +111,7 @@ private:
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
     ViewPlace _place;
+    Rect _subject;
     float _widened = 1;
     TextureRef _target;
     std::vector<CameraView> _eyes;

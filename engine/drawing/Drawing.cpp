@@ -84,8 +84,14 @@ struct Drawing::State {
     void Draw(const Camera& camera, std::span<const CameraView> views, std::vector<SeenMesh> seen,
               DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
               DrawingStatistics& statistics);
-    /// The views instead of what it has, or its usual one. What it shows otherwise is kept.
-    void DrawAside(Camera& camera, std::vector<CameraView> views, const TextureRef& target);
+    /// What the camera shows otherwise is kept.
+    void DrawAside(const Camera& camera, const CameraView& view);
+    /// What the cameras of the screen show, without the place that windows need there.
+    void DrawFilm(std::span<const Camera* const> cameras, const std::vector<Handle<Canvas>>& canvases,
+                  Effort effort, DrawingStatistics& statistics);
+    bool IsOnScreen(const Camera& camera) const { return !camera.Target() && camera.Eyes().empty(); }
+    /// Then it needn't be drawn again for the film.
+    bool LooksAsInFilm(const Camera& camera) const;
     void DrawBackground(const Camera& camera, const CameraView& view);
     void DrawCanvases(const Camera& camera, const CameraView& view, Texture* target,
                       const std::vector<Handle<Canvas>>& canvases, unsigned depths,
@@ -109,9 +115,10 @@ struct Drawing::State {
     Shaders shaders;
     PaintedLists lists{shaders, textures};
     DeviceMeshes meshes;
+    static constexpr std::size_t FilmView = 99;
     struct DrawnByCamera {
         Handle<const Camera> camera;
-        std::size_t view;
+        std::size_t view; // of its own, or `FilmView`
         std::unique_ptr<DrawnMeshes> meshes;
     };
     std::vector<DrawnByCamera> drawn;
@@ -119,7 +126,7 @@ struct Drawing::State {
     std::unique_ptr<FilmedView> film;
     Samples filmSamples = Samples::Four;
     std::unique_ptr<const Material> filmMaterial; // null: it shows what the cameras do
-    TextureRef filmPicture;                       // made by that
+    TextureRef filmPicture;                       // where the screen shows something else
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
     bool changed = true;
@@ -267,11 +274,16 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     FreeReleased();
     meshes.Begin(effort, Runtime::Current().Headset().Now().isWorn ? DeviceMeshes::For::Headset
                                                                    : DeviceMeshes::For::Screen);
-    const bool isFilmed = film && films == Film::Yes;
-    for (const DrawnByCamera& one : drawn)
-        one.meshes->BeginFrame(pace.Density(), isFilmed ? std::optional(filmSamples) : std::nullopt);
-    textures.SetMipmapLimit(screen.MipmapLimit());
     const std::vector<const Camera*> cameras = Camera::All(scene);
+    const bool isFilmed = film && films == Film::Yes;
+    const bool isFilmedAside =
+        isFilmed && !filmMaterial &&
+        std::ranges::any_of(cameras, [this](const Camera* camera) { return !LooksAsInFilm(*camera); });
+    for (const DrawnByCamera& one : drawn) {
+        const bool isForFilm = isFilmed && isFilmedAside == (one.view == FilmView);
+        one.meshes->BeginFrame(pace.Density(), isForFilm ? std::optional(filmSamples) : std::nullopt);
+    }
+    textures.SetMipmapLimit(screen.MipmapLimit());
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
     const Vector2 size = screen.Size();
     auto overlay = std::ranges::find(canvases, CanvasSpace::Overlay,
@@ -287,12 +299,16 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     Begin(target);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    const ForScreen forScreen = isCovered && !isFilmed ? ForScreen::Skip : ForScreen::Draw;
+    const ForScreen forScreen = isCovered && (!isFilmed || isFilmedAside) ? ForScreen::Skip : ForScreen::Draw;
     for (const Camera* camera : cameras)
         Draw(*camera, forScreen, target, canvases, effort, statistics);
-    if (isFilmed && filmMaterial) {
+    if (isFilmedAside || (isFilmed && filmMaterial)) {
         Begin(filmPicture.get());
-        Fill(*filmMaterial);
+        if (filmMaterial)
+            Fill(*filmMaterial);
+        else
+            DrawFilm(cameras, canvases, effort, statistics);
+        Begin(filmPicture.get());
         film->Read({filmPicture->Width(), filmPicture->Height()}, FilmedView::FirstRow::Top,
                    Runtime::Current().Time());
     } else if (isFilmed) {
@@ -308,6 +324,30 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     lists.EndFrame();
 }
 
+bool Drawing::State::LooksAsInFilm(const Camera& camera) const {
+    constexpr float Hardly = 0.01f;
+    const Matrix4 screen = camera.ProjectionMatrix(), seen = camera.PictureView(filmPicture).projection;
+    for (int column = 0; column < 4; ++column) {
+        if (IsOnScreen(camera) && glm::distance(screen[column], seen[column]) > Hardly)
+            return false;
+    }
+    return true;
+}
+
+void Drawing::State::DrawFilm(std::span<const Camera* const> cameras,
+                              const std::vector<Handle<Canvas>>& canvases, Effort effort,
+                              DrawingStatistics& statistics) {
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    for (const Camera* camera : cameras) {
+        if (!IsOnScreen(*camera))
+            continue;
+        const CameraView view = camera->PictureView(filmPicture);
+        Draw(*camera, {&view, 1}, MeshesSeenBy(*camera, {&view, 1}), DrawnBy(*camera, FilmView),
+             filmPicture.get(), canvases, effort, statistics);
+    }
+}
+
 void Drawing::State::Draw(const Camera& camera, ForScreen forScreen, Texture* screenTarget,
                           const std::vector<Handle<Canvas>>& canvases, Effort effort,
                           DrawingStatistics& statistics) {
@@ -315,7 +355,7 @@ void Drawing::State::Draw(const Camera& camera, ForScreen forScreen, Texture* sc
     const auto isShown = [&](const CameraView& view) { return view.target || forScreen == ForScreen::Draw; };
     if (std::ranges::none_of(views, isShown))
         return;
-    std::vector<SeenMesh> seen = MeshesSeenBy(camera);
+    std::vector<SeenMesh> seen = MeshesSeenBy(camera, views); // they are alike but for the place
     for (auto first = views.begin(), end = first; first != views.end(); first = end) {
         end = std::find_if(first, views.end(),
                            [&](const CameraView& view) { return view.target != first->target; });
@@ -457,44 +497,31 @@ Picture Drawing::Capture() {
     return Opaque(state.Read(*shown));
 }
 
-Picture Drawing::CaptureEye(Camera& camera) {
+Picture Drawing::CaptureEye(const Camera& camera) {
     if (!_state || camera.Eyes().empty())
         return {};
     const CameraView& eye = camera.Eyes().front();
     const Vector2 size = eye.PixelSize();
     const auto target = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
-    _state->DrawAside(camera, {{.projection = eye.projection, .target = target}}, target);
+    _state->DrawAside(camera, {.projection = eye.projection, .target = target});
     return Opaque(_state->Read(*target));
 }
 
-Picture Drawing::Capture(Camera& camera, int width, int height) {
+Picture Drawing::Capture(const Camera& camera, int width, int height) {
     if (!_state)
         return {};
     const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
-    _state->DrawAside(camera, {}, target);
+    _state->DrawAside(camera, camera.PictureView(target));
     return Read(target);
 }
 
-void Drawing::State::DrawAside(Camera& camera, std::vector<CameraView> views, const TextureRef& target) {
-    const std::vector<Handle<Canvas>> canvases = Canvas::All(Runtime::Current().Scene());
-    for (const Handle<Canvas>& canvas : canvases) {
-        if (Shows(camera, *canvas))
-            canvas->Painted(); // while the target is still the one that it has to fit
-    }
+void Drawing::State::DrawAside(const Camera& camera, const CameraView& view) {
     changed |= camera.Scene().TakeVisibleChange();
-    const TextureRef usual = camera.Target();
-    const std::vector<CameraView> eyes = camera.Eyes();
-    const ViewPlace place = camera.Place();
-    camera.SetTarget(target); // decides how wide it looks
-    camera.SetEyes(std::move(views));
-    camera.SetPlace({}); // no windows lie over it
     DrawingStatistics ignored;
     DrawnMeshes drawn(shaders, textures, meshes);
     meshes.Begin(Effort::Whole);
-    Draw(camera, camera.Views(), MeshesSeenBy(camera), drawn, target.get(), canvases, Effort::Whole, ignored);
-    camera.SetTarget(usual);
-    camera.SetEyes(eyes);
-    camera.SetPlace(place);
+    Draw(camera, {&view, 1}, MeshesSeenBy(camera, {&view, 1}), drawn, view.target.get(),
+         Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
     camera.Scene().TakeVisibleChange(); // all is as it was
 }
 
@@ -528,15 +555,14 @@ void Drawing::BeginFilm(int width, int height, int samples, TakePicture take) {
         return;
     _state->film = std::make_unique<FilmedView>(width, height, std::move(take));
     _state->filmSamples = samples > 1 ? Samples::Four : Samples::One;
+    _state->filmPicture = std::make_shared<Texture>(width, height, Texture::Format::Color);
     _state->changed = true; // it begins with what is seen now
 }
 
 void Drawing::BeginFilm(int width, int height, int samples, const Material& material, TakePicture take) {
     BeginFilm(width, height, samples, std::move(take));
-    if (!_state)
-        return;
-    _state->filmMaterial = std::make_unique<const Material>(material);
-    _state->filmPicture = std::make_shared<Texture>(width, height, Texture::Format::Color);
+    if (_state)
+        _state->filmMaterial = std::make_unique<const Material>(material);
 }
 
 void Drawing::EndFilm() {
@@ -546,6 +572,7 @@ void Drawing::EndFilm() {
     _state->film = nullptr;
     _state->filmMaterial = nullptr;
     _state->filmPicture = nullptr;
+    std::erase_if(_state->drawn, [](const auto& one) { return one.view == State::FilmView; });
 }
 
 Result<> Drawing::Upload(const Texture3DRef& texture) {

@@ -62,9 +62,9 @@ public:
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.
     Picture Capture();
     /// What a camera sees now, in a picture of this size, and in its middle.
-    Picture Capture(Camera& camera, int width, int height);
+    Picture Capture(const Camera& camera, int width, int height);
     /// What the first of a headset's eyes sees, by the layers that the camera shows now.
-    Picture CaptureEye(Camera& camera);
+    Picture CaptureEye(const Camera& camera);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
     /// For others that copy it from there, the top row first.
@@ -73,9 +73,10 @@ public:
     void FollowScreen(bool follows);
     /// Gets the rows from the top, four bytes a pixel, and the time of the picture.
     using TakePicture = std::function<void(const std::uint8_t* pixels, double time)>;
-    /// From now on `take` gets what the cameras show on the screen, without what lies over it, each time it
-    /// has been drawn anew. It comes some frames later, so that nobody waits for the device. The cameras draw
-    /// with so many samples a pixel meanwhile; devices know one and four.
+    /// From now on `take` gets what the cameras show on the screen, without what lies over it and as large as
+    /// there is room without that, each time it has been drawn anew. It comes some frames later, so that
+    /// nobody waits for the device. The cameras draw with so many samples a pixel meanwhile; devices know one
+    /// and four.
     void BeginFilm(int width, int height, int samples, TakePicture take);
     /// The same of what a material's shader makes of its values, once all cameras have drawn.
     void BeginFilm(int width, int height, int samples, const Material& material, TakePicture take);

@@ -63,11 +63,14 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     FollowOthers();
     FollowPart();
     Glide(seconds);
+    TellPictures(seconds);
 }
 
 void ViewBesideWindows::OnDisabled() {
-    if (_camera)
-        _camera->SetPlace({});
+    if (!_camera)
+        return;
+    _camera->SetPlace({});
+    _camera->SetSubject({});
 }
 
 bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
@@ -302,6 +305,26 @@ void ViewBesideWindows::Glide(float seconds) {
     }
     _camera->SetPlace({{Approach(now.axis.x, target.x, seconds), Approach(now.axis.y, target.y, seconds)},
                        Approach(now.size, _found.size, seconds)});
+}
+
+/// A whole body stands there as before the camera, whatever it holds aside.
+void ViewBesideWindows::TellPictures(float seconds) const {
+    Vector2 low(INFINITY), high(-INFINITY);
+    for (const Rect& piece : _situation.form) {
+        low = glm::min(low, piece.Position());
+        high = glm::max(high, piece.Position() + piece.Size());
+    }
+    if (!Subject::Current()->area) {
+        high = glm::max(-low, high);
+        low = -high;
+    }
+    const Rect& now = _camera->Subject();
+    const Vector2 nowHigh = now.Position() + now.Size();
+    for (int axis = 0; axis < 2; ++axis) {
+        low[axis] = Approach(now.Position()[axis], low[axis], seconds);
+        high[axis] = Approach(nowHigh[axis], high[axis], seconds);
+    }
+    _camera->SetSubject({low.x, low.y, high.x - low.x, high.y - low.y});
 }
 
 std::vector<Rect> ViewBesideWindows::Body() const {

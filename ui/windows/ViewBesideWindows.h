@@ -61,6 +61,7 @@ private:
     bool NeedsPlaceOfList() const;
     void FollowPart();
     void FollowOthers();
+    void TellPictures(float seconds) const;
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.

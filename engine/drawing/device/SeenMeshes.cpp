@@ -90,8 +90,7 @@ std::size_t LevelOf(const SeenMesh& seen, bool isCoarse) {
     return seen.renderer->Mesh()->LevelWithin(seen.detail * (isCoarse ? MostErrorMoving : MostErrorInPixels));
 }
 
-std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
-    const std::vector<CameraView> views = camera.Views(); // alike but for the place
+std::vector<SeenMesh> MeshesSeenBy(const Camera& camera, std::span<const CameraView> views) {
     const Matrix4 view = camera.ViewMatrix(), projection = views.front().projection;
     const float pixels = projection[1][1] * views.front().PixelSize().y / 2; // a metre, one metre away
     const bool shrinks = projection[2][3] != 0;                              // with the distance

@@ -43,7 +43,7 @@ std::size_t LevelOf(const SeenMesh& seen, bool isCoarse);
 
 /// What a camera sees of its scene with any of its eyes, in no order that means anything, but in the same one
 /// each time.
-std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
+std::vector<SeenMesh> MeshesSeenBy(const Camera& camera, std::span<const CameraView> views);
 
 enum class MeshChange {
     None,     // other looks and further meshes at most

@@ -176,6 +176,58 @@ TEST_F(MovieCaptureTest, EdgesAreAsSmoothAsAskedAlsoWhileSomethingMoves) {
     }
 }
 
+TEST_F(MovieCaptureTest, ShowsThingsWhereTheyStandWithoutWindowsWhileTheScreenStays) {
+    MeshRenderer& mark = Scene().Create("Mark").Add<MeshRenderer>();
+    mark.SetMesh(FacingTheMiddle({1, 0, 3}));
+    mark.SetMaterial(std::make_shared<const Material>(
+        *Material::Parse("<Material shader=\"surface\" roughness=\"1\" color=\"#FF0000\"/>")));
+    _camera->SetBackground({0, 0, 0, 1});
+    struct Columns {
+        int first = 1000, last = -1;
+        float Middle() const { return float(first + last) / 2; }
+        int Width() const { return last - first; }
+    };
+    const auto redColumns = [](const std::uint8_t* pixels, int width, int height) {
+        Columns red;
+        for (int i = 0; i < width * height; ++i) {
+            if (pixels[4 * i] > 60)
+                red = {std::min(red.first, i % width), std::max(red.last, i % width)};
+        }
+        return red;
+    };
+    const auto screen = [&] {
+        const Picture picture = runtime->Drawing().Capture();
+        return redColumns(picture.pixels.data(), picture.width, picture.height);
+    };
+    Frame();
+    const int width = screen().Width();
+    _camera->SetPlace({{0.3f, 0}, 0.4f}); // windows lie at the left
+    Frame();
+    const Columns beside = screen();
+    const struct {
+        const char* what;
+        Rect subject;
+        int height;
+        float middle, size;
+    } cases[] = {{"all there is", {}, 120, 115, 1},
+                 {"a thing, in the middle", {0.1f, -0.5f, 0.95f, 1}, 120, 80, 1},
+                 {"a wide thing in a narrow film", {-0.9f, -0.5f, 2.95f, 1}, 240, 80, 0.9f}};
+    for (const auto& [what, subject, height, middle, size] : cases) {
+        Columns filmed;
+        _camera->SetSubject(subject);
+        runtime->Drawing().BeginFilm(160, height, 1,
+                                     [&, height = height](const std::uint8_t* pixels, double) {
+                                         filmed = redColumns(pixels, 160, height);
+                                     });
+        Frame();
+        runtime->Drawing().EndFilm();
+        EXPECT_NEAR(filmed.Middle(), middle, 3) << what;
+        EXPECT_NEAR(filmed.Width(), width * size, 4) << what;
+        EXPECT_EQ(screen().first, beside.first) << what;
+        EXPECT_EQ(screen().last, beside.last) << what;
+    }
+}
+
 TEST_F(MovieCaptureTest, APanoramaShowsAllAroundTheViewer) {
     constexpr struct {
         const char* color;
