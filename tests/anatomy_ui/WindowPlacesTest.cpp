@@ -178,6 +178,16 @@ TEST_F(TabletPlacesTest, ThePathToAFoundPartAndThePaleListTakeNoPlace) {
     EXPECT_GT(ModelInSight::Measure()->metre, 0.75f * metre);
 }
 
+TEST_F(WindowPlacesTest, TheSystemsComeBackBesideTheWindowOfAPartFromARegion) {
+    OpenBody();
+    SwitchTo("Regional");
+    SelectFemur();
+    RunFor(2);
+    SwitchTo("Systems");
+    EXPECT_TRUE(IsSeen("Systems"));
+    ExpectApart("PartTools", "Systems");
+}
+
 TEST_F(WindowPlacesTest, TheSystemsStayAwayFromSettingsWhenTheWindowIsResized) {
     OpenBody();
     const Handle<Toggle> settings = *Menu()._LeftPanelToggles.Find("Menu");

@@ -75,7 +75,9 @@ Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
 Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
-    std::erase_if(_lists, [](const auto& arrow) { return !arrow || !arrow->IsWindowShown(); });
+    std::erase_if(_lists, [](const auto& arrow) {
+        return !arrow || !arrow->IsWindowShown() || !SightOf(arrow->Window()->Object());
+    });
     WindowOrder::Windows lists;
     for (const Handle<SlidingArrow>& arrow : _lists)
         lists.push_back(arrow->Window());
@@ -102,7 +104,7 @@ std::vector<Handle<SlidingArrow>> WindowPlace::ListsInSight() const {
     std::vector<Handle<SlidingArrow>> lists;
     for (const Handle<SceneObject>& list : _GiveWay) {
         const auto arrow = list->FindInChildren<SlidingArrow>();
-        if (arrow && arrow->IsWindowShown())
+        if (arrow && arrow->IsWindowShown() && SightOf(arrow->Window()->Object()))
             lists.push_back(arrow);
     }
     return lists;
