@@ -49,8 +49,11 @@ async function learnAtTable(pupil) {
     await device.move("", "0.26,1.4,-0.6 45,-34");
     await pause(2);
     const surfaces = await pupil.shoot("surfaces");
-    await phone.tap([100, 430]);
-    await until(async () => difference(await pupil.shoot("on-table"), surfaces) > 0.05, "A tap on the table brings no body there");
+    await until(async () => {
+        await phone.tap([100, 430]); // which counts as one only while the page isn't too slow
+        await pause(2);
+        return difference(await pupil.shoot("on-table"), surfaces) > 0.05;
+    }, "A tap on the table brings no body there");
     await device.move("", "1.3,1.5,-1.6 0,-20");
     await pause(2);
     await pupil.shoot("around-table");

@@ -132,10 +132,10 @@ async function play(browser, desktop) {
         await pull(0);
         await press("Pin");
         await moveHand("left", "-0.25,1.3,0.45 20,20");
-        await both.same("headset-pinned", Femur);
+        await both.same("headset-pinned", "Pin");
         await press("Environment");
         await press("Environment");
-        await both.same("headset-stars", Femur);
+        await both.same("headset-stars", "Environment");
     };
     const leave = async () => {
         await press("Exit");

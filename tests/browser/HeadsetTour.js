@@ -4,7 +4,7 @@
 // plays it in the program for desktops, with what browsers lack; its pictures are to be looked at.
 const fs = require("fs"), path = require("path"), {Program, Femur} = require("./Program.js");
 
-const Ahead = "0,1.6,0 0,0", Down = "0,1.6,0 0,-40", Left = "0,1.6,0 -35,0", Right = "0,1.6,0 45,0";
+const Ahead = "0,1.6,0 0,0", Down = "0,1.6,0 0,-40", Left = "0,1.6,0 -35,0", Right = "0,1.6,0 15,0";
 const header = window => `${window}/Header/I0005`;
 
 /// Where the user looks, and where he looks before and after if not there; what is pressed one after another, and what

@@ -103,6 +103,8 @@ async function saveInFullStorage(student, before) {
     const Sentence = "There is no room left on this device, so not everything could be saved.";
     const isTold = async () => (await student.list()).some(({text}) => text === Sentence);
     const hasScene = async () => (await student.storedFiles()).some(path => path.endsWith("/Scenes/Skull"));
+    if (!(await student.list()).some(({path}) => path.includes("01SkullBack"))) // on a narrow screen the list has given way
+        await student.menu("Regional");
     await until(async () => {
         await student.tap("01SkullBack/Buttons/I0020");
         return isTold();
