@@ -58,16 +58,14 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
 bool ToolWindowsPlace::IsPathCovered() const {
     const Rect path = AreaOnScreen(_Path->Object());
     const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
-    const auto isBelow = [&path](const Rect& part) {
-        const Rect common = part.Intersection(path);
+    const auto meetsPath = [&path](const Rect& area) {
+        const Rect common = area.Intersection(path);
         return common.width > 0 && common.height > 0;
     };
-    if (view && std::ranges::any_of(view->Body(), isBelow))
-        return true;
-    return std::ranges::any_of(_Others, [&path](const Handle<PanelBase>& window) {
-        const Rect covered = IsInSight(window) ? AreaOf(window).Intersection(path) : Rect();
-        return covered.width > 0 && covered.height > 0;
-    });
+    return (view && std::ranges::any_of(view->Body(), meetsPath)) ||
+           std::ranges::any_of(_Others, [&](const Handle<PanelBase>& window) {
+               return IsInSight(window) && meetsPath(AreaOf(window));
+           });
 }
 
 void ToolWindowsPlace::OnLateUpdate(float) {

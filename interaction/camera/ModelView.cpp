@@ -340,14 +340,9 @@ void ModelView::FollowLooks() {
 
 ModelView::Ids ModelView::LeftInPicture() const {
     constexpr float HardlyAnything = 0.3f; // in halves of the picture's height
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera)
+    if (!CameraController::s_Instance())
         return {};
     Gliding::End(Model()); // for all in the room alike
-    const auto see = [&](const Outlines& parts) {
-        return ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera->_CameraRef,
-                              camera->GetCurrentCameraPosition());
-    };
     Ids left = SeenParts();
     Outlines all;
     std::erase_if(left, [&](const std::string& id) {
@@ -355,12 +350,12 @@ ModelView::Ids ModelView::LeftInPicture() const {
         Outlines outline;
         if (part)
             outline.Add(*part);
-        if (!see(outline))
+        if (!SeenNow(outline))
             return true;
         all.Add(*part);
         return false;
     });
-    const std::optional<ShownThing> seen = see(all);
+    const std::optional<ShownThing> seen = SeenNow(all);
     return seen && std::max(seen->reach.x, seen->reach.y) > HardlyAnything ? left : Ids();
 }
 
@@ -399,13 +394,17 @@ void ModelView::BringIntoPicture(const Ids& ids) {
         LookAtWhole(ids);
 }
 
+std::optional<ShownThing> ModelView::SeenNow(const Outlines& parts) const {
+    const CameraController& camera = *CameraController::s_Instance();
+    return ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera._CameraRef,
+                          camera.GetCurrentCameraPosition());
+}
+
 bool ModelView::IsInPicture(const Outlines& parts) const {
     constexpr Vector2 Edge{0.48f, 0.85f}; // what only reaches in there doesn't count
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    const std::optional<ShownThing> seen =
-        ShownThing::Of(parts, ShownThing::Extent::BetweenWindows, Model(), *camera->_CameraRef,
-                       camera->GetCurrentCameraPosition());
-    return seen && glm::all(glm::lessThanEqual(glm::abs(seen->Area(*camera->_CameraRef).Center()), Edge));
+    const std::optional<ShownThing> seen = SeenNow(parts);
+    const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    return seen && glm::all(glm::lessThanEqual(glm::abs(seen->Area(camera).Center()), Edge));
 }
 
 void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
@@ -413,8 +412,11 @@ void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!eye || ArManager::s_IsArEnabled())
         return;
-    if (!camera)
-        return parts.Points().empty() ? void() : LookAtAlone(_headset->Measure(parts));
+    if (!camera) {
+        if (!parts.Points().empty())
+            LookAtAlone(_headset->Measure(parts));
+        return;
+    }
     LookAtAlone(ShownThing::Of(parts, extent, Model(), *camera->_CameraRef, *eye));
 }
 

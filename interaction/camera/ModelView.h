@@ -143,6 +143,8 @@ private:
     void TellFullModel() const;
     /// Some of them have gone.
     void FollowLooks();
+    /// What of these the picture shows between its windows; nothing for nothing.
+    std::optional<ShownThing> SeenNow(const Outlines& parts) const;
     /// What one still sees there; none where that is hardly anything.
     Ids LeftInPicture() const;
     void GoToThing(float seconds);
