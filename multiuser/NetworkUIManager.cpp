@@ -74,9 +74,9 @@ void NetworkUIManager::WatchHost() {
     const bool isGone = NetworkManager::Instance()->HasHostLeft();
     if (std::exchange(_isHostGone, isGone) == isGone)
         return;
-    if (isGone)
+    if (isGone && !NetworkManager::Instance()->IsEntitled()) // others go on with what they do
         DialogueUIManager::Instance()->OpenOkDialogue(HostIsGone);
-    else
+    else if (!isGone)
         DialogueUIManager::Instance()->Withdraw(HostIsGone);
 }
 

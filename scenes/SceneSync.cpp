@@ -92,7 +92,7 @@ bool SceneSync::IsReady() const {
     const std::string host = RoomProperties::Of(network->Connection().Room(), RoomProperties::HostId);
     const bool isForHost = !NetworkManager::State().isTrueMaster && std::ranges::count(_missing, host) > 0;
     return !WorkSpaceSceneManager::Instance()->_isLoading() && !_followed &&
-           (isForHost || !network->IsAwaitingWorkspace());
+           !network->Connection().IsReturning() && (isForHost || !network->IsAwaitingWorkspace());
 }
 
 /// All within one frame, so that it is the workspace of one moment, and what happens next comes behind it.

@@ -66,10 +66,12 @@ bool PulledPart::Settle(float enlarged) {
     constexpr float Near = 0.05f; // of its scale
     const bool isNear =
         enlarged * glm::distance(Home(), _part->LocalPosition()) < Near * glm::length(_part->LocalScale());
-    if (isNear)
+    if (isNear) {
         GoHome();
-    else if (_state)
+    } else if (_state) {
         _state->SetPartTransform(*_part);
+        _state->_PartStateData()->_isAtStartingPosition = false; // also when somebody else has pulled it
+    }
     return isNear;
 }
 

@@ -21,6 +21,7 @@ namespace {
 
 constexpr const char *NameSetting = "NetUserName", *UsualNameSetting = "NetUsualName";
 constexpr int LargestNumber = 100; // behind the names of rooms
+constexpr float HostsAnswer = 20;  // seconds that it may take
 
 /// Begins afresh with each run.
 struct Shared : Tracked {
@@ -77,13 +78,12 @@ NetworkManager::NetworkManager()
                            const std::string& sender) { Replay(key, values, sender); },
           .takeBehind = [this](int key, const NetValues& values,
                                const std::string& sender) { return TakeBehind(key, values, sender); },
-          .send = [this](int key, const NetValues& values) -> std::optional<int> {
-              if (_connection->IsReturning())
-                  return std::nullopt;
-              if (IsEntitled())
-                  _connection->Send(key, values, nullptr);
-              return _connection->ActionsSent();
-          }})) {}
+          .send =
+              [this](int key, const NetValues& values, int number) {
+                  _connection->Send(key, values, nullptr, number);
+                  return !_connection->IsReturning();
+              },
+          .mayAct = [this] { return IsEntitled(); }})) {}
 
 NetworkManager::~NetworkManager() = default;
 
@@ -180,11 +180,15 @@ void NetworkManager::FollowLosses() {
             OnWorkspaceMissed(&player);
     });
     _connection->OnReturned.Add(*this, [this] {
-        _received->Reconnect();
-        if (State().isTrueMaster)
-            FetchWorkspace();
-        else if (_workspaces) // the host sees him enter
-            _received->AwaitWorkspace();
+        const Wire::Passed passed = _connection->Passed();
+        _received->Return(passed);
+        const bool hasLostWorkspace = _received->HasLostWorkspace();
+        if (hasLostWorkspace)
+            OnWorkspaceMissed(nullptr);
+        if (!_received->HasAll(passed)) // the host sees who enters
+            FetchWorkspace(State().isTrueMaster && !hasLostWorkspace ? 0 : HostsAnswer);
+        else
+            _received->SendRest();
     });
     _connection->OnActionsLost.Add(*this, [this] {
         if (State().isTrueMaster) // others have them in another order
@@ -213,44 +217,71 @@ bool NetworkManager::SpeaksForRoom() const {
 
 /// Who may know what the room shows, the surest first.
 std::vector<Player> NetworkManager::Witnesses() const {
-    if (!State().isTrueMaster)
-        return {{.userId = std::string(Wire::MasterClient)}};
     std::vector<Player> others = _connection->Players();
     std::erase_if(others, [this](const Player& player) { return player.userId == _connection->UserId(); });
     std::ranges::stable_partition(others, &Player::mayAct);
     return others;
 }
 
-void NetworkManager::FetchWorkspace() {
+void NetworkManager::FetchWorkspace(float pause) {
     _fetching.Stop();
-    _fetching = Start(AskForWorkspace(Witnesses()));
+    _fetching = Start(State().isTrueMaster ? AskOthers(pause) : AskHost(pause));
 }
 
-/// Also the host takes over what the others have done without him. His own holds where nobody answers.
-Routine NetworkManager::AskForWorkspace(std::vector<Player> witnesses) {
-    constexpr std::size_t Most = 3; // of them; a class doesn't wait for sleeping phones
-    if (witnesses.size() > Most)
-        witnesses.resize(Most);
+Wait NetworkManager::WorkspaceIn(float seconds) const {
+    return Until([this, latest = Runtime::Current().Time() + seconds] {
+        return !_received->LacksWorkspace() || Runtime::Current().Time() > latest;
+    });
+}
+
+/// He may be away for a moment himself.
+Routine NetworkManager::AskHost(float pause) {
+    constexpr float Longest = 60;
+    const Player host{.userId = std::string(Wire::MasterClient)};
+    if (pause > 0) {
+        _received->AwaitWorkspace();
+        co_await WorkspaceIn(pause);
+        if (!_received->LacksWorkspace())
+            co_return;
+    }
+    do {
+        SendActionTo(&host, RoomActions::WorkspaceMissed, "");
+        if (!_workspaces)
+            co_return;
+        _received->AwaitWorkspace();
+        pause = std::clamp(2 * pause, HostsAnswer, Longest);
+        co_await WorkspaceIn(pause);
+    } while (_received->LacksWorkspace());
+}
+
+/// The host takes over what the others have done without him. Phones may sleep, so he soon asks the next one.
+/// As long as nobody answers, he goes on with what he has, and so does whoever doesn't know better.
+Routine NetworkManager::AskOthers(float pause) {
+    constexpr float Next = 1, Patience = 10;
+    if (pause > 0)
+        co_await Seconds(pause);
+    const std::vector<Player> witnesses = Witnesses();
     for (const Player& witness : witnesses) {
         SendActionTo(&witness, RoomActions::WorkspaceMissed, "");
         if (!_workspaces)
             co_return;
         _received->AwaitWorkspace();
-        double latest = Runtime::Current().Time() + 5;
-        co_await Until(
-            [this, latest] { return !IsAwaitingWorkspace() || Runtime::Current().Time() > latest; });
-        if (!IsAwaitingWorkspace())
+        co_await WorkspaceIn(&witness == &witnesses.back() ? Patience : Next);
+        if (!_received->LacksWorkspace())
             co_return;
     }
-    if (!State().isTrueMaster)
-        co_return;
     _received->AwaitNoWorkspace();
-    OnWorkspaceMissed(nullptr);
+    if (witnesses.empty())
+        co_return OnWorkspaceMissed(nullptr);
+    for (const Player& witness : witnesses)
+        OnWorkspaceMissed(&witness);
+    co_await Until([this] { return !_received->LacksWorkspace(); });
+    OnWorkspaceMissed(nullptr); // somebody has woken up
 }
 
 bool NetworkManager::IsAwaitingWorkspace() const { return _received->IsAwaitingWorkspace(); }
 
-std::string NetworkManager::KnownActions() const { return _received->Known(State().StateCounter); }
+std::string NetworkManager::KnownActions() const { return _received->Known(); }
 
 std::set<std::string> NetworkManager::OthersWithRights() const {
     const std::string host = RoomProperties::Of(_connection->Room(), RoomProperties::HostId);
@@ -337,7 +368,7 @@ void NetworkManager::EnterRoom() {
     if (!_role) // who asked for it has left meanwhile
         return _connection->Leave();
     ClearStates();
-    _received->Clear();
+    _received->Enter(_connection->Passed());
     SetRole(RoleInRoom());
     SetOthersWithRights(OthersWithRights());
     _OnJoinedRoom();
@@ -346,7 +377,7 @@ void NetworkManager::EnterRoom() {
     if (State().isTrueMaster) // the others have gone on without their host
         FetchWorkspace();
     else if (_workspaces)
-        _received->AwaitWorkspace();
+        FetchWorkspace(HostsAnswer); // who sees him enter
 }
 
 void NetworkManager::TakeRefusal(Wire::Refusal refusal) {
@@ -406,7 +437,7 @@ void NetworkManager::SetRole(std::optional<Wire::Role> role) {
     state.isTrueMaster = role == Wire::Role::Host;
     if (!role) {
         _fetching.Stop();
-        _received->Clear();
+        _received->Enter();
         SetOthersWithRights({});
     }
     const bool hasRights = role == Wire::Role::MemberWithRights;
@@ -460,14 +491,10 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
     if (!CheckIfRoom())
         return;
     Remember(key, values);
-    const bool isHeldBack = !target && _received->MustFollowRest(key, values);
-    if (!isHeldBack)
-        _connection->Send(key, values, target);
-    if (!target)
-        _received->AddOwn(key, values,
-                          isHeldBack || _connection->IsReturning()
-                              ? std::nullopt
-                              : std::optional(_connection->ActionsSent()));
+    if (!target && !Wire::IsAboutPeople(key))
+        return _received->Act(key, values);
+    const bool isWorkspaceForAll = target && target->userId.empty() && ReceivedActions::IsWorkspace(key);
+    _connection->Send(key, values, target, isWorkspaceForAll ? _received->CountWorkspace() : 0);
 }
 
 void NetworkManager::Remember(int key, const NetValues& values) {

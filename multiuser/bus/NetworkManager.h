@@ -140,8 +140,10 @@ private:
     void FollowConnection();
     void FollowLosses();
     bool SpeaksForRoom() const;
-    void FetchWorkspace();
-    Engine::Routine AskForWorkspace(std::vector<Player> witnesses);
+    void FetchWorkspace(float pause = 0);
+    Engine::Routine AskHost(float pause);
+    Engine::Routine AskOthers(float pause);
+    Engine::Wait WorkspaceIn(float seconds) const; // at most
     std::vector<Player> Witnesses() const;
     std::set<std::string> OthersWithRights() const; // by their ids
     void SetOthersWithRights(std::set<std::string> others);

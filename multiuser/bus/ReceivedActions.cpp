@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <iterator>
+#include <limits>
 #include <utility>
 
 using namespace Engine;
@@ -22,8 +23,6 @@ constexpr double LongestPause = 10; // for one that somebody may never send
 constexpr int None = -1; // in place of a key
 
 int ReceiverOf(int key) { return key / Wire::KeysPerReceiver; }
-
-bool IsWorkspace(int key) { return key == Wire::SetSceneData * Wire::KeysPerReceiver; }
 
 /// Another volume, in place of the one that is shown or still arriving.
 bool IsVolume(int key) {
@@ -47,19 +46,25 @@ bool IsPlace(int key) {
 /// Each goes on from where the last one has led.
 bool IsStep(int key) { return ReceiverOf(key) == Wire::SetZoom; }
 
-int OrderOf(const NetValues& values) {
-    const auto* order = AllStateactions::Find<std::int32_t>(values, "Order");
-    return order ? *order : 0;
-}
-
 double Now() { return Runtime::Current().Time(); }
 
+int NumberOf(const std::string& userId, const std::map<std::string, int>& numbers) {
+    const auto last = numbers.find(userId);
+    return last == numbers.end() ? 0 : last->second;
+}
+
 } // namespace
+
+bool ReceivedActions::IsWorkspace(int key) { return key == Wire::SetSceneData * Wire::KeysPerReceiver; }
 
 void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     if (Wire::IsAboutPeople(frame.key))
         return _program.replay(frame.key, frame.values, frame.sender);
-    Received action{frame.key, frame.values, frame.sender, _taken.value_or(Unsent), Now()};
+    if (!frame.to.empty() && !IsWanted(frame))
+        return;
+    Received action{
+        frame.key, frame.values, frame.sender, frame.number, _taken.value_or(std::numeric_limits<int>::max()),
+        Now()};
     if (IsWorkspace(frame.key))
         return TakeWorkspace(action);
     const bool isBehind = _missingBehind > 0 && frame.sender == _sender && Now() < _behindUntil;
@@ -90,20 +95,28 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     Wait(std::move(action));
 }
 
+/// Several may have been asked. Who lacks nothing needs no answer, as a host sends it to whoever enters.
+bool ReceivedActions::IsWanted(const Wire::ActionFrame& answer) {
+    if (_missingBehind > 0 && answer.sender == _sender)
+        return true;
+    if (_lacksWorkspace && _answering.empty())
+        _answering = answer.sender;
+    return _lacksWorkspace && answer.sender == _answering;
+}
+
 /// What its sender hadn't seen yet comes on top, be it the user's own or the others'.
 void ReceivedActions::TakeWorkspace(const Received& workspace) {
     constexpr int MostBehind = 10'000;
     ForgetOld();
     const auto* text = AllStateactions::Find<std::string>(workspace.values, "Known");
     const auto* behind = AllStateactions::Find<std::int32_t>(workspace.values, "Behind");
-    Orders known;
+    Numbers known;
     for (const std::string_view entry : Split(text ? std::string_view(*text) : "", ' ')) {
         const auto [sender, order] = SplitOnce(entry, ':');
         known[std::string(sender)] = ParseInt(order).value_or(0);
     }
     const auto isNews = [&](const Received& action) {
-        const auto last = known.find(action.sender);
-        return action.act || (text && (last == known.end() || OrderOf(action.values) > last->second));
+        return action.act || (text && action.number > NumberOf(action.sender, known));
     };
     std::deque<Received> later;
     std::ranges::copy_if(std::exchange(_history, {}), std::back_inserter(later), isNews);
@@ -112,17 +125,21 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
     for (const Received& action : later)
         _bytes += action.bytes;
 
-    const int lastOwn = text ? known[_program.userId()] : 0;
-    _isNews = [isOld = !text, lastOwn, before = workspace.ownBefore](const Own& own) {
-        return isOld ? own.number > before : own.number == Unsent || OrderOf(own.values) > lastOwn;
-    };
+    const int lastOwn = text ? known[_program.userId()] : workspace.ownBefore;
+    _isNews = [lastOwn](const Own& own) { return own.number > lastOwn; };
+    if (text) {
+        _last = std::max(_last, lastOwn); // a server that has begun anew doesn't know it
+        _sent = std::max(_sent, lastOwn);
+    }
     _program.replay(workspace.key, workspace.values, workspace.sender);
     _awaitsUntil = 0;
+    _lacksWorkspace = false;
     _sender = workspace.sender;
     _missingBehind = behind ? std::clamp(*behind, 0, MostBehind) : 0;
     _waitingBehind = 0;
     _behindUntil = Now() + LongestPause;
     _done = std::move(known);
+    NoteDone(workspace);
     later.push_front({.key = None, .time = Now(), .act = [this, isNews = _isNews] {
                           _isNews = {};
                           DoAgain(isNews);
@@ -213,7 +230,7 @@ Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
 void ReceivedActions::Do(const Received& action) {
     if (action.act)
         return action.act();
-    _done[action.sender] = OrderOf(action.values);
+    NoteDone(action);
     if (action.isBehind && _program.takeBehind(action.key, action.values, action.sender))
         return;
     ForgetOld();
@@ -232,6 +249,11 @@ void ReceivedActions::Do(const Received& action) {
     DoFirst([this, isTouched] { DoAgain(isTouched); }); // with what he does until then
 }
 
+void ReceivedActions::NoteDone(const Received& action) {
+    int& last = _done[action.sender];
+    last = std::max(last, action.number);
+}
+
 void ReceivedActions::DoFirst(Action<> act) {
     _waiting.push_front({.key = None, .time = Now(), .act = std::move(act)});
     ++_waitingBehind; // more of them may follow
@@ -242,29 +264,30 @@ void ReceivedActions::DoFirst(Action<> act) {
 void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant, int from) {
     std::vector<Own> again;
     for (const Own& own : _own) {
-        if (isMeant(own) || std::ranges::any_of(again, [&](const Own& earlier) {
-                return !own.scope.IsApartFrom(earlier.scope);
-            }))
+        if (own.scope.changes != 0 && (isMeant(own) || std::ranges::any_of(again, [&](const Own& earlier) {
+                                           return !own.scope.IsApartFrom(earlier.scope);
+                                       })))
             again.push_back(own);
     }
     for (auto own = again.begin(); own != again.end(); ++own) {
         const auto covers = [own](const Own& later) {
             return later.scope.Covers(own->scope) && !(later.key == own->key && IsStep(own->key));
         };
-        if (own->place < from || std::any_of(std::next(own), again.end(), covers))
+        if (own->number < from || std::any_of(std::next(own), again.end(), covers))
             continue;
         _program.replay(own->key, own->values, "");
         if (Arriving::IsAnything() && std::next(own) != again.end())
-            return DoFirst([this, isMeant, next = own->place + 1] { DoAgain(isMeant, next); });
+            return DoFirst([this, isMeant, next = own->number + 1] { DoAgain(isMeant, next); });
     }
 }
 
-/// What was done without a connection.
 void ReceivedActions::SendRest() {
     _isRestWaiting = false;
-    for (Own& own : _own) {
-        if (own.number == Unsent)
-            own.number = _program.send(own.key, own.values).value_or(Unsent);
+    if (!_program.mayAct())
+        std::erase_if(_own, [this](const Own& own) { return own.number > _sent; });
+    for (const Own& own : _own) {
+        if (own.number > _sent && _program.send(own.key, own.values, own.number))
+            _sent = own.number;
     }
 }
 
@@ -288,17 +311,17 @@ void ReceivedActions::ForgetIf(const std::function<bool(const Received&)>& isMea
         _bytes += action.bytes;
 }
 
-void ReceivedActions::AddOwn(int key, const NetValues& values, std::optional<int> number) {
+void ReceivedActions::Act(int key, const NetValues& values) {
     constexpr std::size_t Most = 5000;
     ActionScope scope = ActionScope::Of(key, values);
-    if (scope.changes == 0)
-        return;
     ForgetOld();
     if (IsPlace(key))
         std::erase_if(_own, [&](const Own& own) { return own.key == key && scope.Covers(own.scope); });
     if (_own.size() >= Most)
         _own.pop_front();
-    _own.push_back({key, values, number.value_or(Unsent), Now(), std::move(scope), _countOfOwn++});
+    _own.push_back({key, values, ++_last, Now(), std::move(scope)});
+    if (!_isRestWaiting && _program.send(key, values, _last))
+        _sent = _last;
 }
 
 /// Only a workspace that is still on its way can lack it.
@@ -311,22 +334,35 @@ void ReceivedActions::ForgetOld() {
         _history.pop_front();
 }
 
-void ReceivedActions::Reconnect() {
-    for (Own& own : _own)
-        own.number = own.number > _taken.value_or(0) ? Unsent : 0;
-    _taken.reset();
-}
-
-void ReceivedActions::Clear() {
+void ReceivedActions::Enter(const Wire::Passed& passed) {
     Forget();
     _own.clear();
     _history.clear();
     _done.clear();
     _taken.reset();
     _isNews = {};
-    _isRestWaiting = false;
+    _isRestWaiting = _lacksWorkspace = false;
     _awaitsUntil = 0;
     _missingBehind = 0;
+    _workspace = 0;
+    _last = _sent = NumberOf(_program.userId(), passed.numbers);
+}
+
+void ReceivedActions::Return(const Wire::Passed& passed) {
+    _taken = _sent = NumberOf(_program.userId(), passed.numbers);
+    if (!passed.isWhole)
+        _workspace = 0;
+}
+
+bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
+    const auto isHere = [&](const std::pair<const std::string, int>& last) {
+        const auto& [userId, number] = last;
+        return userId == _program.userId() || NumberOf(userId, _done) >= number ||
+               std::ranges::any_of(_waiting, [&](const Received& action) {
+                   return action.sender == userId && action.number >= number;
+               });
+    };
+    return passed.isWhole && std::ranges::all_of(passed.numbers, isHere);
 }
 
 void ReceivedActions::AwaitNoWorkspace() {
@@ -334,12 +370,10 @@ void ReceivedActions::AwaitNoWorkspace() {
     Then([this] { SendRest(); });
 }
 
-bool ReceivedActions::MustFollowRest(int key, const NetValues& values) const {
-    return _isRestWaiting && ActionScope::Of(key, values).changes != 0 &&
-           std::ranges::count(_own, Unsent, &Own::number) > 0;
-}
-
 void ReceivedActions::AwaitWorkspace() {
+    _answering.clear();
+    if (std::exchange(_lacksWorkspace, true)) // the others' actions have waited for it
+        return;
     _awaitsUntil = Now() + LongestPause;
     _isRestWaiting = true;
     Wait({.key = None, .time = Now(), .act = [this] { SendRest(); }}); // if none comes
@@ -347,9 +381,11 @@ void ReceivedActions::AwaitWorkspace() {
 
 bool ReceivedActions::IsAwaitingWorkspace() const { return Now() < _awaitsUntil; }
 
-std::string ReceivedActions::Known(int lastOrder) const {
-    std::string known = _program.userId() + ":" + std::to_string(lastOrder);
-    for (const auto& [sender, order] : _done)
-        known += " " + sender + ":" + std::to_string(order);
-    return known;
+std::string ReceivedActions::Known() const {
+    Numbers known = _done;
+    known[_program.userId()] = _last;
+    std::string text;
+    for (const auto& [sender, number] : known)
+        text += (text.empty() ? "" : " ") + sender + ":" + std::to_string(number);
+    return text;
 }

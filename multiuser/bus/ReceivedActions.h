@@ -4,11 +4,11 @@
 #include "engine/Routine.h"
 #include "multiuser/bus/ActionScope.h"
 #include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/RoomMessages.h"
 
 #include <cstddef>
 #include <deque>
 #include <functional>
-#include <limits>
 #include <map>
 #include <optional>
 #include <string>
@@ -18,6 +18,9 @@
 /// His is here at once, so what the server has put before it comes under it: where both change the same, his
 /// stays or is done once more. An action also waits until all that those before lead to has arrived; else it
 /// would meet another body than at its sender.
+///
+/// Everybody's actions are numbered for as long as the room is there. By these numbers alone it is known what
+/// the server has taken, what a workspace has in it, and what somebody has missed who was away.
 class ReceivedActions : public Engine::Tracked {
 public:
     struct Program {
@@ -26,10 +29,14 @@ public:
         std::function<void(int key, const NetValues& values, const std::string& sender)> replay;
         /// Belongs to the workspace before it, whatever that has led to is here. False: it is replayed.
         std::function<bool(int key, const NetValues& values, const std::string& sender)> takeBehind;
-        /// What couldn't go out at its time. Answers with its number; none while it still can't.
-        std::function<std::optional<int>(int key, const NetValues& values)> send;
+        /// To all others. False while nobody hears this user.
+        std::function<bool(int key, const NetValues& values, int number)> send;
+        /// What he has done without a connection goes out only then.
+        std::function<bool()> mayAct;
     };
     explicit ReceivedActions(Program program) : _program(std::move(program)) {}
+
+    static bool IsWorkspace(int key);
 
     /// What is about people never waits.
     void Take(const Wire::ActionFrame& action);
@@ -38,20 +45,29 @@ public:
     /// What is still waiting isn't to be done any more.
     void Forget();
 
-    /// This user has done something himself: the action of this number on the present connection; none
-    /// without one.
-    void AddOwn(int key, const NetValues& values, std::optional<int> number);
-    /// The server has put so many of his before all that comes next.
+    /// This user has done something himself. All others hear of it now, or when he is back.
+    void Act(int key, const NetValues& values);
+    /// All others get his whole workspace, under this number.
+    int CountWorkspace() { return _workspace = _sent = ++_last; }
+    /// The server has put his actions up to this one before all that comes next.
     void SetTaken(int number) { _taken = number; }
-    /// Numbers begin anew. What the server may not have taken waits for `SendRest`.
-    void Reconnect();
-    /// Another room, or none.
-    void Clear();
+    /// Into another room, or none.
+    void Enter(const Wire::Passed& passed = {});
+    /// What the room hasn't got waits for `SendRest`.
+    void Return(const Wire::Passed& passed);
+    /// Others have done nothing that hasn't come here.
+    bool HasAll(const Wire::Passed& passed) const;
+    /// The room hasn't got the workspace that this user has last shown to all.
+    bool HasLostWorkspace() const { return _workspace > _sent; }
+    /// What was done without a connection.
+    void SendRest();
 
-    /// The workspace of somebody else is on its way. Until it is here, the others' actions wait for it, but
-    /// not for ever.
+    /// The workspace of somebody else is to come, and the first answer counts. Until it is here, the others'
+    /// actions wait for it, but not for ever.
     void AwaitWorkspace();
     bool IsAwaitingWorkspace() const;
+    /// Also when nothing waits for it any more.
+    bool LacksWorkspace() const { return _lacksWorkspace; }
     /// Nobody has one.
     void AwaitNoWorkspace();
     /// While one takes the place of what is here: the user has done something that it lacks, and that leaves
@@ -59,23 +75,19 @@ public:
     bool IsOutdated(int key, const NetValues& values) const;
     /// Or something that is about the same.
     bool IsWorkedOn(int key, const NetValues& values) const;
-    /// What the user does now goes out behind what has been held back until a workspace comes.
-    bool MustFollowRest(int key, const NetValues& values) const;
-    /// Which of all actions are in the workspace that one has here now, for those who get it. `lastOrder` is
-    /// that of this user's.
-    std::string Known(int lastOrder) const;
+    /// Which of all actions are in the workspace that one has here now, for those who get it.
+    std::string Known() const;
 
     /// Too much waits, or for too long.
     Engine::Event<> OnOutOfStep;
 
 private:
-    static constexpr int Unsent = std::numeric_limits<int>::max();
-
     struct Received {
         int key;
         NetValues values;
         std::string sender;
-        int ownBefore = Unsent; // so many of this user's came first for all others
+        int number = 0;
+        int ownBefore = 0; // this user's up to this one came first for all others
         double time = 0;
         std::size_t bytes = 0;
         Engine::Action<> act = {}; // in place of an action
@@ -87,10 +99,10 @@ private:
         int number;
         double time;
         ActionScope scope;
-        int place = 0; // among all that he has done
     };
-    using Orders = std::map<std::string, int, std::less<>>; // by their senders
+    using Numbers = std::map<std::string, int>; // by their senders
 
+    bool IsWanted(const Wire::ActionFrame& answer);
     void TakeWorkspace(const Received& workspace);
     void Wait(Received action);
     void GoOnLater();
@@ -101,10 +113,10 @@ private:
     void ForgetIf(const std::function<bool(const Received&)>& isMeant);
     bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
+    void NoteDone(const Received& action);
     void DoAgain(const std::function<bool(const Own&)>& isMeant, int from = 0);
     /// Before all others that wait, once what arrives now is there.
     void DoFirst(Engine::Action<> act);
-    void SendRest();
     void ForgetOld();
 
     Program _program;
@@ -112,12 +124,14 @@ private:
     std::size_t _bytes = 0; // of those
     bool _isGoingOn = false;
 
-    std::deque<Own> _own; // that may not have reached everybody
-    int _countOfOwn = 0;
-    std::deque<Received> _history;           // what others have done in the last seconds
-    Orders _done;                            // the last one of each
-    std::optional<int> _taken;               // none by servers that don't tell
-    double _awaitsUntil = 0;                 // the workspace
+    std::deque<Own> _own;                     // that may not have reached everybody
+    int _last = 0, _sent = 0, _workspace = 0; // his numbers: of all, gone out, and of `CountWorkspace`
+    std::optional<int> _taken;                // none until the server tells it
+    std::deque<Received> _history;            // what others have done in the last seconds
+    Numbers _done;                            // the last one of each
+    bool _lacksWorkspace = false;
+    std::string _answering;                  // who tells it; empty: nobody so far
+    double _awaitsUntil = 0;                 // it
     bool _isRestWaiting = false;             // for it
     std::function<bool(const Own&)> _isNews; // which it lacks, until all of it stands
 

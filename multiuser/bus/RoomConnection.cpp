@@ -4,8 +4,9 @@
 
 using namespace Engine;
 
-void RoomConnection::Send(int key, const NetValues& values, const Player* to) {
-    Result<std::string> message = Wire::ToMessage({.key = key, .values = values, .to = to ? to->userId : ""});
+void RoomConnection::Send(int key, const NetValues& values, const Player* to, int number) {
+    Result<std::string> message =
+        Wire::ToMessage({.key = key, .values = values, .to = to ? to->userId : "", .number = number});
     if (message)
         Carry(std::move(*message));
     else

@@ -51,13 +51,14 @@ public:
     virtual bool IsMasterClient() const { return false; }
     virtual void Leave() {}
 
-    /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
-    void Send(int key, const NetValues& values, const Player* to);
+    /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id. `number` is
+    /// that of `Wire::ActionFrame`.
+    void Send(int key, const NetValues& values, const Player* to, int number = 0);
     Engine::Event<const Wire::ActionFrame&> OnReceived;
-    /// How many have gone out on the present connection, and how many of them the service had taken before
-    /// what it says next.
-    virtual int ActionsSent() const { return 0; }
+    /// The last one of this player's that the service had taken before what it says next.
     Engine::Event<int> OnTaken;
+    /// What had come to the room when this player entered or returned.
+    virtual Wire::Passed Passed() const { return {}; }
 
     /// A way for voices alone, to and from this room; null when there is none. `hear` gets each message at
     /// once, on another thread.

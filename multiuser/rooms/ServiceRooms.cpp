@@ -88,7 +88,6 @@ void ServiceRooms::Open() {
     _server.address += "/rooms";
     _socket = std::make_unique<WebSocket>(_server);
     _isTrying = true;
-    _actionsSent = 0;
     _socket->OnReceived.Add([this](std::string_view message) { Hear(message); });
     _socket->OnEnded.Add([this](const std::string&) { Lose(); });
     const Wire::Welcome& known = _player->Known();
@@ -186,7 +185,6 @@ bool ServiceRooms::Say(const std::string& text) {
 void ServiceRooms::Carry(std::string message) {
     if (!_room || _isLost)
         return;
-    ++_actionsSent;
     _socket->Send(std::move(message));
 }
 

@@ -36,7 +36,7 @@ public:
     /// Where it looks for them when the server that it was given doesn't answer.
     const std::vector<std::string>& OtherServers() const { return _otherServers; }
     std::string UserId() const override { return _player ? _player->Known().userId : ""; }
-    int ActionsSent() const override { return _actionsSent; }
+    Wire::Passed Passed() const override { return _passed; }
     bool IsMasterClient() const override { return _room && _room->masterClient == UserId(); }
     void Leave() override;
     bool Say(const std::string& text) override;
@@ -62,7 +62,8 @@ private:
     void Hear(const Wire::Incomplete&) { OnActionsLost(); }
     void Hear(const Wire::OtherServers& others);
     void Hear(const Wire::Said& said);
-    void Hear(const Wire::Taken& taken) { OnTaken(taken.actions); }
+    void Hear(const Wire::Taken& taken) { OnTaken(taken.number); }
+    void Hear(const Wire::Passed& passed) { _passed = passed; }
     /// What only programs say.
     template <class T> void Hear(const T&) {}
 
@@ -73,7 +74,6 @@ private:
     std::size_t _attempts = 0;
     Engine::WebSocket::Target _server; // of the latest attempt
     std::unique_ptr<Engine::WebSocket> _socket;
-    int _actionsSent = 0; // with this socket
     bool _isWelcome = false;
     bool _isTrying = false;   // to connect
     bool _isWakingUp = false; // the same for somebody who looks
@@ -85,6 +85,7 @@ private:
     std::vector<RoomInfo> _rooms;
     std::deque<Question> _asked; // without an answer so far
     std::optional<Wire::PresentRoom> _room;
+    Wire::Passed _passed;
     std::string _password; // for whoever returns when his place is no longer kept
     bool _isLost = false;  // on the way back to it
 

@@ -24,6 +24,9 @@ struct ActionFrame {
     NetValues values;
     std::string to;     // a player's id or `MasterClient`; empty: all others
     std::string sender; // his id, as the server knows it, whatever came there
+    /// Counts what its sender has told all others, as long as the room is there. 0: for one of them, or
+    /// nobody would lack it.
+    std::int32_t number = 0;
 };
 
 /// An error for one that is too large.
@@ -33,7 +36,7 @@ Engine::Result<ActionFrame> FromMessage(std::string_view message);
 
 /// What a server has to know of a message to pass it on. It lies in the message itself.
 struct Envelope {
-    std::int32_t key = 0;
+    std::int32_t key = 0, number = 0;
     std::string_view to, sender;
     std::string_view values; // which only programs read
 };

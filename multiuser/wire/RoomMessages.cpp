@@ -15,7 +15,7 @@ void Put(Writer& writer, const std::string& text) { writer.Sized(text); }
 void Put(Writer& writer, std::int32_t number) { writer.Whole(number); }
 void Put(Writer& writer, bool flag) { writer.Byte(flag); }
 void Put(Writer& writer, Refusal refusal) { writer.Whole(std::int32_t(refusal)); }
-void Put(Writer& writer, const Properties& properties);
+template <class T> void Put(Writer& writer, const std::map<std::string, T>& named);
 template <class T> void Put(Writer& writer, const std::vector<T>& list);
 
 template <IsRecord T> void Put(Writer& writer, const T& record) {
@@ -26,11 +26,11 @@ template <class T> void Put(Writer& writer, const std::vector<T>& list) {
     for (const T& one : list)
         Put(writer, one);
 }
-void Put(Writer& writer, const Properties& properties) {
-    writer.Whole(std::int32_t(properties.size()));
-    for (const auto& [name, value] : properties) {
+template <class T> void Put(Writer& writer, const std::map<std::string, T>& named) {
+    writer.Whole(std::int32_t(named.size()));
+    for (const auto& [name, value] : named) {
         writer.Sized(name);
-        writer.Sized(value);
+        Put(writer, value);
     }
 }
 
@@ -44,10 +44,10 @@ void Take(Reader& reader, Refusal& refusal) {
     if (NameOf(refusal).empty())
         reader.Refuse();
 }
-void Take(Reader& reader, Properties& properties) {
+template <class T> void Take(Reader& reader, std::map<std::string, T>& named) {
     for (std::size_t left = reader.Count(2 * LeastSize); left > 0 && reader.IsSound(); --left) {
         std::string name = reader.Text();
-        properties.insert_or_assign(std::move(name), reader.Text());
+        Take(reader, named[std::move(name)]);
     }
 }
 template <class T> void Take(Reader& reader, std::vector<T>& list);

@@ -17,7 +17,7 @@
 namespace Wire {
 
 /// Programs and servers that say the same understand each other.
-constexpr std::string_view Version = "Brantor Vitrane";
+constexpr std::string_view Version = "Brantor Vitrane 2";
 
 using Properties = std::map<std::string, std::string>;
 
@@ -140,17 +140,26 @@ struct OtherServers {
     RECORD(OtherServers, addresses)
 };
 
-/// How many of this program's actions the server has taken since they are connected. Comes when the program
-/// has entered a room, and before each action of somebody else that follows further ones of its own: so the
-/// program knows what everybody else sees before its own actions, and what behind them.
+/// The number of this program's last action that the server has taken. Comes before each action of somebody
+/// else that follows further ones of its own: so the program knows what everybody else sees before its own
+/// actions, and what behind them.
 struct Taken {
-    std::int32_t actions = 0;
-    RECORD(Taken, actions)
+    std::int32_t number = 0;
+    RECORD(Taken, number)
+};
+
+/// The number of the last action that the room has got from each who has acted there, by his id. Comes before
+/// `PresentRoom` to whoever enters or returns, so he knows what he lacks, what of his own hasn't arrived, and
+/// from where his numbers go on.
+struct Passed {
+    std::map<std::string, std::int32_t> numbers;
+    bool isWhole = false; // else the server has taken the room over, and doesn't know what was before
+    RECORD(Passed, numbers, isWhole)
 };
 
 // New ones come last: they go by their places.
 using RoomMessage = std::variant<Hello, AboutMe, CreateRoom, JoinRoom, LeaveRoom, Welcome, Answer, RoomList,
-                                 PresentRoom, Incomplete, OtherServers, Say, Said, HelloVoice, Taken>;
+                                 PresentRoom, Incomplete, OtherServers, Say, Said, HelloVoice, Taken, Passed>;
 
 /// Begins with a number below 0, an `ActionFrame` doesn't.
 std::string ToMessage(const RoomMessage& message);

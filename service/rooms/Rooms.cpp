@@ -114,6 +114,8 @@ Rooms::Rooms(SharedRooms& shared) : _shared(shared) {
     shared.OnChanged = [this](const std::string& room) { Show(room); };
     shared.OnTold = [this](const std::string& room, const Message& message) { Deliver(room, message); };
     shared.OnMissed = [this] {
+        for (auto& [room, passed] : _passed)
+            passed.isWhole = false;
         for (const auto& [userId, client] : _clients) {
             if (!client->_room.empty())
                 client->Send(ToAll(Wire::Incomplete{}));
@@ -252,8 +254,11 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
             const Room& entered = _shared.All().at(room);
             self->_room = room;
             FollowRights(*self, entered);
+            const Wire::Passed& passed = _passed[room];
+            const auto own = passed.numbers.find(self->_player.userId);
+            self->_taken = self->_toldTaken = own == passed.numbers.end() ? 0 : own->second;
+            self->Send(ToAll(passed));
             self->Send(ToAll(entered.Present()));
-            TellTaken(*self);
             Claim(*self);
         } else {
             self->Send(RoomList());
@@ -264,7 +269,11 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
         const bool isOneMore = change.kind == Change::Kind::Create && !_shared.All().contains(room);
         if (isOneMore && _shared.All().size() >= MostRooms && !MakeRoomFor(change.owner))
             return answer(Refusal::NameTaken); // no name is free any more
-        _shared.Alter(room, change, answer);
+        _shared.Alter(room, change, [this, room, isOneMore, answer](Refusal refusal) {
+            if (isOneMore && refusal == Refusal::None)
+                _passed[room].isWhole = true;
+            answer(refusal);
+        });
     });
 }
 
@@ -304,10 +313,11 @@ void Rooms::Leave(Client& client, const std::function<void()>& then) {
 }
 
 void Rooms::Pass(Client& from, std::string_view message) {
-    ++from._taken;
     Engine::Result<Wire::Envelope> envelope = Wire::ReadEnvelope(message);
     if (!envelope || message.size() > LargestOf(envelope->key))
         return from.End();
+    if (envelope->number > 0)
+        from._taken = envelope->number;
     const auto room = _shared.All().find(from._room);
     const Room::Member* sender =
         room == _shared.All().end() ? nullptr : room->second.Find(from._player.userId);
@@ -417,6 +427,7 @@ void Rooms::Show(const std::string& room) {
     } else {
         _nextShow.erase(room);
         _heard.erase(room);
+        _passed.erase(room);
     }
     std::vector<Room::Member> missed;
     for (const auto& [userId, client] : _clients) {
@@ -469,6 +480,8 @@ void Rooms::Deliver(const std::string& room, const Message& message) {
         return;
     if (isAction)
         _heard[room] = _now;
+    if (envelope->number > 0 && !Wire::IsAboutPeople(envelope->key))
+        _passed[room].numbers.insert_or_assign(std::string(envelope->sender), envelope->number);
     const std::string from = MemberWithoutRights(found->second, *message, *envelope);
     std::set<std::string> filling;
     for (const Room::Member& member : found->second.Members()) {

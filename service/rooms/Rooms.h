@@ -52,7 +52,7 @@ private:
     Owner _owner;
     bool _isVoice = false;
     int _roomsLeft = 0;
-    std::int32_t _taken = 0, _toldTaken = 0; // of its actions, and how many it knows of
+    std::int32_t _taken = 0, _toldTaken = 0; // the number of its last action, and of the one that it knows of
     // The host wants to know from it what the room shows, so it may tell him that for a while.
     std::string _asker;
     std::chrono::steady_clock::time_point _asked;
@@ -114,6 +114,7 @@ private:
     Clock::time_point _now;                                                      // at the last `Update`
     std::map<std::string, Clock::time_point> _nextShow;                          // by room
     std::map<std::string, Clock::time_point> _heard; // the last action of each room
+    std::map<std::string, Wire::Passed> _passed;     // by room
     std::set<std::string> _late;                     // rooms that have changed since they were shown
     Message _list;                                   // null when it has to be made anew
     bool _listHasChanged = false;                    // since all in no room got it

@@ -105,6 +105,8 @@ protected:
     Texts Sent() {
         Texts actions;
         for (const auto& [key, values] : std::exchange(room->sent, {})) {
+            if (key == RoomActions::WorkspaceMissed.Key())
+                continue; // nobody has told it here
             std::ostringstream action;
             action << key;
             for (const auto& [name, value] : values) {

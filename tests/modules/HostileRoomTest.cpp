@@ -303,6 +303,7 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     const auto scene = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
     ASSERT_NE(scene, room.sent.end());
     NetValues many = scene->second;
+    many["Behind"] = 0;
     room.BecomeMember();
     const auto say = [&](const auto& action, const auto&... values) {
         room.OnReceived(action.Key(), action.Named(values...));

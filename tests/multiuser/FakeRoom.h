@@ -1,5 +1,6 @@
 #pragma once
 
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomProperties.h"
 
@@ -13,7 +14,8 @@
 /// The service and the others in a room, as a test plays them. It keeps what is sent, as they would get it.
 struct FakeRoom : RoomConnection {
     bool inRoom = true, master = false, connected = false, isReturning = false;
-    int actionsSent = 0;
+    int actionsSent = 0; // the number of the last one
+    Wire::Passed passed;
     std::vector<std::pair<int, NetValues>> sent;
     std::vector<std::string> receivers;
 
@@ -115,7 +117,9 @@ struct FakeRoom : RoomConnection {
     }
     /// What the others do comes as bytes, too.
     void OnReceived(int key, const NetValues& values, const std::string& sender = "somebody") {
-        Receive(*Wire::ToMessage({.key = key, .values = values, .sender = sender}));
+        const auto* order = AllStateactions::Find<std::int32_t>(values, "Order");
+        Receive(
+            *Wire::ToMessage({.key = key, .values = values, .sender = sender, .number = order ? *order : 0}));
     }
     /// Whatever it is.
     void Hear(std::string_view message) { Receive(message); }
@@ -133,7 +137,7 @@ struct FakeRoom : RoomConnection {
     void Join(const std::string& wanted, const std::string& password) override {
         asked = {{.name = wanted}, password};
     }
-    int ActionsSent() const override { return actionsSent; }
+    Wire::Passed Passed() const override { return passed; }
     bool IsInRoom() const override { return inRoom; }
     bool IsReturning() const override { return isReturning; }
     RoomInfo Room() const override { return room; }
@@ -152,8 +156,9 @@ struct FakeRoom : RoomConnection {
 
 private:
     void Carry(std::string message) override {
-        ++actionsSent;
         Wire::ActionFrame frame = *Wire::FromMessage(message);
+        if (frame.number > 0)
+            actionsSent = frame.number;
         sent.emplace_back(frame.key, std::move(frame.values));
         receivers.push_back(frame.to.empty() ? "others" : frame.to);
     }

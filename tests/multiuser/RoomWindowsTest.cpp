@@ -151,8 +151,9 @@ TEST_F(RoomWindowsTest, AllReadWhenTheHostHasLeftForGood) {
     EXPECT_EQ(Message(), "Tutor Disconnected");
     service->Come({"maria", "Maria"});
     EXPECT_EQ(Message(), "") << "she is back";
+    service->GiveRights();
     service->Go("maria");
-    EXPECT_EQ(Message(), "Tutor Disconnected");
+    EXPECT_EQ(Message(), "") << "he can go on";
 }
 
 TEST_F(RoomWindowsTest, WhoeverIsOnTheWayBackSeesIt) {

@@ -6,12 +6,14 @@ anybody has done, for all, and nobody's tool, list or text has been taken from h
 import json
 import pathlib
 import shutil
+import signal
 import sys
 import time
 
 import classroom
 from relay import Relay
-from together import TOOLS, RIGHT, Together, slowly, write
+from together import RESET, TOOLS, RIGHT, Together, slowly, write
+from user import User
 
 
 class Line(Relay):
@@ -83,7 +85,7 @@ def pupil_draws(lesson, before):
     lesson.pupil.play("press 860,660", "hover 880,680")  # goes on all the time
     lesson.host.play('click "Arteries"', "sleep 1", "click part " + RIGHT, 'click "Hide"', "sleep 9")
     lesson.pupil.play("hover 920,660", "release")
-    play(lesson.pupil, slowly(860, 300, 60, 20))  # not on the note
+    play(lesson.pupil, slowly(860, 400, 60, 20))  # not on the note
     lesson.expect_all("A pupil's line was gone while he drew", before, lines=3, hidden=[RIGHT],
                       systems=sorted({*before["systems"], "S04"}))
 
@@ -122,6 +124,24 @@ def host_away(lesson, before):
     lesson.expect_all("The host's line was gone", before, lines=1, systems=sorted({*before["systems"], "S05"}))
 
 
+def host_has_acted_alone(lesson, before):
+    """So nothing has told his program what of that the others have."""
+    lesson.host.play('click "Arteries"', "sleep 1", 'click "Nervous"', "sleep 1", "click " + RESET, "sleep 4")
+    lesson.room.lines["host"].cut(3)
+    play(lesson.pupil, slowly(860, 350, 60, 20), "sleep 0.5", slowly(860, 450, 60, 20))
+    lesson.expect_all("The host had acted alone before his line was gone", {"lines": 2, "systems": ["S01"]})
+
+
+def host_opens_a_scene(lesson, before):
+    lesson.host.play('click "Arteries"', "sleep 2")
+    saved = lesson.made("host")
+    User(lesson.host).do("save")
+    lesson.room.lines["host"].cut(3)
+    play(lesson.pupil, slowly(860, 250, 60, 20))
+    lesson.host.play("sleep 12", 'click "Veins"', "sleep 1", "click Menu/Items/I0022 within 9", "click Items/S1 within 5", "sleep 3")
+    lesson.expect_all("The host opens a scene after his line was gone", saved)
+
+
 def enter(person):
     """From the lobby or the module."""
     person.play("sleep 1")
@@ -134,8 +154,7 @@ def enter(person):
 
 def host_comes_back(lesson, before):
     lesson.host.play("click MainMenu/Menu/Items/I0015", 'click "Yes"', "sleep 2")
-    for member in (lesson.pupil, lesson.watcher):
-        member.play('click "Ok" within 10')  # they are told
+    lesson.watcher.play('click "Ok" within 10')  # who can't go on is told
     play(lesson.pupil, slowly(860, 550, 60, 20))
     lesson.host.play('click "Anatomy" within 60', 'click "Nervous" within 120', "sleep 3")  # alone
     enter(lesson.host)
@@ -148,11 +167,31 @@ def host_begins_anew(lesson, before):
     play(lesson.pupil, slowly(860, 600, 60, 20))
     lesson.host = lesson.room.start("host")
     enter(lesson.host)
-    lesson.expect_all("The host's program has begun anew", before, lines=1)
+    lesson.host.play('click "Nervous"')  # at once
+    lesson.expect_all("The host's program has begun anew", before, lines=1, systems=sorted({*before["systems"], "S07"}))
 
 
-CASES = {case.__name__: case for case in (pupil_writes, pupil_draws, pupil_reads, host_away, host_comes_back,
-                                          host_begins_anew)}
+def all_but_one_sleep(lesson, before):
+    """While the host's program begins anew."""
+    for name in ("desktop", "phone"):
+        lesson.room.join(name)
+    lesson.host.process.kill()
+    sleeping = [lesson.people[name].process for name in ("pupil", "watcher", "desktop")]
+    for process in sleeping:
+        process.send_signal(signal.SIGSTOP)
+    try:
+        lesson.host = lesson.room.start("host")
+        enter(lesson.host)
+        time.sleep(20)
+    finally:
+        for process in sleeping:
+            process.send_signal(signal.SIGCONT)
+    lesson.expect_all("All but one were asleep when the host's program began anew", before)
+
+
+CASES = {case.__name__: case for case in (
+    pupil_writes, pupil_draws, pupil_reads, host_away, host_has_acted_alone, host_opens_a_scene, host_comes_back,
+    host_begins_anew, all_but_one_sleep)}
 
 
 def main(build, folder, *wanted):

@@ -348,7 +348,8 @@ TEST_F(SceneSyncTest, WhoeverMissesTheWorkspaceGetsIt) {
     RunFor(1);
     EXPECT_EQ(ReceiversOfScenes(room), Texts()) << "others may know more";
     RunFor(20);
-    EXPECT_EQ(ReceiversOfScenes(room), Texts{"others"}) << "but nobody answers";
+    EXPECT_EQ(ReceiversOfScenes(room), (Texts{"fourth", "first", "second", "third", "fourth"}))
+        << "but nobody answers, and somebody may be asleep who does";
     room.OnReceived(9400, {{"WorkspaceMissed", true}, {"UserID", "fourth"}}, "first");
     RunFor(1);
     EXPECT_EQ(ReceiversOfScenes(room), Texts{"first"}) << "whoever else he says that he is";

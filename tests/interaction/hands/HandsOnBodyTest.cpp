@@ -387,6 +387,8 @@ TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
     const Vector3 home = Part(LeftFemur).Transform().Position();
     drag(home + Vector3(0, 0, 0.3f), true);
     EXPECT_NEAR(Part(LeftFemur).Transform().Position().z, home.z + 0.3f, 1e-4f);
+    drag(home + Vector3(0, 0, 0.3f), false);
+    EXPECT_FALSE(Body().GetPartState(LeftFemur)->_PartStateData()->_isAtStartingPosition) << "for scenes";
     drag(Vector3(std::numeric_limits<float>::quiet_NaN()), true);
     EXPECT_NEAR(Part(LeftFemur).Transform().Position().z, home.z + 0.3f, 1e-4f);
     drag(home + Vector3(0, 0, 0.02f), false);

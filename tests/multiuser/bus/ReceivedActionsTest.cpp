@@ -287,25 +287,78 @@ TEST_F(ReceivedActionsTest, WhatWasDoneWithoutAConnectionGoesOutBeforeWhatIsDone
     act(Of(System, "S08", false, {}));
     RunFor(11); // nobody sends the workspace
     std::vector<std::string> systems;
-    for (const auto& [key, values] : room.sent)
-        systems.push_back(*All::Find<std::string>(values, "System"));
+    for (const auto& [key, values] : room.sent) {
+        if (const auto* system = All::Find<std::string>(values, "System"))
+            systems.push_back(*system);
+    }
     EXPECT_EQ(systems, (std::vector<std::string>{"S05", "S08", "S08"}));
 }
 
+TEST_F(ReceivedActionsTest, WhoeverWasAwayAndHasMissedNothingOnlySendsWhatHasNotArrived) {
+    using namespace RoomActions;
+    const auto act = [](const char* id) {
+        SendAction(System.Key(), System.Named(id, true, {}));
+        return NetworkManager::State().StateCounter;
+    };
+    const int arrived = act("S01");
+    act("S02"); // when the line was gone and nobody knew
+    Receive(Of(System, "S03", true, {}), "pupil");
+    for (const bool hasMissed : {false, true}) {
+        for (const bool isWhole : {true, false}) {
+            room.passed = {{{FakeRoom::Self, arrived}, {"pupil", order + hasMissed}}, isWhole};
+            room.sent.clear();
+            room.OnReturned();
+            EXPECT_EQ(network->IsAwaitingWorkspace(), hasMissed || !isWhole);
+            EXPECT_EQ(room.sent.size(), hasMissed || !isWhole ? 0u : 1u);
+            Receive({All::SetSceneData * All::KeysPerReceiver, {{"Known", network->KnownActions()}}});
+            RunFor(0.1f);
+        }
+    }
+}
+
+TEST_F(ReceivedActionsTest, OfSeveralAnswersTheFirstCounts) {
+    const auto answer = [&](const std::string& sender, All::Receiver receiver, const char* text) {
+        room.Hear(*Wire::ToMessage({.key = receiver * All::KeysPerReceiver,
+                                    .values = {{"Text", text}, {"Known", ""}, {"Behind", 1}},
+                                    .to = FakeRoom::Self,
+                                    .sender = sender}));
+    };
+    answer("host", All::SetSceneData, "a");
+    EXPECT_EQ(Seen(), "") << "nobody has asked";
+    room.OnActionsLost();
+    answer("first", All::SetChangedPartStateData, "b");
+    answer("second", All::SetChangedPartStateData, "c");
+    answer("second", All::SetSceneData, "c");
+    answer("first", All::SetSceneData, "b");
+    answer("second", All::SetSelect, "c");
+    answer("first", All::SetSelect, "b");
+    RunFor(0.1f);
+    answer("first", All::SetSceneData, "d");
+    EXPECT_EQ(Seen(), "54b 53b 9b");
+}
+
 TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
-    int shared = 0;
-    network->OnWorkspaceMissed.Add(*this->network, [&](const Player* player) { shared += !player; });
+    int shared = 0, told = 0;
+    network->OnWorkspaceMissed.Add(*this->network, [&](const Player* player) { ++(player ? told : shared); });
     NetworkManager::State().isTrueMaster = true;
     room.room.properties[RoomProperties::HostId] = FakeRoom::Self;
     room.players = {{.userId = FakeRoom::Self}, {.userId = "first"}, {.userId = "entitled", .mayAct = true}};
     room.OnReturned();
     EXPECT_EQ(room.receivers, std::vector<std::string>{"entitled"});
-    RunFor(6);
+    RunFor(2);
     EXPECT_EQ(room.receivers, (std::vector<std::string>{"entitled", "first"})) << "he may be asleep";
     Receive({All::SetSceneData * All::KeysPerReceiver, {}}, "first");
     RunFor(20);
     EXPECT_EQ(room.receivers.size(), 2u);
-    EXPECT_EQ(shared, 0);
+    EXPECT_EQ(shared + told, 0);
+
+    room.OnReturned();
+    RunFor(20);
+    EXPECT_EQ(shared, 0) << "somebody asleep may know it";
+    EXPECT_EQ(told, 2) << "for whoever doesn't";
+    Receive({All::SetSceneData * All::KeysPerReceiver, {}}, "first");
+    RunFor(1);
+    EXPECT_EQ(std::exchange(shared, 0), 1) << "he does";
 
     room.players.resize(1);
     room.OnReturned();

@@ -132,12 +132,19 @@ TEST_F(ServiceRoomsTest, ProgramsShareARoom) {
     host.rooms.Send(6000, {}, &tom);
     EXPECT_TRUE(Hears(member, "6000 "));
     EXPECT_TRUE(member.rooms.Players()[1].mayAct);
-    member.rooms.Send(1000, {}, nullptr);
+    host.rooms.Send(900, {}, nullptr, 4);
+    EXPECT_TRUE(Hears(late, "900 "));
+    member.rooms.Send(1000, {}, nullptr, 2);
     EXPECT_TRUE(Hears(host, "1000 "));
     EXPECT_TRUE(Hears(late, "1000 "));
-    EXPECT_EQ(host.taken, 1);
-    EXPECT_EQ(host.rooms.ActionsSent(), 1);
-    EXPECT_EQ(member.rooms.ActionsSent(), 3);
+    EXPECT_EQ(host.taken, 4);
+    late.rooms.Join("Hand", "secret"); // once more, as somebody whose program has begun anew
+    EXPECT_TRUE(Hears(late, "joined "));
+    EXPECT_TRUE(Hears(host, "-Ann +Ann "));
+    EXPECT_TRUE(Hears(member, "900 -Ann +Ann "));
+    const Wire::Passed passed = late.rooms.Passed();
+    EXPECT_TRUE(passed.isWhole);
+    EXPECT_EQ(passed.numbers, (std::map<std::string, int>{{host.rooms.UserId(), 4}, {tom.userId, 2}}));
 
     host.rooms.Leave();
     EXPECT_FALSE(host.rooms.IsInRoom());

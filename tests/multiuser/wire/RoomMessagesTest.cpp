@@ -24,7 +24,8 @@ const std::vector<RoomMessage> Samples{
     Say{"<size=400>x"},
     Said{"id", "Мария", "一"},
     HelloVoice{"id", "proof", "Maria12"},
-    Taken{3}};
+    Taken{3},
+    Passed{{{"id", 3}, {"other", 70'000}}, true}};
 
 } // namespace
 

@@ -56,7 +56,7 @@ public:
         return actions;
     }
 
-    /// The same among what was told of its own actions, as "(how many were taken)".
+    /// The same among what was told of its own actions, as "(the last that was taken)".
     std::string TakeOrder() {
         std::string order;
         for (const Message& message : std::vector(_messages)) {
@@ -66,7 +66,7 @@ public:
             }
             const Wire::RoomMessage read = *Wire::ReadRoomMessage(*message);
             if (const auto* taken = std::get_if<Wire::Taken>(&read))
-                order += "(" + std::to_string(taken->actions) + ") ";
+                order += "(" + std::to_string(taken->number) + ") ";
         }
         _messages.clear();
         return order;
@@ -106,8 +106,9 @@ protected:
         Say(program, Wire::JoinRoom{room, password});
         return program.Take<Wire::Answer>()->refusal;
     }
-    void Act(Program& program, int key, const std::string& to = "", const NetValues& values = {}) {
-        rooms.Take(program, *Wire::ToMessage(Wire::ActionFrame{key, values, to, "somebody"}));
+    void Act(Program& program, int key, const std::string& to = "", const NetValues& values = {},
+             int number = 0) {
+        rooms.Take(program, *Wire::ToMessage(Wire::ActionFrame{key, values, to, "somebody", number}));
     }
     /// The ids of those present, the one who speaks for them first.
     std::string Present(Program& program) {
@@ -290,29 +291,32 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
 
 TEST_F(RoomsTest, WhoeverActsKnowsWhichOfHisActionsCameBeforeThoseOfOthers) {
     const auto host = Connect(), member = Connect(), other = Connect();
-    Act(*other, 900); // before it has a room
     Create(*host);
     Join(*member);
     Join(*other);
-    EXPECT_EQ(member->TakeOrder(), "(0) ");
-    EXPECT_EQ(other->TakeOrder(), "(1) ");
-    host->TakeOrder();
-
+    const auto act = [&](Program& program, int key, int number) { Act(program, key, "", {}, number); };
     Act(*host, 6000, member->id);
-    Act(*host, 1000);
-    Act(*host, 1000);
+    act(*host, 1000, 3);
+    act(*host, 1000, 4);
     EXPECT_EQ(member->TakeOrder(), "6000 1000 1000 ");
-    Act(*other, 1000); // without rights
-    Act(*member, 1100);
-    Act(*member, 1200);
-    EXPECT_EQ(host->TakeOrder(), "(3) 1100 1200 ");
-    EXPECT_EQ(other->TakeOrder(), "1000 1000 (2) 1100 1200 ");
-    Act(*host, 1300);
+    act(*other, 1000, 7); // without rights
+    act(*member, 1100, 1);
+    act(*member, 1200, 2);
+    EXPECT_EQ(host->TakeOrder(), "(4) 1100 1200 ");
+    EXPECT_EQ(other->TakeOrder(), "1000 1000 (7) 1100 1200 ");
+    act(*host, 1300, 5);
     EXPECT_EQ(member->TakeOrder(), "(2) 1300 ");
 
+    const std::map<std::string, int> numbers{{host->id, 5}, {member->id, 2}};
     const auto again = Reconnect(*member);
     Join(*again);
-    EXPECT_EQ(again->TakeOrder(), "(0) ");
+    const auto passed = again->Take<Wire::Passed>();
+    EXPECT_EQ(passed->numbers, numbers);
+    EXPECT_TRUE(passed->isWhole);
+    act(*host, 1300, 6);
+    act(*again, 1300, 9);
+    act(*host, 1300, 7);
+    EXPECT_EQ(again->TakeOrder(), "1300 (9) 1300 ");
 }
 
 TEST_F(RoomsTest, WhoeverTheHostAsksMayTellHimWhatTheRoomShows) {
