@@ -54,7 +54,7 @@ AnatomyModule::AnatomyModule(SceneObject& modelHolder, ModelModes mode)
 
 void AnatomyModule::FollowRoom() {
     FollowAction(*this, RoomActions::Mode,
-                 [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
+                 [this](const std::string& mode, bool status) { FollowFunction(mode, status); });
     FollowAction(*this, RoomActions::BodyLeft, [this] {
         if (_modelMode == ModelModes::Model)
             OnModeLeaves(_modelMode);
@@ -74,6 +74,15 @@ void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
         Show(*function);
     OnFunctionSwitched(function->id, status);
     ShareAction(RoomActions::Mode.WithSubKey(function->action + int(status)), function->id, status);
+}
+
+void AnatomyModule::FollowFunction(const std::string& function, bool isOn) {
+    const auto isOnlyWindow = [](const std::string& id) { return id == "Systems" || id == "Regional"; };
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    const bool isOwn = network->Actor() == network->Connection().UserId(); // done once more
+    if (isOwn || !network->IsEntitled() || _modelMode != ModelModes::Model || !isOnlyWindow(function) ||
+        !(_function.empty() || isOnlyWindow(_function)))
+        FunctionsListener(function, isOn);
 }
 
 void AnatomyModule::Show(const ModelFunction& function) {

@@ -47,6 +47,9 @@ public:
 
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void FunctionsListener(const std::string& Mode, bool status);
+    /// Somebody else has done so. Who may act himself keeps the window in which he works, where both only
+    /// choose what is seen of the body.
+    void FollowFunction(const std::string& function, bool isOn);
     /// Nothing happens when this user may not do that to the others.
     void ResetForAll();
 

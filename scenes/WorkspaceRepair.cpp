@@ -166,9 +166,9 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
     }
     if (there.function.empty())
         return module->SetModelModeAndNotifyUI(there.scene._ModelMode);
-    module->FunctionsListener(there.function, true);
+    module->FollowFunction(there.function, true);
     if (!there.isFunctionOpen)
-        module->FunctionsListener(there.function, false);
+        module->FollowFunction(there.function, false);
 }
 
 // The body.

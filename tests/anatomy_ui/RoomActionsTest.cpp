@@ -236,7 +236,10 @@ TEST_P(FollowingTheRoom, TheWholeBody) {
         {"regional views",
          31,
          {{"Mode", "Regional"}, {"Value", true}},
-         [&] { return IsOn("Regional", &Windows::_RegionalPanel); }},
+         [&] { // whoever may act himself keeps his own window
+             return GetParam().role == Role::Host ? IsOn("Systems", &Windows::_SystemsPanel)
+                                                  : IsOn("Regional", &Windows::_RegionalPanel);
+         }},
         {"a view",
          100,
          {{"XmlName", view}, {"CategoryID", "S01"}, {"Merged", false}},

@@ -143,8 +143,8 @@ TEST_F(WorkspaceRepairTest, OnlyWhatDiffersChangesUnderTheUsersHand) {
         {"a hidden bone", [] { Hide(Mandible); }, [] { return !IsSeen(Mandible); }, 0},
         {"the heart", [] { Systems().SystemsListener("S08", true); }, [] { return Systems().IsShown("S08"); },
          int(AnatomyDataManager::Instance()->_systemInfos.Find("S08")->_PartListIds.size())},
-        {"another function of the menu", [] { Module().FunctionsListener("Regional", true); },
-         [] { return Module().Function() == "Regional"; }, 0},
+        {"another function of the menu", [] { Module().FunctionsListener("Topographic", true); },
+         [] { return Module().Function() == "Topographic"; }, 0},
         {"a mark",
          [&] {
              Tool(ToolsIds::Growth).ToggleTool(true);
