@@ -2,9 +2,13 @@
 anybody has done, for all, and nobody's tool, list or text has been taken from him.
 
     away.py BUILD FOLDER [CASE ...]
+    away.py BUILD FOLDER random MINUTES [SEED]
+
+"random" goes on by chance: lines are gone, programs sleep or begin anew, and everybody draws meanwhile.
 """
 import json
 import pathlib
+import random
 import shutil
 import signal
 import sys
@@ -12,6 +16,7 @@ import time
 
 import classroom
 from relay import Relay
+from program import StepFailed
 from together import RESET, TOOLS, RIGHT, Together, slowly, write
 from user import User
 
@@ -189,6 +194,59 @@ def all_but_one_sleep(lesson, before):
     lesson.expect_all("All but one were asleep when the host's program began anew", before)
 
 
+def take_brush(person):
+    User(person).reveal(TOOLS)
+    person.play("sleep 2", "click " + TOOLS, 'click "Draw" within 5', "sleep 1")
+
+
+def play_by_chance(lesson, minutes, seed):
+    """Counts what has been drawn, since all may also have lost it alike."""
+    r, latest, number = random.Random(seed), time.monotonic() + 60 * minutes, 0
+    take_brush(lesson.host)
+
+    def draw(name, expected):
+        for _ in range(r.randrange(4)):
+            play(lesson.people[name], slowly(860, r.randrange(200, 500), 60, 20), f"sleep {r.uniform(0, 1):.1f}")
+            expected.append(name)
+
+    while time.monotonic() < latest:
+        number += 1
+        if number % 8 == 0:
+            lesson.host.play("click " + RESET, "sleep 3")
+            take_brush(lesson.host)
+        before, drawn = lesson.made("host"), []
+        who, trouble = r.choice(["host", "host", "pupil", "watcher"]), r.choice(["cut", "cut", "sleep", "anew", "leave"])
+        trouble = "anew" if (who, trouble) == ("pupil", "leave") else trouble  # he keeps his rights
+        seconds, program = r.uniform(0.5, 9), lesson.people[who]
+        title = f"{number}: {who}, {trouble} for {seconds:.1f} s"
+        if trouble == "cut":
+            lesson.room.lines[who].cut(seconds)
+        elif trouble == "sleep":
+            program.process.send_signal(signal.SIGSTOP)
+        elif trouble == "anew":
+            program.process.kill()
+        else:
+            program.play("click MainMenu/Menu/Items/I0015", 'click "Yes"', "sleep 1")
+        for name in ("host", "pupil"):
+            if name != who or trouble == "cut":
+                draw(name, drawn)
+        time.sleep(seconds)
+        if trouble == "sleep":
+            program.process.send_signal(signal.SIGCONT)
+        elif trouble == "anew":
+            program = lesson.room.start(who)
+        if trouble in ("anew", "leave"):
+            enter(program)
+            for other in lesson.people.values():
+                if any(element["text"] == "Ok" for element in json.loads(other.play("list"))):
+                    other.play('click "Ok" within 2')  # he was told that the host had left
+        lesson.host, lesson.pupil = lesson.people["host"], lesson.people["pupil"]
+        if trouble in ("anew", "leave") and who != "watcher":
+            take_brush(lesson.people[who])
+        draw("host", drawn)
+        lesson.expect_all(title, before, lines=len(drawn))
+
+
 CASES = {case.__name__: case for case in (
     pupil_writes, pupil_draws, pupil_reads, host_away, host_has_acted_alone, host_opens_a_scene, host_comes_back,
     host_begins_anew, all_but_one_sleep)}
@@ -200,10 +258,17 @@ def main(build, folder, *wanted):
     folder.mkdir(parents=True)
     lesson = Away(pathlib.Path(build).resolve(), folder)
     try:
+        if "random" in wanted:
+            play_by_chance(lesson, float(wanted[1]), int((*wanted, 1)[2]))
+            wanted = ["pupil_reads"]
         for name in wanted or CASES:
             CASES[name](lesson, lesson.made("host"))
             for person in lesson.people.values():
                 person.play(f"shot {folder}/{name}-{person.name}.png")
+    except StepFailed:
+        for person in lesson.people.values():
+            person.play(f"shot {folder}/failed-{person.name}.png")
+        raise
     finally:
         lesson.room.close()
     sys.exit(1 if lesson.faults else 0)

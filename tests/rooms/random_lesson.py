@@ -266,7 +266,8 @@ class RandomLesson:
 
 def shown_by(user):
     names = ("PartTools/", "Menu/Items/", "Clinical", "ScreenNote", "SelectedList", "Cadaver")
-    own = ("I0077", "I0022", "I0023", "Line", "Bar")  # what each user opens for himself, and how much room that leaves
+    # What each user opens for himself, and how much room that leaves.
+    own = ("I0077", "I0022", "I0023", "I0003", "I0007", "Line", "Bar")
     return {(one["path"], one["text"], one["on"]) for one in user.elements()
             if any(name in one["path"] for name in names) and not one["path"].endswith(own) and "Surface" not in one["path"]
             and (one["on"] or "/Regions/" not in one["path"])}  # a window may cover the others
