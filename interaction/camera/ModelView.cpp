@@ -435,7 +435,7 @@ void ModelView::Tell() {
     ++Subject::Current()->choices;
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
-        zoom->LookAt(thing ? std::optional(thing->Bounds()) : std::nullopt);
+        zoom->LookAt(thing);
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (thing && model)
         model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));
