@@ -157,16 +157,16 @@ void PartInSight::TellMove() const {
     }
 }
 
-/// By the camera alone: the model may still be on its way.
+/// By the camera alone: the model may still be on its way. Other modules bring it before each thing by
+/// themselves.
 void PartInSight::TellSize() const {
     constexpr float Least = 0.001f;
-    const auto control = ModelTransformInteractionControllerNonVrBase::Current();
     float& enlarged = Subject::Current()->enlarged;
     enlarged = 1;
-    const bool isModelThere = !AnatomyModule::Instance() || AnatomyDataManager::Instance()->_ModelHolder();
-    if (!control || !isModelThere || ArManager::s_IsArEnabled())
+    if (!AnatomyModule::Instance() || !AnatomyDataManager::Instance()->_ModelHolder() ||
+        ArManager::s_IsArEnabled())
         return;
-    const ShownThing thing = InPicture(control->Transform());
+    const ShownThing thing = ModelView::Instance()->InPicture();
     const float now = CameraController::s_Instance()->GetCurrentCameraPosition().z - thing.place.z;
     enlarged = std::max((thing.camera.z - thing.place.z) / std::max(now, Least), 1.0f);
 }
