@@ -36,7 +36,7 @@ Rect Spread(const Rect& piece, float widened) {
 /// The user has made it larger than it came.
 bool IsNear(float enlarged) { return enlarged > 1.05f; }
 
-/// What has to be free then: the middle, without arms.
+/// What has to be free then, if there is no room for more: its middle, without arms.
 std::vector<Rect> InnerPart(std::vector<Rect> form, float enlarged) {
     constexpr std::size_t Trunk = 2; // with the legs
     form.resize(std::min(form.size(), Trunk));
@@ -256,10 +256,15 @@ void ViewBesideWindows::FindPlace(Situation situation) {
 void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
     _enlarged = Subject::Current()->enlarged;
     const auto find = [&](const Areas& windows, const FreeView& from) {
-        const FreeView whole = FindFreeView(_situation.form, _situation.screen, windows, from);
-        const FreeView inner =
-            FindFreeView(InnerPart(_situation.form, _enlarged), _situation.screen, windows, from);
-        return IsNear(_enlarged) && inner.size >= whole.size ? inner : whole;
+        FreeView best = FindFreeView(_situation.form, _situation.screen, windows, from);
+        for (const float part : {1.0f, _enlarged}) {
+            if (!IsNear(_enlarged) || best.size >= from.size)
+                break;
+            const FreeView inner =
+                FindFreeView(InnerPart(_situation.form, part), _situation.screen, windows, from);
+            best = inner.size >= best.size ? inner : best;
+        }
+        return best;
     };
     _alone = find(_situation.windows, home);
     _found = find(_situation.All(), _alone);
