@@ -37,7 +37,7 @@ Rect Spread(const Rect& piece, float widened) {
 bool IsNear(float enlarged) { return enlarged > 1.05f; }
 
 /// What has to be free then, if there is no room for more: its middle, without arms.
-std::vector<Rect> InnerPart(std::vector<Rect> form, float enlarged) {
+std::vector<Rect> InnerPart(std::vector<Rect> form, const Vector2& share) {
     constexpr std::size_t Trunk = 2; // with the legs
     form.resize(std::min(form.size(), Trunk));
     Vector2 low(INFINITY), high(-INFINITY);
@@ -47,7 +47,7 @@ std::vector<Rect> InnerPart(std::vector<Rect> form, float enlarged) {
     }
     const Vector2 middle = (low + high) / 2.0f;
     for (Rect& piece : form) {
-        const Vector2 place = middle + (piece.Position() - middle) / enlarged, size = piece.Size() / enlarged;
+        const Vector2 place = middle + (piece.Position() - middle) * share, size = piece.Size() * share;
         piece = {place.x, place.y, size.x, size.y};
     }
     return form;
@@ -257,11 +257,13 @@ void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
     _enlarged = Subject::Current()->enlarged;
     const auto find = [&](const Areas& windows, const FreeView& from) {
         FreeView best = FindFreeView(_situation.form, _situation.screen, windows, from);
-        for (const float part : {1.0f, _enlarged}) {
+        const float less = 1 / _enlarged;
+        const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth
+        for (const Vector2& share : shares) {
             if (!IsNear(_enlarged) || best.size >= from.size)
                 break;
             const FreeView inner =
-                FindFreeView(InnerPart(_situation.form, part), _situation.screen, windows, from);
+                FindFreeView(InnerPart(_situation.form, share), _situation.screen, windows, from);
             best = inner.size >= best.size ? inner : best;
         }
         return best;
