@@ -10,6 +10,7 @@
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <utility>
@@ -70,6 +71,29 @@ Vector2 ScreenNote::CanvasSize() const { return AsRect(&Canvas::Of(Transform())-
 void ScreenNote::MoveAside(float pixels) {
     Area().SetAnchoredPosition(Area().AnchoredPosition() +
                                Vector2(pixels / Canvas::Of(Transform())->Scale(), 0));
+}
+
+void ScreenNote::FindPlace(const std::vector<Rect>& otherNotes) {
+    const Vector2 anywhere(Transform().LocalPosition());
+    _standing = {anywhere, anywhere};
+    MakeRoom(otherNotes);
+    _standing->home = _standing->here;
+}
+
+bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
+    const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
+    if (!windows)
+        return true;
+    const Vector2 here(Transform().LocalPosition());
+    if (!_standing || _standing->here != here)
+        _standing = {here, here, true};
+    const Rect current = windows->AreaOf(Area());
+    Transform().SetLocalPosition(Vector3(_standing->home, 0));
+    const bool hasPlace = (_standing->isChosen && windows->LeavesFree(Area())) ||
+                          WindowOrder::MoveAside(Area(), otherNotes, current) ||
+                          WindowOrder::MoveAside(Area(), {}, current);
+    _standing->here = Vector2(Transform().LocalPosition());
+    return hasPlace;
 }
 
 void ScreenNote::AddColors(const std::vector<Color>& colors) {
@@ -246,7 +270,8 @@ void ScreenNote::FadeTo(float alpha, float seconds) {
 }
 
 ScreenNoteData ScreenNote::Place() const {
-    return {._LocalPosition = Vector2(Transform().LocalPosition()),
+    const Vector2 here(Transform().LocalPosition());
+    return {._LocalPosition = _standing && _standing->here == here ? _standing->home : here,
             ._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size()};
 }
 
