@@ -388,6 +388,35 @@ TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
     }
 }
 
+TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
+    const auto covers = [](const SceneObject& one, const SceneObject& other) {
+        const Rect common = AreaOnScreen(one).Intersection(AreaOnScreen(other));
+        return std::min(common.width, common.height) > 4;
+    };
+    const auto& windows = *CanvasUIReferencesHolder::s_Instance();
+    const Handle<ScreenNote> note = notes->CreateNewNote();
+    const Vector2 menu = AreaOnScreen(windows._MainMenuPanel->Object()).Center();
+    Drag({MiddleOf(*note->Transform().Find("Window/Header/Mask")), menu + Vector2(500, 0)});
+    RunFor(2);
+    const Vector2 home = AreaOnScreen(note->Object()).Position();
+    const Vector2 saved = note->GetScreenNoteData()._LocalPosition;
+    const Handle<ScreenNote> second = notes->CreateNewNote();
+    EXPECT_FALSE(covers(note->Object(), second->Object()));
+    runtime->Pointing().Focus(nullptr);
+
+    Click("Regional");
+    RunFor(3);
+    const SceneObject& regional = windows._RegionalPanel->Transform().Find("Window")->Object();
+    ASSERT_TRUE(IsSeen(regional));
+    for (const Handle<ScreenNote>& each : {note, second})
+        EXPECT_FALSE(covers(each->Object(), regional));
+    EXPECT_NE(AreaOnScreen(note->Object()).Position(), home);
+    EXPECT_EQ(note->GetScreenNoteData()._LocalPosition, saved) << "it comes back";
+    Click("Systems");
+    RunFor(3);
+    EXPECT_EQ(AreaOnScreen(note->Object()).Position(), home);
+}
+
 TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
     GenericToolsManager& tools = *GenericToolsManager::s_Instance();
     const Handle<ScreenNote> old = AddNote();
