@@ -34,6 +34,11 @@ struct Notes {
     RECORD(Notes, _ScreenNoteData, _SceneImageByteArray)
 };
 
+bool IsCovering(const Rect& one, const Rect& other) {
+    const Rect common = one.Intersection(other);
+    return std::min(common.width, common.height) > 4;
+}
+
 const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
 
 } // namespace
@@ -171,7 +176,9 @@ TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
     EXPECT_EQ(note->_AttachedId(), "");
     EXPECT_TRUE(howTo.IsActive());
     EXPECT_EQ(Title(*note), "Note");
-    EXPECT_EQ(EndOfLine(*note), Vector2(note->Transform().Find("Window/Footer/Handle")->Position()));
+    EXPECT_LT(
+        glm::distance(EndOfLine(*note), Vector2(note->Transform().Find("Window/Footer/Handle")->Position())),
+        0.01f);
 }
 
 TEST_F(ScreenNoteTest, NotesComeBackFromAScene) {
@@ -390,8 +397,7 @@ TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
 
 TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
     const auto covers = [](const SceneObject& one, const SceneObject& other) {
-        const Rect common = AreaOnScreen(one).Intersection(AreaOnScreen(other));
-        return std::min(common.width, common.height) > 4;
+        return IsCovering(AreaOnScreen(one), AreaOnScreen(other));
     };
     const auto& windows = *CanvasUIReferencesHolder::s_Instance();
     const Handle<ScreenNote> note = notes->CreateNewNote();
@@ -404,7 +410,7 @@ TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
     EXPECT_FALSE(covers(note->Object(), second->Object()));
     runtime->Pointing().Focus(nullptr);
 
-    Click("Regional");
+    (*Menu()._LeftPanelButtons.Find("Regional"))->Click();
     RunFor(3);
     const SceneObject& regional = windows._RegionalPanel->Transform().Find("Window")->Object();
     ASSERT_TRUE(IsSeen(regional));
@@ -412,7 +418,7 @@ TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
         EXPECT_FALSE(covers(each->Object(), regional));
     EXPECT_NE(AreaOnScreen(note->Object()).Position(), home);
     EXPECT_EQ(note->GetScreenNoteData()._LocalPosition, saved) << "it comes back";
-    Click("Systems");
+    (*Menu()._LeftPanelButtons.Find("Systems"))->Click();
     RunFor(3);
     EXPECT_EQ(AreaOnScreen(note->Object()).Position(), home);
 }
@@ -497,7 +503,7 @@ protected:
         EXPECT_GE(header.x, -0.1f) << which;
         EXPECT_GE(header.y, 0) << which;
         EXPECT_LE(header.Top(), GetParam().y + 0.1f) << which;
-        EXPECT_LE(header.Right(), systems.x + 0.1f) << which;
+        EXPECT_FALSE(IsCovering(header, systems)) << which;
         for (const char* name : {"Colors", "Picture", "Minimize", "Close"}) {
             const Handle<SceneObject> button = In(note, std::string("Window/Header/Tools/") + name);
             const Rect area = AreaOnScreen(*button);

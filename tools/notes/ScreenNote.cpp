@@ -88,7 +88,8 @@ bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
     if (!_standing || _standing->here != here)
         _standing = {here, here, true};
     const Rect current = windows->AreaOf(Area());
-    Transform().SetLocalPosition(Vector3(_standing->home, 0));
+    if (_standing->home != here)
+        Transform().SetLocalPosition(Vector3(_standing->home, 0));
     const bool hasPlace = (_standing->isChosen && windows->LeavesFree(Area())) ||
                           WindowOrder::MoveAside(Area(), otherNotes, current) ||
                           WindowOrder::MoveAside(Area(), {}, current);

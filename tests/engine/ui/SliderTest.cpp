@@ -79,7 +79,7 @@ TEST_F(ToolkitTest, AFingersFirstDirectionTellsWhetherItSlidesOrScrolls) {
             Feed({.kind = Kind::TouchMoved, .position = from + way * (float(step) / 8)});
         Feed({.kind = Kind::TouchUp, .position = from + way});
         EXPECT_EQ(slider->Value(), value);
-        EXPECT_EQ(list->Position().y < 1, scrolls);
+        EXPECT_EQ(list->Position().y < 0.9f, scrolls);
         RunFor(5);
     }
 }
