@@ -146,12 +146,13 @@ std::vector<Rect> ScreenNoteManager::PlacesBeside(const ScreenNote& note) const 
 void ScreenNoteManager::LeaveWindowsFree(float seconds) {
     constexpr float Moment = 1; // until the windows have come, and the body stands beside them
     const std::vector<Handle<ScreenNote>> notes = _ScreenNotes();
-    const Handle<Engine::Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
-    const Handle<WindowOrder> order =
-        notes.empty() ? nullptr : Canvas::Of(*holder)->Object().Get<WindowOrder>();
+    if (notes.empty())
+        return;
+    const Engine::Transform& holder = *notes.front()->Transform().Parent();
+    const Handle<WindowOrder> order = Canvas::Of(holder)->Object().Get<WindowOrder>();
     if (!order)
         return;
-    if (std::vector<Rect> windows = order->TakenBefore(*holder); windows != _windows) {
+    if (std::vector<Rect> windows = order->TakenBefore(holder); windows != _windows) {
         _windows = std::move(windows);
         _unsettled = Moment;
     }

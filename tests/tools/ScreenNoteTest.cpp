@@ -410,7 +410,7 @@ TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
     EXPECT_FALSE(covers(note->Object(), second->Object()));
     runtime->Pointing().Focus(nullptr);
 
-    (*Menu()._LeftPanelButtons.Find("Regional"))->Click();
+    Switch("Regional", true);
     RunFor(3);
     const SceneObject& regional = windows._RegionalPanel->Transform().Find("Window")->Object();
     ASSERT_TRUE(IsSeen(regional));
@@ -418,7 +418,7 @@ TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
         EXPECT_FALSE(covers(each->Object(), regional));
     EXPECT_NE(AreaOnScreen(note->Object()).Position(), home);
     EXPECT_EQ(note->GetScreenNoteData()._LocalPosition, saved) << "it comes back";
-    (*Menu()._LeftPanelButtons.Find("Systems"))->Click();
+    Switch("Systems", true);
     RunFor(3);
     EXPECT_EQ(AreaOnScreen(note->Object()).Position(), home);
 }

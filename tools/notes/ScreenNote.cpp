@@ -57,6 +57,9 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
 void ScreenNote::ComeIntoReach() {
     const Handle<Canvas> canvas = Canvas::Of(Transform());
     _screen = CanvasSize();
+    if (_standing && _standing->home != _standing->here) // where it made room on another screen
+        Transform().SetLocalPosition(Vector3(Place()._LocalPosition, 0));
+    _standing.reset();
     const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
     const float besideList = list ? list->area.width / canvas->Scale() : 0;
     const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
@@ -302,6 +305,7 @@ void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
 void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
     switch (side) {
     case NoteSide::Place:
+        _standing.reset();
         _size = data._SizeDelta;
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
