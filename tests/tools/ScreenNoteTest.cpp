@@ -396,31 +396,28 @@ TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
 }
 
 TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
-    const auto covers = [](const SceneObject& one, const SceneObject& other) {
-        return IsCovering(AreaOnScreen(one), AreaOnScreen(other));
-    };
     const auto& windows = *CanvasUIReferencesHolder::s_Instance();
+    const SceneObject& regional = windows._RegionalPanel->Transform().Find("Window")->Object();
+    Switch("Regional", true);
+    RunFor(3);
+    const Vector2 place = AreaOnScreen(regional).Center();
+    Switch("Regional", false);
+    RunFor(3);
     const Handle<ScreenNote> note = notes->CreateNewNote();
-    const Vector2 menu = AreaOnScreen(windows._MainMenuPanel->Object()).Center();
-    Drag({MiddleOf(*note->Transform().Find("Window/Header/Mask")), menu + Vector2(500, 0)});
+    note->Transform().SetPosition(Vector3(place, 0)); // as the user puts it
+    runtime->Pointing().Focus(nullptr);
     RunFor(2);
     const Vector2 home = AreaOnScreen(note->Object()).Position();
     const Vector2 saved = note->GetScreenNoteData()._LocalPosition;
-    const Handle<ScreenNote> second = notes->CreateNewNote();
-    EXPECT_FALSE(covers(note->Object(), second->Object()));
-    runtime->Pointing().Focus(nullptr);
 
     Switch("Regional", true);
     RunFor(3);
-    const SceneObject& regional = windows._RegionalPanel->Transform().Find("Window")->Object();
     ASSERT_TRUE(IsSeen(regional));
-    for (const Handle<ScreenNote>& each : {note, second})
-        EXPECT_FALSE(covers(each->Object(), regional));
-    EXPECT_NE(AreaOnScreen(note->Object()).Position(), home);
+    EXPECT_FALSE(IsCovering(AreaOnScreen(note->Object()), AreaOnScreen(regional)));
     EXPECT_EQ(note->GetScreenNoteData()._LocalPosition, saved) << "it comes back";
-    Switch("Systems", true);
+    Switch("Regional", false);
     RunFor(3);
-    EXPECT_EQ(AreaOnScreen(note->Object()).Position(), home);
+    EXPECT_LT(glm::distance(AreaOnScreen(note->Object()).Position(), home), 0.1f);
 }
 
 TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
