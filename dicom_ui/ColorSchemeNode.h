@@ -22,7 +22,7 @@ public:
     void OnPointerDown(const Engine::PointerEvent& event) override;
     void OnDrag(const Engine::PointerEvent& event) override;
     void OnDragEnd(const Engine::PointerEvent& event) override;
-    bool DragsAtOnce() const override { return true; }
+    bool DragsAtOnce(const Engine::PointerEvent&) const override { return true; }
 
 protected:
     /// The selected one's outline pulses.

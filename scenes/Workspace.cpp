@@ -26,6 +26,8 @@
 
 #include <chrono>
 #include <ctime>
+#include <set>
+#include <string_view>
 #include <utility>
 
 using namespace Engine;
@@ -60,9 +62,12 @@ bool IsSeen(const PartState& part) {
 void CaptureParts(SceneXML& scene, Parts parts) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (scene._ModelMode == ModelModes::Model) {
+        const std::vector<std::string>& hidden = PartToolsManager::s_IsolateController()->Hidden();
+        const std::set<std::string_view> comingBack(hidden.begin(), hidden.end());
         for (const std::string& id : data->ShownParts()) {
             const Handle<PartState> part = data->GetPartState(id);
-            if (parts == Parts::AlsoHidden || IsSeen(*part))
+            if (parts == Parts::AlsoHidden || IsSeen(*part) ||
+                (comingBack.contains(id) && part->GetSubSystemObject()->IsActive()))
                 scene._PartStateData.push_back(*part->_PartStateData());
         }
         return;
@@ -120,6 +125,18 @@ void CaptureFadedOthers(SceneXML& scene) {
         return;
     scene._FadedOthers = fade->FadedOthers();
     scene._StandingOut = fade->StandingOut();
+}
+
+/// In a scene of the body, only this has hidden any of its parts. Ending it leads to the last look at others,
+/// or to the whole body.
+void ContinueIsolating(const SceneXML& scene) {
+    std::vector<std::string> isolated, hidden;
+    for (const PartStateData& part : scene._PartStateData)
+        (part._IsHidden ? hidden : isolated).push_back(part._Id);
+    if (hidden.empty())
+        return;
+    PartToolsManager::s_IsolateController()->Continue(std::move(isolated), std::move(hidden));
+    ModelView::Instance()->SetViewBeforeSingleParts({}, Vector3(0), {});
 }
 
 /// In headsets, the user's own eyes would give a picture of wherever he looks.
@@ -211,6 +228,7 @@ void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Acti
         systems->CorrectSubSystemActiveState(scene->_Gender);
         systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
         FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(scene->_FeatureMapInfos);
+        ContinueIsolating(*scene);
         onComplete();
     }));
 }

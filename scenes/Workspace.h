@@ -11,8 +11,8 @@
 
 namespace Brantor::Anatomy::Workspace {
 
-/// As it is now. Scenes keep only parts that can be seen; somebody who goes on with the workspace also needs
-/// those that are hidden at the moment.
+/// As it is now. Scenes keep only parts that can be seen, and those that "Isolate" brings back; somebody who
+/// goes on with the workspace also needs all others that are hidden at the moment.
 enum class Parts { Seen, AlsoHidden };
 SceneXML Capture(Parts parts = Parts::Seen);
 /// What the camera sees of it. Nothing without a device that draws.

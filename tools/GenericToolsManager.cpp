@@ -132,14 +132,7 @@ void GenericToolsManager::FollowFingers() {
     const Handle<PointerTool> tool = _pressed;
     const bool isMeant = Runtime::Current().Time() - _pressedAt > Moment;
     const std::string left = tool->Left();
-    if (!isMeant && left.empty() && tool->HasBegun()) {
-        _pressed = nullptr;
-        tool->CallOff();
-        if (std::exchange(_hasBegun, false))
-            TellBegun(ToolsIds::none, "");
-        return;
-    }
-    Release();
+    LetGo(isMeant || !left.empty() ? Work::Stays : Work::IsCalledOff);
     if (isMeant || left.empty())
         return;
     tool->Undo(_usedTool, [&left](const std::string& name) { return name == left; });
@@ -190,13 +183,17 @@ void GenericToolsManager::Hold() {
         _pressed->ContinueTool(true);
 }
 
+void GenericToolsManager::Release() { LetGo(Work::Stays); }
+
 /// Without the rights to finish it, nothing comes of what was begun.
-void GenericToolsManager::Release() {
+void GenericToolsManager::LetGo(Work work) {
     const Handle<PointerTool> tool = std::exchange(_pressed, nullptr);
     if (!tool)
         return;
     const Cause::Scope byHand(nullptr); // also where somebody else has taken the body away
-    if (tool->HasBegun() && !NetworkManager::Instance()->IsEntitled())
+    if (tool->HasBegun() && work == Work::IsCalledOff)
+        tool->CallOff();
+    else if (tool->HasBegun() && !NetworkManager::Instance()->IsEntitled())
         tool->GiveUp();
     else
         tool->ContinueTool(false);

@@ -113,6 +113,9 @@ private:
     ModelPointer HandsPointer() const;
     void TakeStep(bool isBack);
     void FollowFingers();
+    enum class Work { Stays, IsCalledOff };
+    /// What the pointer holds.
+    void LetGo(Work work);
     std::vector<std::pair<int, NetValues>> MarkingTool() const;
     void FollowRoom();
     void FollowTools();

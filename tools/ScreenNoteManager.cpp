@@ -4,6 +4,7 @@
 #include "anatomy/MicroscopicManager.h"
 #include "core/Platform.h"
 #include "engine/Log.h"
+#include "engine/ui/Canvas.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/Arriving.h"
@@ -18,6 +19,7 @@
 
 #include <algorithm>
 #include <random>
+#include <ranges>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -118,13 +120,63 @@ Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
         return nullptr;
     }
     const Handle<ScreenNote> note = AddNote(NetworkManager::NewName());
-    if (note)
-        WindowOrder::MoveAside(*AsRect(&note->Transform()));
+    if (note) {
+        note->FindPlace(PlacesBeside(*note));
+        LayBelowWindows(false);
+    }
     if (note && !_areShown)
         GenericToolsManager::s_Instance()->ShowTool(ToolsIds::ScreenNotes, true);
     if (note && Platform::Current()._IsDesktop()) // elsewhere a keyboard would cover the model
         note->BeginTyping();
     return note;
+}
+
+std::vector<Rect> ScreenNoteManager::PlacesBeside(const ScreenNote& note) const {
+    constexpr std::size_t Most = 8; // of a hundred, all cover each other anyway
+    std::vector<Rect> places;
+    const Handle<WindowOrder> windows = Canvas::Of(note.Transform())->Object().Get<WindowOrder>();
+    for (const Engine::Transform* other : note.Transform().Parent()->Children() | std::views::reverse) {
+        if (windows && other != &note.Transform() && other->Object().IsActive() && places.size() < Most)
+            places.push_back(windows->AreaOf(*other->Object().Get<AnchoredRect>()));
+    }
+    return places;
+}
+
+/// Windows that the user opens later aren't covered: notes go to a free place until they close, or lie below.
+void ScreenNoteManager::LeaveWindowsFree(float seconds) {
+    constexpr float Moment = 1; // until the windows have come, and the body stands beside them
+    const std::vector<Handle<ScreenNote>> notes = _ScreenNotes();
+    if (notes.empty())
+        return;
+    const Engine::Transform& holder = *notes.front()->Transform().Parent();
+    const Handle<WindowOrder> order = Canvas::Of(holder)->Object().Get<WindowOrder>();
+    if (!order)
+        return;
+    if (std::vector<Rect> windows = order->TakenBefore(holder); windows != _windows) {
+        _windows = std::move(windows);
+        _unsettled = Moment;
+    }
+    if (_unsettled <= 0)
+        return;
+    _unsettled -= seconds;
+    const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
+    bool haveRoom = true;
+    for (const Handle<ScreenNote>& note : notes) {
+        if (note->IsTyping() || (pressed && pressed->Transform().IsWithin(note->Transform())))
+            _unsettled = Moment;
+        else
+            haveRoom &= note->MakeRoom(PlacesBeside(*note));
+    }
+    LayBelowWindows(!haveRoom);
+}
+
+void ScreenNoteManager::LayBelowWindows(bool areBelow) {
+    const Handle<Engine::Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
+    if (areBelow == _above.has_value())
+        return;
+    const int above =
+        std::exchange(_above, areBelow ? std::optional(holder->SiblingIndex()) : std::nullopt).value_or(0);
+    holder->SetSiblingIndex(above);
 }
 
 void ScreenNoteManager::CreateNewNoteAndAttachToTransform(const Engine::Transform& part) {
@@ -300,6 +352,7 @@ void ScreenNoteManager::ShowPictures(const std::vector<ScreenNoteData>& notes,
 }
 
 void ScreenNoteManager::OnLateUpdate(float seconds) {
+    LeaveWindowsFree(seconds);
     constexpr float Interval = 0.5f; // a text needn't travel letter by letter
     constexpr double Patience = 1;   // with those that something on its way may bring back
     _sinceShared += seconds;

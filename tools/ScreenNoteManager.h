@@ -103,6 +103,10 @@ private:
     Engine::Handle<ScreenNote> Find(std::string_view name) const;
     void ShowPictures(const std::vector<ScreenNoteData>& notes, const std::vector<ImageNoteData>& pictures);
     void Reset();
+    /// Of the other notes, the front-most ones.
+    std::vector<Engine::Rect> PlacesBeside(const ScreenNote& note) const;
+    void LeaveWindowsFree(float seconds);
+    void LayBelowWindows(bool areBelow);
     /// So many seconds after others have closed them.
     void RemoveThoseThatLeft(double patience);
     void TellInUse();
@@ -115,6 +119,9 @@ private:
     std::vector<Engine::Handle<ScreenNote>> _screenNotes;
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
+    std::vector<Engine::Rect> _windows; // that were last in sight
+    float _unsettled = 0;               // for so many seconds they may still move
+    std::optional<int> _above;          // the usual place of all notes, while they lie below the windows
 
     struct {
         std::vector<ScreenNoteData> notes;

@@ -1,8 +1,10 @@
 #include "tools/Spawner.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "core/util/Gliding.h"
 #include "engine/Runtime.h"
+#include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
@@ -35,10 +37,13 @@ GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
 void Spawner::OnCreated() { _pools = Object().FindAllInChildren<PoolController>(Inactive::Include); }
 
 Routine Spawner::Begin() {
-    AnatomyDataManager::Instance()->OnPartSpawned.Add(*this, [this](const std::string& partId) {
+    const auto showOn = [this](const std::string& partId) {
         for (const ToolsIds tool : MarkingTools)
             PoolOf(tool).ShowOn(partId);
-    });
+    };
+    AnatomyDataManager::Instance()->OnPartSpawned.Add(*this, showOn);
+    FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(*this, showOn);
+    FeatureMappingManager::Instance()->OnFeatureMapRemoved.Add(*this, showOn);
     for (const ToolsIds tool : MarkingTools)
         PoolOf(tool).OnShown.Add(
             *this, [this](SceneObject& mark, const std::string& system) { OnArtifactSpawned(mark, system); });
@@ -133,10 +138,11 @@ std::optional<Spawner::Spot> Spawner::GetValidHit() {
 
 std::optional<Spawner::Spot> Spawner::SpotOf(const PickHit& hit) const {
     const auto part = hit.collider->Object().Get<SelectablePart>();
-    if (!part)
+    const auto region = hit.collider->Object().Get<BonemapSelect>(); // of the map that shows the part
+    if (!part && !region)
         return std::nullopt;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const std::string partId = data->WholePartOf(part->_Id());
+    const std::string partId = data->WholePartOf(part ? part->_Id() : region->_PartID);
     const PartInfo* info = data->_partInfos.Find(partId);
     if (!info ||
         (Hub().CurrentTool == ToolsIds::Spur && info->_SystemId != "S01")) // they grow on bones alone
@@ -164,13 +170,12 @@ Spawner::Look Spawner::AnyLook(const Spot& spot) {
     const Vector3 away = glm::length(spot.outward) > 0 ? spot.outward : Vector3(0, 0, 1);
     const Quaternion outward =
         LookAlong(away) * glm::angleAxis(between(0, 2 * glm::pi<float>()), Vector3(0, 0, 1));
-    const Quaternion part =
-        AnatomyDataManager::Instance()->SpawnedObject(spot.partId)->Transform().Rotation();
+    const Quaternion part = AnatomyDataManager::Instance()->ShownObject(spot.partId)->Transform().Rotation();
     return {ToEuler(glm::inverse(part) * outward), between(1 - Hub().CurrentScaleRange, 1)};
 }
 
 Vector3 Spawner::PlaceOn(const std::string& partId, const Vector3& point) {
-    return AnatomyDataManager::Instance()->SpawnedObject(partId)->Transform().PointToLocal(point);
+    return AnatomyDataManager::Instance()->ShownObject(partId)->Transform().PointToLocal(point);
 }
 
 void Spawner::Spawn(ToolArtifact mark, const Stroke& stroke) {

@@ -43,7 +43,7 @@ public:
     void OnPointerUp(const Engine::PointerEvent&) override { ContinueTool(false); }
     void OnDrag(const Engine::PointerEvent& event) override;
     void OnDragEnd(const Engine::PointerEvent&) override { ContinueTool(false); }
-    bool DragsAtOnce() const override { return true; }
+    bool DragsAtOnce(const Engine::PointerEvent&) const override { return true; }
 
 protected:
     void OnStarted() override;

@@ -3,7 +3,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/Sight.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowOrder.h"
@@ -45,23 +44,8 @@ bool SearchPanel::HasRoom() const {
 }
 
 bool SearchPanel::CoversOthers() const {
-    constexpr float Sliver = 4;
     const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
-    const Engine::Rect found = AreaOnScreen(_Found->Object());
-    const auto isCovered = [&](const Engine::Rect& seen) {
-        const Engine::Rect common = seen.Intersection(found);
-        return std::min(common.width, common.height) > Sliver;
-    };
-    const auto lieBelow = [&](const WindowOrder::Windows& others) {
-        return std::ranges::any_of(others, [&](const SearchPanel::Rect& other) {
-            const std::optional<Sight> sight =
-                other && !Transform().IsWithin(*other) && !other->IsWithin(Transform())
-                    ? SightOf(other->Object())
-                    : std::nullopt;
-            return sight && isCovered(sight->area);
-        });
-    };
-    return windows && (lieBelow(windows->First()) || lieBelow(windows->BesideBody()));
+    return windows && windows->IsOverOthers(*_Found, Transform());
 }
 
 /// What has been found doesn't count, or the window would go while the user types.

@@ -353,10 +353,10 @@ void Pointing::Press(Pointer& pointer) {
                      .clicks = FindTaker<ClickHandler>(hit),
                      .drags = FindTaker<DragHandler>(hit),
                      .isGone = isGone};
-    if (const Handle<DragHandler> drags = GetFrom<DragHandler>(pointer.press.drags);
-        drags && drags->DragsAtOnce())
-        pointer.press.dragDistance = 0;
     const PointerEvent event = pointer.Event();
+    if (const Handle<DragHandler> drags = GetFrom<DragHandler>(pointer.press.drags);
+        drags && drags->DragsAtOnce(event))
+        pointer.press.dragDistance = 0;
     TellHooks(hit, event.pressed, &PointerHooks::OnPressed, event);
     if (event.pressed)
         Tell<PointerDownHandler>(*event.pressed,

@@ -71,7 +71,7 @@ struct DragHandler {
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnDragEnd(const PointerEvent& event) {}
     /// With the first movement. Others wait until it can't be a click any more.
-    virtual bool DragsAtOnce() const { return false; }
+    virtual bool DragsAtOnce(const PointerEvent& press) const { return false; }
 
 protected:
     virtual ~DragHandler() = default;

@@ -107,6 +107,11 @@ Handle<ScrollView> ScrollView::Outer() const {
     return parent ? parent->Object().FindInParents<ScrollView>() : nullptr;
 }
 
+bool ScrollView::Scrolls(int axis) const {
+    const Handle<ScrollView> outer = Outer();
+    return (_content && _viewport && Hidden()[axis] > 0) || (outer && outer->Scrolls(axis));
+}
+
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     if (!_content || !_viewport)
         return;

@@ -25,6 +25,8 @@ public:
     void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
     /// Scrolls as far as needed to have all of it in view.
     void Show(const AnchoredRect& element);
+    /// 0: x, 1: y. Whether that way leads to more, here or in a view around it.
+    bool Scrolls(int axis) const;
     /// Whether any of it is in view, or no further away than its own size.
     bool IsNear(const AnchoredRect& element) const;
 

@@ -79,21 +79,13 @@ void Slider::Follow(const PointerEvent& event) {
     Set(_min + (_max - _min) * AlongDirection(_direction, std::clamp(share, 0.0f, 1.0f)), true);
 }
 
-void Slider::OnPointerDown(const PointerEvent& event) {
-    Selectable::OnPointerDown(event);
-    if (event.button != MouseButton::Left || !IsUsable())
-        return;
+void Slider::Take(const PointerEvent& event) {
     // Whoever takes hold of the handle beside its middle doesn't want it to jump.
     _grabbedAt = Vector2(0);
     const std::optional<Vector2> onHandle = _handle ? event.PointOn(*_handle) : std::nullopt;
     if (onHandle && _handle->LocalRect().Contains(*onHandle))
         _grabbedAt = *onHandle - _handle->LocalRect().Center();
     else
-        Follow(event);
-}
-
-void Slider::OnDrag(const PointerEvent& event) {
-    if (event.button == MouseButton::Left && IsUsable())
         Follow(event);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Selectable.h"
+#include "engine/ui/Slidable.h"
 
 namespace Engine {
 
@@ -14,7 +14,7 @@ float AlongDirection(Direction direction, float share);
 /// Stretches an element between two shares of its parent's length and over its whole breadth.
 void SetSpan(AnchoredRect& element, int axis, float from, float to);
 
-class Slider : public Selectable, public DragHandler {
+class Slider : public Slidable {
 public:
     RECORD_ON(Selectable, Slider, _min, _max, _value, _wholeNumbers, _direction, _handle, _filled)
 
@@ -32,13 +32,13 @@ public:
     void SetRangeWithoutNotify(float min, float max, float value);
     void SetWholeNumbers(bool whole);
 
-    void OnPointerDown(const PointerEvent& event) override;
-    void OnDrag(const PointerEvent& event) override;
-    bool DragsAtOnce() const override { return true; }
     bool OnKey(const InputEvent& event) override;
 
 protected:
     void OnCreated() override;
+    int Axis() const override { return AxisOf(_direction); }
+    void Take(const PointerEvent& event) override;
+    void Follow(const PointerEvent& event) override;
 
 private:
     void Set(float value, bool notify);
@@ -46,7 +46,6 @@ private:
     float Share() const;
     /// What the handle moves in: its parent, or the slider itself.
     AnchoredRect& Track() const;
-    void Follow(const PointerEvent& event);
     void ShowValue();
 
     float _min = 0, _max = 1, _value = 0;

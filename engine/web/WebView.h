@@ -74,7 +74,7 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
-    bool DragsAtOnce() const override { return true; }
+    bool DragsAtOnce(const PointerEvent&) const override { return true; }
     void OnWheel(const PointerEvent& event) override;
     void OnFocused(bool byKeys) override;
     void OnFocusLost() override;

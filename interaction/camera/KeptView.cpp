@@ -61,9 +61,10 @@ void KeptView::Zoom(const Vector3& velocity, const std::optional<float>& wayBefo
     camera = Eye();
     const float before = wayBefore.value_or(0), after = before + ZoomController::RestOf(velocity);
     const std::optional<ShownThing> thing = Thing();
-    const float nearest = std::min(camera.z, thing ? thing->place.z : ZoomController::NearestToBody);
-    camera.z = std::clamp(camera.z + (after - way.value_or(before)) * zoom->TimesAsFar(), nearest,
-                          ZoomController::Furthest);
+    const float nearest = std::min(camera.z, thing ? thing->place.z : ZoomController::NearestToBody),
+                wanted = camera.z + (after - way.value_or(before)) * zoom->TimesAsFar(),
+                along = std::clamp(wanted, nearest, ZoomController::Furthest) - camera.z;
+    camera += thing ? thing->WayBack(along) : Vector3(0, 0, along);
     way = after;
 }
 

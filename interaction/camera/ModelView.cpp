@@ -13,6 +13,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/Eye.h"
 #include "interaction/camera/FlightInRoom.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
@@ -407,6 +408,24 @@ bool ModelView::IsInPicture(const Outlines& parts) const {
     return seen && glm::all(glm::lessThanEqual(glm::abs(seen->Area(camera).Center()), Edge));
 }
 
+bool ModelView::AreSeenWell(const Outlines& parts) const {
+    constexpr Vector2 Frame{1.2f, 0.97f}; // on most screens, between the windows at both sides
+    const CameraController& camera = *CameraController::s_Instance();
+    const Rect& subject = Subject::Current()->area.value_or(Rect());
+    const Eye eye(*camera._CameraRef, camera.GetCurrentCameraPosition());
+    Box seen;
+    for (const std::vector<Vector3>& points : parts.Points()) {
+        for (const Vector3& point : points)
+            seen.Add(eye.See(point) - Vector3(subject.Center(), 0));
+    }
+    const Vector2 size(seen.Size()),
+        inside = glm::min(Vector2(seen.high), Frame) - glm::max(Vector2(seen.low), -Frame);
+    const auto isWell = [&](int axis) {
+        return inside[axis] >= (size[axis] < 2 * Frame[axis] ? size[axis] : Frame[axis]);
+    };
+    return isWell(0) && isWell(1);
+}
+
 void ModelView::Measure(const Outlines& parts, ShownThing::Extent extent) {
     const std::optional<Vector3> eye = std::exchange(_unmeasured, std::nullopt);
     const Handle<CameraController> camera = CameraController::s_Instance();
@@ -435,7 +454,7 @@ void ModelView::Tell() {
     ++Subject::Current()->choices;
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
-        zoom->LookAt(thing ? std::optional(thing->Bounds()) : std::nullopt);
+        zoom->LookAt(thing);
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (thing && model)
         model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));
@@ -502,13 +521,13 @@ void ModelView::ShowAlone(const Ids& ids, const Outlines& parts) {
 
 void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera || ArManager::s_IsArEnabled() || _looks.IsEmpty())
+    if (!camera || ArManager::s_IsArEnabled())
         return;
     Ids others = SeenParts();
     std::erase_if(others, [&](const std::string& id) { return std::ranges::count(ids, id) > 0; });
     const Look* around = Thing() ? _looks.Around(others) : nullptr;
     if (!around)
-        return LookAtWhole(ids); // the body is around both
+        return GoWithinBody(ids, parts);
     const ShownThing shown = *around->thing;
     others.insert(others.end(), ids.begin(), ids.end());
     if (const std::optional<ShownThing> both = shown.With(parts, Model(), *camera->_CameraRef)) {
@@ -520,6 +539,18 @@ void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
         return LookAtWhole(ids);
     camera->SetCameraPosition(eye);
     ShowAlone(others, parts);
+}
+
+void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
+    if (AreSeenWell(parts))
+        return;
+    CameraController& camera = *CameraController::s_Instance();
+    Vector3 eye = parts.PlaceBefore(*camera._CameraRef);
+    eye.z = std::max(eye.z, camera.GetCurrentCameraPosition().z); // as near as the user has come
+    if (eye.z >= camera._CameraStartPos().z)
+        return Thing() ? LookAtWhole(ids) : camera.ResetCamera(false);
+    camera.SetCameraPosition(eye);
+    ShowAlone(ids, parts);
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {

@@ -83,7 +83,8 @@ public:
     void ShowAlone(const Ids& ids, const Outlines& parts);
     /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.
     void TakeIn(const Ids& ids, const Outlines& parts);
-    bool IsInPicture(const Outlines& parts) const;
+    /// All of them, or so much that they fill the picture.
+    bool AreSeenWell(const Outlines& parts) const;
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
@@ -143,11 +144,14 @@ private:
     void TellFullModel() const;
     /// Some of them have gone.
     void FollowLooks();
+    bool IsInPicture(const Outlines& parts) const;
     /// What of these the picture shows between its windows; nothing for nothing.
     std::optional<ShownThing> SeenNow(const Outlines& parts) const;
     /// What one still sees there; none where that is hardly anything.
     Ids LeftInPicture() const;
     void GoToThing(float seconds);
+    /// The camera comes before parts that it doesn't see well.
+    void GoWithinBody(const Ids& ids, const Outlines& parts);
     void GoToWhole(float duration);
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const Ids& ids);

@@ -157,8 +157,23 @@ void PartInSight::TellMove() const {
     }
 }
 
+/// By the camera alone: the model may still be on its way. Other modules bring it before each thing by
+/// themselves.
+void PartInSight::TellSize() const {
+    constexpr float Least = 0.001f;
+    float& enlarged = Subject::Current()->enlarged;
+    enlarged = 1;
+    if (!AnatomyModule::Instance() || !AnatomyDataManager::Instance()->_ModelHolder() ||
+        ArManager::s_IsArEnabled())
+        return;
+    const ShownThing thing = ModelView::Instance()->InPicture();
+    const float now = CameraController::s_Instance()->GetCurrentCameraPosition().z - thing.place.z;
+    enlarged = std::max((thing.camera.z - thing.place.z) / std::max(now, Least), 1.0f);
+}
+
 void PartInSight::OnLateUpdate(float) {
     TellMove();
+    TellSize();
     const Handle<Subject> subject = Subject::Current();
     const std::string id = SelectedPart();
     if (id != std::exchange(_partId, id))

@@ -42,13 +42,14 @@ Routine PcZoomController::End() {
 }
 
 void PcZoomController::OnWheel(const InputAction::Context& wheel) {
-    constexpr float Sensitivity = 0.1f, Most = 10; // faster steps count for more
+    constexpr float Sensitivity = 0.1f;  // faster steps count for more
+    const float most = Thing() ? 3 : 10; // on the way to a thing they add up
     const float steps = wheel.vector.y;
     if (!_CanZoom() || steps == 0 || HelperFunctions::IsPointerOverUIElement(wheel.position))
         return;
     const double now = Runtime::Current().Time();
     const float pause = _lastScrollTime < 0 ? Sensitivity : float(now - _lastScrollTime);
-    const float speed = pause > 0 ? std::clamp(Sensitivity / pause, 1.0f, Most) : Most;
+    const float speed = pause > 0 ? std::clamp(Sensitivity / pause, 1.0f, most) : most;
     _lastScrollTime = now;
 
     Vector3 direction = Transform().Rotation() * Vector3(0, 0, 1);

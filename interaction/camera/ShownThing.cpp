@@ -208,6 +208,12 @@ void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
     reach = glm::min(ReachWhen(turned, camera), glm::max(size, BetweenWindows));
 }
 
+Vector3 ShownThing::WayBack(float way) const {
+    constexpr float Least = 0.01f;           // what comes from elsewhere may stand beside the camera
+    const Vector3 toCamera = camera - place; // along the world's z axis
+    return toCamera.z < Least ? Vector3(0, 0, way) : toCamera * (way / toCamera.z);
+}
+
 Rect ShownThing::Area(const Camera& view) const {
     constexpr Vector2 Margin{1.07f, 1};
     const Vector2 seen = Vector2(Eye(view, camera).See(place)), around = reach * Margin;

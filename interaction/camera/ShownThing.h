@@ -64,6 +64,9 @@ struct ShownThing {
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
+    /// How the camera goes so far along its axis while its middle, or what the user has moved there, keeps
+    /// its place in the picture. Below 0 it comes nearer.
+    Engine::Vector3 WayBack(float way) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
     /// Since then, by whatever has moved the model or the camera.

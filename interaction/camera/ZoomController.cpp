@@ -16,6 +16,7 @@
 
 using namespace Engine;
 using Brantor::Anatomy::ModelView;
+using Brantor::Anatomy::ShownThing;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
 
 namespace {
@@ -23,10 +24,10 @@ namespace {
 constexpr float Deceleration = 5.45f;
 
 /// How far along the world's z axis a surface lies on the camera's way. One sees through glass.
-std::optional<float> SurfaceAhead(const Vector3& eye) {
+std::optional<float> SurfaceAhead(const Vector3& eye, const Vector3& forward) {
     constexpr float Behind = 1e-4f;
     const Handle<Picking> picking = Runtime::Current().Single<Picking>();
-    Ray way{eye, {0, 0, -1}};
+    Ray way{eye, glm::normalize(forward)};
     while (const std::optional<PickHit> hit = picking->Cast(way)) {
         const Handle<MeshRenderer> surface = hit->collider->Object().Get<MeshRenderer>();
         if (!surface || !surface->IsFaded())
@@ -129,7 +130,7 @@ void ZoomController::LookFrom(float nearest, float strength) {
     _ZoomStrength = strength;
 }
 
-void ZoomController::LookAt(const std::optional<Box>& thing) {
+void ZoomController::LookAt(const std::optional<ShownThing>& thing) {
     _thing = thing;
     _run = {};
 }
@@ -177,7 +178,7 @@ void ZoomController::Decelerate(float seconds) {
 
 std::optional<Box> ZoomController::Thing() const {
     const auto model = ModelTransformInteractionControllerNonVrBase::Current();
-    return _thing && model ? std::optional(BoundsOf(*_thing, model->Transform().WorldMatrix()))
+    return _thing && model ? std::optional(BoundsOf(_thing->Bounds(), model->Transform().WorldMatrix()))
                            : std::nullopt;
 }
 
@@ -193,10 +194,12 @@ float ZoomController::Allowed(float way) const {
     if (!thing)
         return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));
     const Vector3 size = thing->Size();
-    const float front = std::max(thing->high.z, SurfaceAhead(eye).value_or(thing->high.z));
+    const float front = std::max(thing->high.z, SurfaceAhead(eye, Line(-1)).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
     return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));
 }
+
+Vector3 ZoomController::Line(float way) const { return _thing ? _thing->WayBack(way) : Vector3(0, 0, way); }
 
 void ZoomController::Advance(float way) {
     const Handle<CameraController> camera = Object().Get<CameraController>();
@@ -206,5 +209,5 @@ void ZoomController::Advance(float way) {
     const float nearest = std::min(before, thing ? thing->Center().z : _nearest);
     const float allowed = std::clamp(before + way, nearest, Furthest) - before;
     _way += allowed;
-    camera->Shift({0, 0, allowed});
+    camera->Shift(Line(allowed));
 }

@@ -5,6 +5,7 @@
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
+#include "interaction/camera/ShownThing.h"
 #include "interaction/pointer/ModelLock.h"
 
 #include <optional>
@@ -21,9 +22,8 @@ public:
 
     /// How near the camera may come to the origin, and how fast. Holds until this controller ends.
     void LookFrom(float nearest, float strength);
-    /// What one looks at within the model, in its space: from here on its place and size count. None: the
-    /// whole model.
-    void LookAt(const std::optional<Engine::Box>& thing);
+    /// What one looks at within the model: from here on its place and size count. None: the whole model.
+    void LookAt(const std::optional<Brantor::Anatomy::ShownThing>& thing);
 
     /// This screen has the model so many times as far away as desktops. Rooms tell ways as these go them, so
     /// that it grows alike everywhere. Holds until this controller ends.
@@ -70,12 +70,14 @@ private:
     /// How far steps lead that change a distance by this share, as a logarithm, where the last glide has
     /// still so much to go. Above 0 they lead away.
     float WayOf(float steps, float share, float distance, float left);
+    /// How the camera goes so far along the world's z axis.
+    Engine::Vector3 Line(float way) const;
     void Advance(float way);
     void Glide(const Engine::Vector3& velocity);
     void Share() const;
 
     float _nearest = NearestToBody, _timesAsFar = 1;
-    std::optional<Engine::Box> _thing;
+    std::optional<Brantor::Anatomy::ShownThing> _thing;
     std::optional<Gliding> _glide; // while it zooms
     float _way = 0;                // by all glides together
     bool _isInStep = false;        // `_way` was the others', too

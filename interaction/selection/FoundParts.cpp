@@ -104,7 +104,7 @@ void TakeIn(const std::vector<std::string>& ids, bool wereShown) {
         }
     }
     const Handle<ModelView> view = ModelView::Instance();
-    if (!parts.Points().empty() && !(wereShown && view->IsInPicture(parts)))
+    if (!parts.Points().empty() && !(wereShown && view->AreSeenWell(parts)))
         view->TakeIn(ids, parts);
 }
 

@@ -2,6 +2,7 @@
 #include "anatomy/SystemsManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -95,6 +96,39 @@ TEST_F(StillPictureTest, WindowsComeAndGoBesideWhatOneLooksAt) {
                 ExpectStill(what + ", closed", [&] { open(false); });
             }
         }
+    }
+}
+
+TEST_F(StillPictureTest, WhatOneHasComeNearerToKeepsItsSizeBesideWindows) {
+    const Device halfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96};
+    const auto zoom = [&](float velocity) { ZoomController::Current()->ZoomListener({0, 0, velocity}); };
+    const auto place = [] { return CameraController::s_Instance()->_CameraRef->Place(); };
+    for (const Device& device : {Desktop, halfScreen, Tablet}) {
+        OpenOn(device);
+        const ViewPlace home = place();
+        zoom(-10);
+        RunFor(3);
+        EXPECT_EQ(place(), home) << device.name;
+        for (const char* window : {"Tools", "Scenes"}) {
+            const std::string what = std::string(window) + " on a " + device.name;
+            ExpectStill(what + ", opened and closed", [&] {
+                Switch(window, true);
+                RunFor(3);
+                EXPECT_EQ(place().size, home.size) << what;
+                Switch(window, false);
+            });
+        }
+        zoom(10);
+        RunFor(3);
+        Switch("Tools", true);
+        RunFor(3);
+        const ViewPlace beside = place();
+        zoom(-10);
+        RunFor(3);
+        EXPECT_EQ(place(), beside) << device.name << " with tools";
+        zoom(10);
+        RunFor(3);
+        EXPECT_EQ(place(), beside) << device.name << " with tools, and back";
     }
 }
 

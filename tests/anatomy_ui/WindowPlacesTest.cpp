@@ -188,6 +188,18 @@ TEST_F(WindowPlacesTest, TheSystemsComeBackBesideTheWindowOfAPartFromARegion) {
     ExpectApart("PartTools", "Systems");
 }
 
+TEST_F(WindowPlacesTest, TheSystemsComeBackFromTheRegionsBesideTheWindowOfAPart) {
+    OpenBody();
+    SelectFemur();
+    RunFor(2);
+    SwitchTo("Regional");
+    RunFor(2);
+    SwitchTo("Systems");
+    RunFor(2);
+    EXPECT_TRUE(IsSeen("Systems"));
+    ExpectApart("PartTools", "Systems");
+}
+
 TEST_F(WindowPlacesTest, TheSystemsStayAwayFromSettingsWhenTheWindowIsResized) {
     OpenBody();
     const Handle<Toggle> settings = *Menu()._LeftPanelToggles.Find("Menu");

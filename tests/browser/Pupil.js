@@ -20,7 +20,7 @@ class Pupil {
     async tap(target, raised = 0) {
         const place = await this.desktop.placeOf(target);
         if (!raised)
-            await this.both.catchUp(0.01);
+            await this.both.catchUp(0.02); // names differ, too
         await this.desktop.play(`touch ${place}`);
         const [x, y] = place.map(pixel => pixel / this.phone.density);
         await this.phone.tap([x, y - raised]);

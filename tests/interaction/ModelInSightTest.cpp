@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ViewportManager.h"
+#include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/FoundParts.h"
@@ -314,6 +315,41 @@ TEST_F(ModelInSightTest, WhatIsSwitchedOnOutsideThePictureComesIntoIt) {
         ASSERT_TRUE(sight) << what;
         EXPECT_GE(sight->onScreen, 0.97f) << what;
         EXPECT_GE(sight->metre, leastMetre) << what;
+    }
+}
+
+TEST_F(ModelInSightTest, WhatIsSearchedComesIntoAPictureThatWasZoomedUnlessItIsSeenWell) {
+    constexpr const char *Skull = "N01110010", *Femur = "N01720190", *Humerus = "N01620030",
+                         *Toe = "N01720520", *Lumbar = "N01530020";
+    const struct {
+        const char *what, *from; // none: the whole body
+        float nearer;            // metres
+        const char* found;
+        bool stays = false;
+    } cases[] = {{"a skull above the picture", nullptr, 4, Skull},
+                 {"a toe below it", nullptr, 2, Toe},
+                 {"a humerus at its edge", nullptr, 4, Humerus},
+                 {"a femur that goes on beyond it", nullptr, 4, Femur},
+                 {"a vertebra in its middle", nullptr, 4, Lumbar, true},
+                 {"a femur in it", nullptr, 2, Femur, true},
+                 {"a toe far from an arm", Humerus, 1, Toe}};
+    for (const Device& device : {Desktop, Phone}) {
+        OpenOn(device);
+        for (const auto& [what, from, nearer, found, stays] : cases) {
+            BeginAnew();
+            if (from)
+                FlyTo(from);
+            RunFor(2);
+            ZoomController::Current()->ZoomListener({0, 0, -nearer / ZoomController::RestOf({0, 0, 1})});
+            RunFor(2);
+            const Vector3 eye = ModelInSight::Measure()->eye;
+            FoundParts::Instance()->SearchListener(found + 1, true);
+            RunFor(4);
+            const ModelInSight sight = ModelInSight::Measure({found}).value_or(ModelInSight());
+            EXPECT_GE(sight.free, 0.97f) << what << " on a " << device.name;
+            EXPECT_EQ(sight.eye == eye, stays) << what;
+            EXPECT_LT(sight.eye.z, eye.z + 2) << what << " is still near";
+        }
     }
 }
 

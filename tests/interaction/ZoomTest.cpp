@@ -1,6 +1,8 @@
+#include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -20,15 +22,19 @@ void Isolate(const char* id) {
     SelectionController::Select(id);
     PartToolsManager::s_Instance()->Isolate(true);
 }
+void ShowAction(const char* action) {
+    AnatomyModule::Instance()->FunctionsListener("Actions", true);
+    ActionsManager::Instance()->ActionsListener(action);
+}
 void ShowRegion(const char* view) { RegionalManager::Instance()->RegionalsListener(view, false); }
 
 /// What a user looks at, how he comes there, and a part in its middle.
-struct Look {
+struct Start {
     const char* name;
     void (*begin)(const char*);
     const char *of, *part;
 };
-constexpr Look Looks[] = {
+constexpr Start Starts[] = {
     {"a toe from nearby", FlyTo, "N01720520", "N01720520"},
     {"a wrist bone alone", Isolate, "N01620110", "N01620110"},
     {"a vertebra alone, at the back", Isolate, "N01530020", "N01530020"},
@@ -85,7 +91,7 @@ TEST_F(ZoomTest, MembersComeAsFarAsTheirHostWhateverTheirFramesTake) {
 
 TEST_F(ZoomTest, WhatOneLooksAtGrowsSeveralfoldAndTheSameStepsLeadBack) {
     OpenBody();
-    for (const Look& look : Looks) {
+    for (const Start& look : Starts) {
         look.begin(look.of);
         RunFor(3);
         const Box part = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(look.part));
@@ -107,6 +113,47 @@ TEST_F(ZoomTest, WhatOneLooksAtGrowsSeveralfoldAndTheSameStepsLeadBack) {
         const Engine::Camera& camera = *CameraController::s_Instance()->_CameraRef;
         const Vector4 seen = camera.ProjectionMatrix() * camera.ViewMatrix() * Vector4(front, 1);
         EXPECT_GT(seen.z, -seen.w) << look.name << " is cut off before the camera";
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+    }
+}
+
+TEST_F(ZoomTest, TheMiddleOfWhatOneLooksAtKeepsItsPlaceWhenTheWheelTurnsQuickly) {
+    const struct {
+        const char* name;
+        void (*begin)(const char*);
+        const char* of;
+    } cases[] = {{"an arm that bends", ShowAction, "A01Elbow"},
+                 {"somebody who walks", ShowAction, "A01Walking"},
+                 {"the region of a shoulder", ShowRegion, "01Shoulder"},
+                 {"a humerus from nearby", FlyTo, "N01620030"}};
+    OpenBody();
+    const CameraController& camera = *CameraController::s_Instance();
+    for (const auto& [name, begin, of] : cases) {
+        begin(of);
+        RunFor(4);
+        const Vector3 middle = ModelView::Instance()->Thing()->middle;
+        const auto look = [&] {
+            return camera._CameraRef->WorldToScreen(
+                AnatomyDataManager::Instance()->_ModelHolder()->PointToWorld(middle));
+        };
+        const Vector3 before = look();
+        Feed({.kind = InputEvent::Kind::PointerMoved, .position = {640, 20}});
+        for (int notch = 0; notch < 4; ++notch)
+            runtime->Input().Feed({.kind = InputEvent::Kind::Wheel, .position = {0, 1}});
+        RunFor(2);
+        EXPECT_LT(glm::distance(Vector2(look()), Vector2(before)), 2) << name;
+        EXPECT_GT(before.z / look().z, 1.3f) << name;
+        EXPECT_LT(before.z / look().z, 4) << name;
+
+        KeptView away; // as somebody has it who looks at another model meanwhile
+        away.camera = camera.GetCurrentCameraPosition();
+        away.lookedAt = ModelView::Instance()->NowLookedAt();
+        const Vector3 back(0, 0, 1);
+        away.Zoom(back, {});
+        ZoomController::Current()->ZoomListener(back);
+        RunFor(2);
+        EXPECT_LT(glm::distance(away.camera, camera.GetCurrentCameraPosition()), 0.001f) << name;
         AnatomyModule::Instance()->ResetForAll();
         RunFor(2);
     }

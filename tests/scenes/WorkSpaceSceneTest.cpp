@@ -135,6 +135,34 @@ TEST_F(WorkSpaceSceneTest, FadedOthersAlsoComeBackAfterASavedScene) {
     EXPECT_TRUE(isFaded(Femur));
 }
 
+TEST_F(WorkSpaceSceneTest, WhatIsolatingHasHiddenComesBackByIt) {
+    const char *const Femur = "N01710190", *const Mandible = "N01130010";
+    const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
+    const auto seen = [] { return Scenes().SaveSceneData()._PartStateData.size(); };
+    const auto isSeen = [](const char* id) {
+        return AnatomyDataManager::Instance()->SpawnedObject(id)->IsActive();
+    };
+    SelectionController::Select(Mandible);
+    tools->ManageSelectedPartsVisibility(true);
+    const std::size_t before = seen();
+    SelectionController::Select(Femur);
+    tools->Isolate(true);
+    Save("A single bone");
+    Reset();
+    ASSERT_EQ(Load("A single bone"), "");
+    EXPECT_TRUE(PartToolsManager::s_IsolateController()->IsIsolating());
+    EXPECT_TRUE(isSeen(Femur));
+    EXPECT_FALSE(isSeen("N01110010"));
+
+    SelectionController::Select(Femur);
+    tools->Isolate(false);
+    RunFor(2);
+    EXPECT_EQ(seen(), before);
+    EXPECT_TRUE(isSeen("N01110010"));
+    EXPECT_FALSE(AnatomyDataManager::Instance()->IsShown(Mandible)) << "which was hidden before";
+    EXPECT_FALSE(Subject::Current()->area) << "the view is about the whole body again";
+}
+
 TEST_F(WorkSpaceSceneTest, ItsViewIsAboutTheSameAndCentreLeadsToTheSamePlace) {
     const auto comeNearer = [](float share) {
         const Handle<CameraController> camera = CameraController::s_Instance();

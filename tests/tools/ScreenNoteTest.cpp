@@ -34,6 +34,11 @@ struct Notes {
     RECORD(Notes, _ScreenNoteData, _SceneImageByteArray)
 };
 
+bool IsCovering(const Rect& one, const Rect& other) {
+    const Rect common = one.Intersection(other);
+    return std::min(common.width, common.height) > 4;
+}
+
 const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
 
 } // namespace
@@ -171,7 +176,9 @@ TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
     EXPECT_EQ(note->_AttachedId(), "");
     EXPECT_TRUE(howTo.IsActive());
     EXPECT_EQ(Title(*note), "Note");
-    EXPECT_EQ(EndOfLine(*note), Vector2(note->Transform().Find("Window/Footer/Handle")->Position()));
+    EXPECT_LT(
+        glm::distance(EndOfLine(*note), Vector2(note->Transform().Find("Window/Footer/Handle")->Position())),
+        0.01f);
 }
 
 TEST_F(ScreenNoteTest, NotesComeBackFromAScene) {
@@ -388,6 +395,31 @@ TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
     }
 }
 
+TEST_F(ScreenNoteTest, NotesMakeRoomForWindowsThatOpenLater) {
+    const auto& windows = *CanvasUIReferencesHolder::s_Instance();
+    const SceneObject& regional = windows._RegionalPanel->Transform().Find("Window")->Object();
+    Switch("Regional", true);
+    RunFor(3);
+    const Vector2 place = AreaOnScreen(regional).Center();
+    Switch("Regional", false);
+    RunFor(3);
+    const Handle<ScreenNote> note = notes->CreateNewNote();
+    note->Transform().SetPosition(Vector3(place, 0)); // as the user puts it
+    runtime->Pointing().Focus(nullptr);
+    RunFor(2);
+    const Vector2 home = AreaOnScreen(note->Object()).Position();
+    const Vector2 saved = note->GetScreenNoteData()._LocalPosition;
+
+    Switch("Regional", true);
+    RunFor(3);
+    ASSERT_TRUE(IsSeen(regional));
+    EXPECT_FALSE(IsCovering(AreaOnScreen(note->Object()), AreaOnScreen(regional)));
+    EXPECT_EQ(note->GetScreenNoteData()._LocalPosition, saved) << "it comes back";
+    Switch("Regional", false);
+    RunFor(3);
+    EXPECT_LT(glm::distance(AreaOnScreen(note->Object()).Position(), home), 0.1f);
+}
+
 TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
     GenericToolsManager& tools = *GenericToolsManager::s_Instance();
     const Handle<ScreenNote> old = AddNote();
@@ -468,7 +500,7 @@ protected:
         EXPECT_GE(header.x, -0.1f) << which;
         EXPECT_GE(header.y, 0) << which;
         EXPECT_LE(header.Top(), GetParam().y + 0.1f) << which;
-        EXPECT_LE(header.Right(), systems.x + 0.1f) << which;
+        EXPECT_FALSE(IsCovering(header, systems)) << which;
         for (const char* name : {"Colors", "Picture", "Minimize", "Close"}) {
             const Handle<SceneObject> button = In(note, std::string("Window/Header/Tools/") + name);
             const Rect area = AreaOnScreen(*button);

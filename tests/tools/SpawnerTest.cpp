@@ -1,4 +1,5 @@
 #include "tools/Spawner.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -122,4 +123,35 @@ TEST_F(SpawnerTest, OthersInTheRoomGetTheSameMarksAndKeepTheirPointer) {
     MarkPart(skull);
     EXPECT_EQ(SavedMarks(), 1u) << "the tool isn't this user's";
     EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartId(), skull);
+}
+
+TEST_F(SpawnerTest, MarksLieOnAMapOfTheirPartToo) {
+    const Handle<FeatureMappingManager> maps = FeatureMappingManager::Instance();
+    const auto marksInSight = [this] {
+        int marks = 0;
+        for (const Engine::Transform* child :
+             AnatomyDataManager::Instance()->ShownObject(femur)->Transform().Children())
+            marks += child->Object().Tag() == "Poolable" && child->Object().IsActive();
+        return marks;
+    };
+    Use(ToolsIds::Spur);
+    tools->CurrentToolBrushSize = 0;
+    const Vector2 place = PartOnScreen(femur).value();
+    ClickAt(place);
+    const Vector3 first = spawner->GetToolArtifactsGroups().at(0).Group.at(0)._LocalPosition;
+
+    maps->SpawnFeatureMapsFromScene({{femur, "", FeatureMapModes::Landmarks}});
+    RunFor(2);
+    ASSERT_TRUE(maps->featureMapObjects().contains(femur));
+    EXPECT_EQ(marksInSight(), 1);
+    ClickAt(place);
+    ASSERT_EQ(SavedMarks(), 2u);
+    EXPECT_EQ(marksInSight(), 2);
+    const ToolArtifact second = spawner->GetToolArtifactsGroups().at(1).Group.at(0);
+    EXPECT_EQ(second._PartId, femur);
+    EXPECT_LT(glm::distance(second._LocalPosition, first), 0.002f);
+
+    maps->DeleteFeatureMap(femur);
+    RunFor(0.5f);
+    EXPECT_EQ(marksInSight(), 2);
 }

@@ -83,10 +83,12 @@ void PoolController::ShowOn(const std::string& partId) {
 
 void PoolController::Show(const SpawnGroup& group, Poolable& mark) {
     const Handle<PartState>* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(mark.record._PartId);
-    if (mark.object || !part)
+    const Handle<SceneObject> shown = part ? (*part)->ShownObject() : nullptr;
+    if (!shown || (mark.object && mark.object->Transform().Parent() == &shown->Transform()))
         return;
-    SceneObject& object = Take();
-    object.Transform().SetParent(&(*part)->_PartObject->Transform());
+    const bool isNew = !mark.object;
+    SceneObject& object = isNew ? Take() : *mark.object;
+    object.Transform().SetParent(&shown->Transform());
     object.Transform().SetLocalPosition(mark.record._LocalPosition);
     object.Transform().SetLocalEuler(mark.record._LocalRotation);
     object.Transform().SetLocalScale(mark.record._LocalScale);
@@ -94,7 +96,8 @@ void PoolController::Show(const SpawnGroup& group, Poolable& mark) {
     object.Get<MeshRenderer>()->SetColor("scatter", mark.record._Color);
     object.SetActive(IsShown(group));
     mark.object = object;
-    OnShown(object, (*part)->_PartInfo()._SystemId);
+    if (isNew)
+        OnShown(object, (*part)->_PartInfo()._SystemId);
 }
 
 SceneObject& PoolController::Take() {

@@ -63,7 +63,7 @@ public:
     }
     void SetArtifactsActive(bool status);
 
-    /// Gives objects to those marks whose parts have come into the scene.
+    /// On a part that has come into the scene, or on what is seen in its place from now on.
     void ShowOn(const std::string& partId);
 
     Engine::Event<Engine::SceneObject&, const std::string&> OnShown; // with the system of the part

@@ -10,6 +10,7 @@
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <utility>
@@ -56,6 +57,9 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
 void ScreenNote::ComeIntoReach() {
     const Handle<Canvas> canvas = Canvas::Of(Transform());
     _screen = CanvasSize();
+    if (_standing && _standing->home != _standing->here) // where it made room on another screen
+        Transform().SetLocalPosition(Vector3(Place()._LocalPosition, 0));
+    _standing.reset();
     const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
     const float besideList = list ? list->area.width / canvas->Scale() : 0;
     const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
@@ -70,6 +74,30 @@ Vector2 ScreenNote::CanvasSize() const { return AsRect(&Canvas::Of(Transform())-
 void ScreenNote::MoveAside(float pixels) {
     Area().SetAnchoredPosition(Area().AnchoredPosition() +
                                Vector2(pixels / Canvas::Of(Transform())->Scale(), 0));
+}
+
+void ScreenNote::FindPlace(const std::vector<Rect>& otherNotes) {
+    const Vector2 anywhere(Transform().LocalPosition());
+    _standing = {anywhere, anywhere};
+    MakeRoom(otherNotes);
+    _standing->home = _standing->here;
+}
+
+bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
+    const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
+    if (!windows)
+        return true;
+    const Vector2 here(Transform().LocalPosition());
+    if (!_standing || _standing->here != here)
+        _standing = {here, here, true};
+    const Rect current = windows->AreaOf(Area());
+    if (_standing->home != here)
+        Transform().SetLocalPosition(Vector3(_standing->home, 0));
+    const bool hasPlace = (_standing->isChosen && windows->LeavesFree(Area())) ||
+                          WindowOrder::MoveAside(Area(), otherNotes, current) ||
+                          WindowOrder::MoveAside(Area(), {}, current);
+    _standing->here = Vector2(Transform().LocalPosition());
+    return hasPlace;
 }
 
 void ScreenNote::AddColors(const std::vector<Color>& colors) {
@@ -246,7 +274,8 @@ void ScreenNote::FadeTo(float alpha, float seconds) {
 }
 
 ScreenNoteData ScreenNote::Place() const {
-    return {._LocalPosition = Vector2(Transform().LocalPosition()),
+    const Vector2 here(Transform().LocalPosition());
+    return {._LocalPosition = _standing && _standing->here == here ? _standing->home : here,
             ._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size()};
 }
 
@@ -276,6 +305,7 @@ void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
 void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
     switch (side) {
     case NoteSide::Place:
+        _standing.reset();
         _size = data._SizeDelta;
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));

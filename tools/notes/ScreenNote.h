@@ -54,6 +54,11 @@ public:
     /// As some user had it: all figures are sound.
     void SetScreenNoteData(const ScreenNoteData& data);
 
+    /// Once it is new: beside the body, too. It stays there until the user moves it.
+    void FindPlace(const std::vector<Engine::Rect>& otherNotes);
+    /// Stands aside while windows need the place where the user has put it. False if there is none for it.
+    bool MakeRoom(const std::vector<Engine::Rect>& otherNotes);
+
     // In a room.
     const std::string& Name() const { return _name; }
     void SetName(const std::string& name) { _name = name; }
@@ -142,6 +147,11 @@ private:
     Engine::Vector2 _size{0}; // before it was minimised
     float _roomForTitle = 0;
     Engine::Vector2 _screen{0}; // the canvas on which it was brought into reach
+    struct Standing {
+        Engine::Vector2 home, here; // the place that it has by itself, and where it makes room
+        bool isChosen = false;      // by the user
+    };
+    std::optional<Standing> _standing; // until somebody moves it
     PictureData _picture;
     bool _isImageShown = false;
     float _heightWithoutImage = 0;

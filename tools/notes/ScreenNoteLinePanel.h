@@ -17,7 +17,7 @@ public:
     void OnDragBegin(const Engine::PointerEvent& event) override;
     void OnDrag(const Engine::PointerEvent& event) override;
     void OnDragEnd(const Engine::PointerEvent& event) override;
-    bool DragsAtOnce() const override { return true; }
+    bool DragsAtOnce(const Engine::PointerEvent&) const override { return true; }
 
     bool _IsGrabed() const override { return bool(_grabbingController); }
     void OnGrab(Engine::Transform& controller) override;

@@ -153,10 +153,6 @@ void SliderRange::UpdateVisuals() {
         SetSpan(*m_HandleMaxRect, axis, high, high);
 }
 
-bool SliderRange::MayDrag(const PointerEvent& event) const {
-    return event.button == MouseButton::Left && IsUsable() && m_HandleRect && m_HandleRect->ParentRect();
-}
-
 void SliderRange::Grab(Handle part, const Rect& rect, const Vector2& offset) {
     m_SelectedHandle = part;
     m_Offset = offset;
@@ -172,22 +168,16 @@ bool SliderRange::GrabHandle(Handle part, const Rect& rect, const PointerEvent& 
     return isOn;
 }
 
-void SliderRange::OnPointerDown(const PointerEvent& event) {
-    if (MayDrag(event)) {
-        m_SelectedHandle = Handle::None;
-        m_Offset = Vector2(0);
-        if (!GrabHandle(Handle::Min, m_HandleRect, event) && !GrabHandle(Handle::Max, m_HandleMaxRect, event))
-            UpdateDrag(event);
-    }
-    Selectable::OnPointerDown(event);
+void SliderRange::Take(const PointerEvent& event) {
+    m_SelectedHandle = Handle::None;
+    m_Offset = Vector2(0);
+    if (!GrabHandle(Handle::Min, m_HandleRect, event) && !GrabHandle(Handle::Max, m_HandleMaxRect, event))
+        Follow(event);
 }
 
-void SliderRange::OnDrag(const PointerEvent& event) {
-    if (MayDrag(event))
-        UpdateDrag(event);
-}
-
-void SliderRange::UpdateDrag(const PointerEvent& event) {
+void SliderRange::Follow(const PointerEvent& event) {
+    if (!m_HandleRect || !m_HandleRect->ParentRect())
+        return;
     const AnchoredRect& track = *m_HandleRect->ParentRect();
     const int axis = AxisOf(m_Direction);
     const Engine::Rect area = track.LocalRect();

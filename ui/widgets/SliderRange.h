@@ -4,7 +4,7 @@
 
 /// A slider with two handles, which choose a range. Its filled part moves both of them. A handle that is set
 /// by code may pass the other one.
-class SliderRange : public Engine::Selectable, public Engine::DragHandler {
+class SliderRange : public Engine::Slidable {
 public:
     RECORD_ON(Selectable, SliderRange, m_FillRect, m_HandleRect, m_HandleMaxRect, m_Direction, m_MinValue,
               m_MaxValue, m_WholeNumbers, m_Value, m_ValueMax)
@@ -53,21 +53,19 @@ public:
     /// Whole numbers lie nearest; halves go to the even one.
     float ClampValue(float input) const;
 
-    void OnPointerDown(const Engine::PointerEvent& event) override;
-    void OnDrag(const Engine::PointerEvent& event) override;
-    bool DragsAtOnce() const override { return true; }
     bool OnKey(const Engine::InputEvent& event) override;
 
 protected:
     void OnCreated() override;
     void OnEnabled() override;
+    int Axis() const override { return AxisOf(m_Direction); }
+    void Take(const Engine::PointerEvent& event) override;
+    void Follow(const Engine::PointerEvent& event) override;
 
 private:
     float PlaceOf(float value) const;
     float ValueAt(float place) const;
-    bool MayDrag(const Engine::PointerEvent& event) const;
     void UpdateVisuals();
-    void UpdateDrag(const Engine::PointerEvent& event);
     void SelectOnTrack(float place, const Engine::PointerEvent& event);
     void MoveRange(float middle);
     /// Takes hold of a part, where the pointer is on it.

@@ -17,6 +17,9 @@ struct Subject : Engine::Tracked {
     /// Nothing: a whole body, whose form the canvas knows.
     std::optional<Engine::Rect> area;
     int choices = 0; // counts whenever somebody has chosen what to see, also when that has the same area
+    /// So many times as large as it came has somebody made it since, by coming nearer. Then one looks at its
+    /// middle, and the rest may go on below windows.
+    float enlarged = 1;
 
     /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
     /// would lose it before others do. Of several pieces one is enough.

@@ -33,6 +33,26 @@ Rect Spread(const Rect& piece, float widened) {
             (piece.height + 2 * way) / widened};
 }
 
+/// The user has made it larger than it came.
+bool IsNear(float enlarged) { return enlarged > 1.05f; }
+
+/// What has to be free then, if there is no room for more: its middle, without arms.
+std::vector<Rect> InnerPart(std::vector<Rect> form, const Vector2& share) {
+    constexpr std::size_t Trunk = 2; // with the legs
+    form.resize(std::min(form.size(), Trunk));
+    Vector2 low(INFINITY), high(-INFINITY);
+    for (const Rect& piece : form) {
+        low = glm::min(low, piece.Position());
+        high = glm::max(high, piece.Position() + piece.Size());
+    }
+    const Vector2 middle = (low + high) / 2.0f;
+    for (Rect& piece : form) {
+        const Vector2 place = middle + (piece.Position() - middle) * share, size = piece.Size() * share;
+        piece = {place.x, place.y, size.x, size.y};
+    }
+    return form;
+}
+
 float Worth(const FreeView& view) { return view.size * (1 - view.covered); }
 
 float Approach(float place, float target, float seconds) {
@@ -56,10 +76,11 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
         _hasMoreRoom |= situation.Taken() < _situation.Taken();
         _unchanged = 0;
         FindPlace(std::move(situation));
-    } else if (_hasMoreRoom && (_unchanged += seconds) > AfterSlides) {
+    } else if (_hasMoreRoom && !_near && (_unchanged += seconds) > AfterSlides) {
         _hasMoreRoom = false;
         UseRoom();
     }
+    FollowZoom();
     FollowOthers();
     FollowPart();
     Glide(seconds);
@@ -186,6 +207,7 @@ FreeView ViewBesideWindows::MiddleOf(const Situation& situation, const Areas& wi
 void ViewBesideWindows::GoHome(const FreeView& home) {
     _home = home;
     _atRest = home;
+    _near.reset();
 }
 
 /// Where something has been chosen, or another size of the screen.
@@ -227,11 +249,40 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     const bool isLittle = _atRest.size == _home.size &&
                           glm::distance(_atRest.middle, _home.middle) < little &&
                           situation.HasMoreThan(_whenChosen);
-    _alone = FindFreeView(situation.form, situation.screen, situation.windows, isLittle ? _atRest : _home);
-    _found = FindFreeView(situation.form, situation.screen, situation.All(), _alone);
     _situation = std::move(situation);
+    FindPlaceFrom(_near ? *_near : isLittle ? _atRest : _home);
+}
+
+void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
+    _enlarged = Subject::Current()->enlarged;
+    const auto find = [&](const Areas& windows, const FreeView& from) {
+        FreeView best = FindFreeView(_situation.form, _situation.screen, windows, from);
+        const float less = 1 / _enlarged;
+        const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth
+        for (const Vector2& share : shares) {
+            if (!IsNear(_enlarged) || best.size >= from.size)
+                break;
+            const FreeView inner =
+                FindFreeView(InnerPart(_situation.form, share), _situation.screen, windows, from);
+            best = inner.size >= best.size ? inner : best;
+        }
+        return best;
+    };
+    _alone = find(_situation.windows, home);
+    _found = find(_situation.All(), _alone);
     _asked.reset();
     _part.clear();
+}
+
+/// What one comes nearer to stays where it stands, and what gets smaller again shows more of itself.
+void ViewBesideWindows::FollowZoom() {
+    const float enlarged = Subject::Current()->enlarged;
+    if (!IsNear(enlarged))
+        _near.reset();
+    else if (!_near && _found.size == _home.size)
+        _near = _found;
+    if (enlarged < _enlarged)
+        FindPlaceFrom(_alone);
 }
 
 void ViewBesideWindows::LetListGiveWay() {

@@ -57,6 +57,8 @@ private:
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
+    void FindPlaceFrom(const FreeView& home);
+    void FollowZoom();
     void LetListGiveWay();
     bool NeedsPlaceOfList() const;
     void FollowPart();
@@ -72,8 +74,10 @@ private:
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
     Situation _situation;
-    FreeView _home;    // where it stands as long as that is free
-    Areas _whenChosen; // the windows beside which that was
+    FreeView _home;                // where it stands as long as that is free
+    Areas _whenChosen;             // the windows beside which that was
+    float _enlarged = 1;           // the subject, when its place was found
+    std::optional<FreeView> _near; // where that stood when one came nearer: its home until one goes back
     bool _hasMoreRoom = false;
     float _unchanged = 0;               // for so many seconds since then
     float _choosing = 0;                // for so many seconds, windows still come with what was chosen

@@ -66,35 +66,52 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
 
 Rect WindowOrder::AreaOf(const AnchoredRect& window) const { return OnCanvas(AreaOnScreen(window.Object())); }
 
-void WindowOrder::MoveAside(AnchoredRect& window) {
+bool WindowOrder::MoveAside(AnchoredRect& window, const std::vector<Rect>& others,
+                            const std::optional<Rect>& current) {
     const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
     if (!windows)
-        return;
-    const Rect area = windows->OnCanvas(AreaOnScreen(window.Object()));
-    if (const std::optional<Rect> place = windows->PlaceFor(window, {area}))
+        return true;
+    const Rect area = windows->AreaOf(window);
+    const std::optional<Rect> place = windows->PlaceFor(window, {area}, current, {}, others);
+    if (place)
         window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
+    return place.has_value();
 }
 
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const std::vector<Rect>& places,
-                                          const std::optional<Rect>& current, const Windows& lists) const {
+                                          const std::optional<Rect>& current, const Windows& lists,
+                                          const std::vector<Rect>& others) const {
     constexpr float Margin = 16;
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
                     canvas.height - 2 * Margin};
     std::vector<Rect> body;
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
-    if (view && std::ranges::any_of(_BesideBody, [&](const auto& other) { return other->IsWithin(window); }))
+    if (view && std::ranges::none_of(_Windows, [&](const auto& other) { return other->IsWithin(window); }))
         std::ranges::transform(view->Body(), std::back_inserter(body),
                                [this](const Rect& part) { return OnCanvas(part); });
     std::vector<Rect> giveWay;
     for (const Handle<AnchoredRect>& list : lists)
         giveWay.push_back(AreaOf(*list));
-    return Choose(places, room, TakenBefore(window, lists), body, current, giveWay);
+    std::vector<Rect> taken = TakenBefore(window, lists);
+    std::ranges::copy(others, std::back_inserter(taken));
+    return Choose(places, room, taken, body, current, giveWay);
 }
 
 bool WindowOrder::LeavesFree(const AnchoredRect& window) const {
-    const Rect area = OnCanvas(AreaOnScreen(window.Object()));
+    const Rect area = AreaOf(window);
     return std::ranges::none_of(TakenBefore(window), [&](const Rect& other) { return Covers(area, other); });
+}
+
+bool WindowOrder::IsOverOthers(const AnchoredRect& part, const Engine::Transform& window) const {
+    const Rect area = AreaOnScreen(part.Object());
+    const auto isBelow = [&](const Handle<AnchoredRect>& other) {
+        if (!other || window.IsWithin(*other) || other->IsWithin(window))
+            return false;
+        const std::optional<Sight> sight = SightOf(other->Object());
+        return sight && Covers(area, sight->area);
+    };
+    return std::ranges::any_of(_Windows, isBelow) || std::ranges::any_of(_BesideBody, isBelow);
 }
 
 std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,

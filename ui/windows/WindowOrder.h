@@ -18,20 +18,28 @@ public:
     /// Behind them. These choose their place by the body.
     const Windows& BesideBody() const { return _BesideBody; }
 
-    /// Moves one that the user has just opened, and may drag from then on, to where it covers no other.
-    static void MoveAside(Engine::AnchoredRect& window);
+    /// Moves one that the user may drag to where it covers no other, nor these places of the canvas. False
+    /// where there is no room for that.
+    static bool MoveAside(Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others = {},
+                          const std::optional<Engine::Rect>& current = {});
 
     /// For a window that would like to stand at one of these places, as `Choose` does. These lists slide away
     /// for it.
     std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
                                          const std::vector<Engine::Rect>& places,
                                          const std::optional<Engine::Rect>& current = {},
-                                         const Windows& lists = {}) const;
+                                         const Windows& lists = {},
+                                         const std::vector<Engine::Rect>& others = {}) const;
     /// In the space of the canvas.
     Engine::Rect AreaOf(const Engine::AnchoredRect& window) const;
 
     /// Whether none of those before it lies where it stands.
     bool LeavesFree(const Engine::AnchoredRect& window) const;
+    /// Whether a part of `window` lies where any other one does, also one behind it.
+    bool IsOverOthers(const Engine::AnchoredRect& part, const Engine::Transform& window) const;
+    /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes
+    /// no place.
+    std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window, const Windows& lists = {}) const;
 
     /// The first of these places, if that is free, or else another free one as near to it as possible, beside
     /// which the body can nearly stay where it is. Nothing where the room has no place for it. It leaves its
@@ -43,9 +51,6 @@ public:
            const std::optional<Engine::Rect>& current = {}, const std::vector<Engine::Rect>& lists = {});
 
 private:
-    /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes
-    /// no place.
-    std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window, const Windows& lists = {}) const;
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
 
     Windows _Windows, _BesideBody;

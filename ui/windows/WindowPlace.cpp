@@ -17,6 +17,13 @@ namespace {
 
 constexpr float LongestSlide = 0.6f; // seconds
 
+/// One that is on its way out with its window needs no room any more.
+bool IsInSight(const Handle<SlidingArrow>& list) {
+    const Handle<PanelBase> panel = list ? list->Object().FindInParents<PanelBase>() : nullptr;
+    return list && list->IsWindowShown() && (!panel || panel->IsPanelActive()) &&
+           SightOf(list->Window()->Object());
+}
+
 /// What a window at the right edge leaves no room for, in canvas units. One that is on its way out needs
 /// none.
 float Covered(const AnchoredRect& window) {
@@ -75,9 +82,7 @@ Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
 Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
-    std::erase_if(_lists, [](const auto& arrow) {
-        return !arrow || !arrow->IsWindowShown() || !SightOf(arrow->Window()->Object());
-    });
+    std::erase_if(_lists, [](const auto& list) { return !IsInSight(list); });
     WindowOrder::Windows lists;
     for (const Handle<SlidingArrow>& arrow : _lists)
         lists.push_back(arrow->Window());
@@ -103,8 +108,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
 std::vector<Handle<SlidingArrow>> WindowPlace::ListsInSight() const {
     std::vector<Handle<SlidingArrow>> lists;
     for (const Handle<SceneObject>& list : _GiveWay) {
-        const auto arrow = list->FindInChildren<SlidingArrow>();
-        if (arrow && arrow->IsWindowShown() && SightOf(arrow->Window()->Object()))
+        if (const auto arrow = list->FindInChildren<SlidingArrow>(); IsInSight(arrow))
             lists.push_back(arrow);
     }
     return lists;
