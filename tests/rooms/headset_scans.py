@@ -99,9 +99,9 @@ class Scans(Lesson):
         people[0].play(AHEAD, "sleep 1")
         lines += [self.meshes(person.name, "DistancePair/Line") for person in people]
         numbers = [len(some) - len(lines[0]) for some in lines]
+        people[1].play("grip right 0", READY, DOWN)
         self.expect("of half a distance nothing stays without rights",
                     self.differences() or ([] if numbers == [0, 1, 0, 0] else [str(numbers)]))
-        people[1].play("grip right 0", READY, DOWN)
 
     def color(self):
         student = self.room.programs["student"]
