@@ -143,12 +143,8 @@ void DICOMCullingToolsManager::Restore(const DICOMVolumeScene& view) {
         RestoreSlice(view);
     if (hasCuts || view._CutoffEnabled)
         RestoreCutoff(view);
-    if (view._SlicingEnabled) {
-        UsePlane(view._SliceAngle);
-    } else if (view._CutoffEnabled) {
-        MarkCut(false, true);
-        ActivateBox(true);
-    }
+    if (view._SlicingEnabled || view._CutoffEnabled)
+        CutBy(view._SlicingEnabled ? Cut::Plane : Cut::Box);
 }
 
 void DICOMCullingToolsManager::RestoreSlice(const DICOMVolumeScene& view) {
@@ -181,68 +177,52 @@ void DICOMCullingToolsManager::ResetSettings() {
     _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(Angle::Transverse);
     OnPlaneInUse(_CurrentPlaneAngle);
     PlacePlanesAtEdge();
-    ResetCutOff();
-    ActivatePlane(_slicingModeActive);
-    ActivateBox(_cutoffModeActive);
-    MarkCut(_slicingModeActive, _cutoffModeActive);
+    PlaceBoxAtStart();
+    CutBy(Cut::None);
+    if (ArePlacedByHand()) // a hand has to find it, and there it cuts nothing
+        CutByTool();
 }
 
-void DICOMCullingToolsManager::MarkCut(bool isSliced, bool isCutOff) const {
-    View()._SlicingEnabled = isSliced;
-    View()._CutoffEnabled = isCutOff;
-}
-
-void DICOMCullingToolsManager::ActivatePlane(bool isActive) {
+void DICOMCullingToolsManager::CutBy(Cut cut) {
+    View()._SlicingEnabled = cut == Cut::Plane;
+    View()._CutoffEnabled = cut == Cut::Box;
     for (std::size_t i = 0; i < _activeSlicingPlanes.size(); ++i) {
         if (const Handle<SceneObject>& plane = _activeSlicingPlanes[i])
-            plane->SetActive(isActive && HasVolume() && i == std::size_t(_CurrentPlaneAngle));
+            plane->SetActive(cut == Cut::Plane && HasVolume() && i == std::size_t(_CurrentPlaneAngle));
     }
+    _cutoffTool->Object().SetActive(cut == Cut::Box && HasVolume());
 }
 
-void DICOMCullingToolsManager::ActivateBox(bool isActive) {
-    _cutoffTool->Object().SetActive(isActive && HasVolume());
+void DICOMCullingToolsManager::CutByTool() {
+    if (_slicingModeActive || _cutoffModeActive)
+        CutBy(_slicingModeActive ? Cut::Plane : Cut::Box);
 }
 
 void DICOMCullingToolsManager::ToggleSliceToolMode(bool isOn) {
     _slicingModeActive = isOn;
     HandleToolVisibility(isOn, DICOMConstants::_SLICE_TOOL_LAYER);
-    ActivateBox(false);
-    ActivatePlane(true);
     if (isOn)
-        MarkCut(true, false);
+        CutBy(Cut::Plane);
 }
 
 void DICOMCullingToolsManager::ToggleCutoffToolMode(bool isOn) {
     _cutoffModeActive = isOn;
     HandleToolVisibility(isOn, DICOMConstants::_CUTOFF_TOOL_LAYER);
-    ActivatePlane(false);
-    ActivateBox(true);
     if (isOn)
-        MarkCut(false, true);
+        CutBy(Cut::Box);
 }
 
 void DICOMCullingToolsManager::SetCurrentSlicingPlane(SlicingPlaneAngle angle) {
-    const bool isInUse = View()._SlicingEnabled && View()._SliceAngle == PlaneFor(angle);
-    UsePlane(angle);
-    if (isInUse || ArePlacedByHand())
-        return;
-    const int number = NumberOf(angle); // where its slider stands makes it the others' plane, too
-    ShareAction(RoomActions::DicomSlice(number),
-                Axes[number].Read(_activeSlicingPlanes[std::size_t(angle)]->Transform().LocalPosition()));
-}
-
-void DICOMCullingToolsManager::UsePlane(SlicingPlaneAngle angle) {
-    _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(angle);
-    KeepPlaces();
-    MarkCut(true, false);
-    ActivateBox(false);
-    ActivatePlane(true);
-    OnPlaneInUse(angle);
+    if (!View()._SlicingEnabled || View()._SliceAngle != angle)
+        UpdateSlicePosition(angle, PlaceOf(angle));
 }
 
 void DICOMCullingToolsManager::UpdateSlicePosition(SlicingPlaneAngle angle, float value) {
     value = ClampedSlice(value);
+    _CurrentPlaneAngle = View()._SliceAngle = angle;
     PlacePlane(angle, value);
+    CutBy(Cut::Plane);
+    OnPlaneInUse(angle);
     ShareAction(RoomActions::DicomSlice(NumberOf(angle)), value);
 }
 
@@ -267,10 +247,11 @@ void DICOMCullingToolsManager::PlacePlanesAtEdge() {
 std::optional<Vector3> DICOMCullingToolsManager::SlicePlaces() const {
     if (ArePlacedByHand())
         return std::nullopt;
-    Vector3 places(0);
-    for (int i = 0; i < int(std::size(Planes)); ++i)
-        places[i] = Axes[i].Read(_activeSlicingPlanes[std::size_t(Planes[i])]->Transform().LocalPosition());
-    return places;
+    return Vector3(PlaceOf(Planes[0]), PlaceOf(Planes[1]), PlaceOf(Planes[2]));
+}
+
+float DICOMCullingToolsManager::PlaceOf(SlicingPlaneAngle angle) const {
+    return Axes[NumberOf(angle)].Read(_activeSlicingPlanes[std::size_t(angle)]->Transform().LocalPosition());
 }
 
 void DICOMCullingToolsManager::PlacePlane(SlicingPlaneAngle angle, float value) {
@@ -286,8 +267,8 @@ void DICOMCullingToolsManager::PlacePlane(SlicingPlaneAngle angle, float value) 
 void DICOMCullingToolsManager::UpdateCutoffPosition(CutoffBoxAxis axis, float value) {
     value = ClampedCutoff(value);
     PlaceBox(axis, value);
-    if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffPosition, int(axis), value);
+    CutBy(Cut::Box);
+    ShareAction(RoomActions::DicomCutoffPosition, int(axis), value);
 }
 
 void DICOMCullingToolsManager::PlaceBox(CutoffBoxAxis axis, float value) {
@@ -299,8 +280,8 @@ void DICOMCullingToolsManager::PlaceBox(CutoffBoxAxis axis, float value) {
 void DICOMCullingToolsManager::UpdateCutoffScale(float scale) {
     scale = ClampedScale(scale);
     SizeBox(scale);
-    if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffScale, scale);
+    CutBy(Cut::Box);
+    ShareAction(RoomActions::DicomCutoffScale, scale);
 }
 
 void DICOMCullingToolsManager::SizeBox(float scale) {
@@ -311,8 +292,8 @@ void DICOMCullingToolsManager::SizeBox(float scale) {
 
 void DICOMCullingToolsManager::ChangeCutoffMode(CutoutType mode) {
     UseBox(mode);
-    if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffMode, int(mode));
+    CutBy(Cut::Box);
+    ShareAction(RoomActions::DicomCutoffMode, int(mode));
 }
 
 void DICOMCullingToolsManager::UseBox(CutoutType mode) {
@@ -321,6 +302,11 @@ void DICOMCullingToolsManager::UseBox(CutoutType mode) {
 }
 
 void DICOMCullingToolsManager::ResetCutOff() {
+    PlaceBoxAtStart();
+    ShareAction(RoomActions::DicomCutoffReset, Holder()._CurrentDistanceModifier);
+}
+
+void DICOMCullingToolsManager::PlaceBoxAtStart() {
     _cutoffTool->Transform().SetLocalRotation({1, 0, 0, 0});
     View()._CutOutBoxRotation = {1, 0, 0, 0};
     PlaceBox(BoxAxis::X, Constants::_CUTOFF_X_AXIS_DEFAULT);
@@ -333,8 +319,6 @@ void DICOMCullingToolsManager::ResetCutOff() {
         KeepPlaces();
     }
     UseBox(CutoutType::Exclusive);
-    if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffReset, Holder()._CurrentDistanceModifier);
 }
 
 SceneObject& DICOMCullingToolsManager::PlaneInUse() const {
@@ -370,10 +354,12 @@ void DICOMCullingToolsManager::ShareBox() const {
 void DICOMCullingToolsManager::FollowHands() {
     PlaneInUse().Add<CarriedByHand>().OnMoved.Add(*this, [this] {
         KeepPlaces();
+        CutBy(Cut::Plane);
         SharePlane({});
     });
     _cutoffTool->Object().Add<CarriedByHand>().OnMoved.Add(*this, [this] {
         KeepPlaces();
+        CutBy(Cut::Box);
         ShareBox();
     });
     using std::optional;
@@ -382,37 +368,28 @@ void DICOMCullingToolsManager::FollowHands() {
                         const optional<bool>& isOpen, const optional<Vector3>& localPosition,
                         const optional<Quaternion>& localRotation) {
                      if (isOpen)
-                         FollowTool("Slicing", *isOpen);
+                         DICOMModule::Instance()->Follow("Slicing", *isOpen);
+                     else
+                         CutBy(Cut::Plane);
                      Guide(PlaneInUse(), {position, rotation}, localPosition, localRotation);
                  });
     FollowAction(*this, RoomActions::DicomSliceHandReset, [this](bool, float) { ResetSlice(); });
     FollowAction(*this, RoomActions::DicomSliceClosed,
-                 [] { DICOMModule::Instance()->Switch("Slicing", false); });
+                 [] { DICOMModule::Instance()->Follow("Slicing", false); });
     FollowAction(*this, RoomActions::DicomCutoffPose,
                  [this](bool, const Vector3& position, const Quaternion& rotation,
                         const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
+                     CutBy(Cut::Box);
                      Guide(_cutoffTool->Object(), {position, rotation}, localPosition, localRotation);
                  });
     FollowAction(*this, RoomActions::DicomCutoffSwitched,
                  [this](const optional<Vector3>& position, const optional<Quaternion>& rotation,
                         const optional<bool>& isOpen, const optional<bool>& isClosed,
                         const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
-                     FollowTool("Cutoff", isOpen.value_or(false) && !isClosed);
+                     DICOMModule::Instance()->Follow("Cutoff", isOpen.value_or(false) && !isClosed);
                      if (position && rotation)
                          Guide(_cutoffTool->Object(), {*position, *rotation}, localPosition, localRotation);
                  });
-}
-
-/// Somebody else has taken it, or put it away. Whoever works with a tool of his own keeps that, and only sees
-/// what is cut.
-void DICOMCullingToolsManager::FollowTool(const char* function, bool isOpen) {
-    const Handle<DICOMModule> module = DICOMModule::Instance();
-    if (!isOpen || !module->HasOwnTool())
-        return module->Switch(function, isOpen);
-    const bool isSlicing = std::string_view(function) == "Slicing";
-    MarkCut(isSlicing, !isSlicing);
-    ActivatePlane(isSlicing);
-    ActivateBox(!isSlicing);
 }
 
 void DICOMCullingToolsManager::Guide(const SceneObject& cut, const Pose& pose,
@@ -435,12 +412,9 @@ void DICOMCullingToolsManager::ShareTool(bool isSlicing, bool isOpen) const {
 }
 
 void DICOMCullingToolsManager::FollowSliders() {
-    for (const Angle plane : Planes) {
-        FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)), [this, plane](float value) {
-            UsePlane(plane);
-            UpdateSlicePosition(plane, value);
-        });
-    }
+    for (const Angle plane : Planes)
+        FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)),
+                     [this, plane](float value) { UpdateSlicePosition(plane, value); });
     FollowAction(*this, RoomActions::DicomSliceReset, [this] { ResetSlice(); });
     FollowAction(*this, RoomActions::DicomCutoffPosition, [this](int axis, float value) {
         if (axis >= 0 && axis < int(std::size(BoxAxes)))

@@ -9,8 +9,9 @@
 #include <optional>
 #include <vector>
 
-/// Cuts the volume, by one of three planes or by a box. A tool that is switched off leaves its cut and hides
-/// only its frame; switching to the other one ends it. The view's scene holds what is cut.
+/// Cuts the volume, by one of three planes or by a box: by that which was moved or switched on last, whoever
+/// in the room has done so. A tool that is switched off leaves its cut and hides only its frame. The view's
+/// scene holds what is cut.
 class DICOMCullingToolsManager : public DICOMManager {
 public:
     enum class CutoffBoxAxis { X, Y, Z };
@@ -45,6 +46,8 @@ public:
 
     /// In headsets: what hands carry now, instead of the volume; null while no tool is on.
     Engine::Handle<CarriedByHand> ToolForHands() const;
+    /// By that tool again, when somebody else has brought the other one.
+    void CutByTool();
     /// There, it is shared together with where the tool is.
     void ShareTool(bool isSlicing, bool isOpen) const;
     /// In the view, after they have been moved there.
@@ -54,12 +57,16 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void UsePlane(SlicingPlaneAngle angle);
+    enum class Cut { None, Plane, Box };
+    /// Nothing without a volume.
+    void CutBy(Cut cut);
     void Restore(const DICOMVolumeScene& view);
     void RestoreSlice(const DICOMVolumeScene& view);
     void RestoreCutoff(const DICOMVolumeScene& view);
     void PlacePlane(SlicingPlaneAngle angle, float value);
     void PlacePlanesAtEdge();
+    float PlaceOf(SlicingPlaneAngle angle) const;
+    void PlaceBoxAtStart();
     void PlaceBox(CutoffBoxAxis axis, float value);
     void SizeBox(float scale);
     void UseBox(CutoutType mode);
@@ -67,16 +74,11 @@ private:
     void SharePlane(std::optional<bool> isOpen) const;
     void ShareBox() const;
     void FollowHands();
-    void FollowTool(const char* function, bool isOpen);
     static void Guide(const Engine::SceneObject& cut, const Engine::Pose& pose,
                       const std::optional<Engine::Vector3>& localPosition,
                       const std::optional<Engine::Quaternion>& localRotation);
     void FollowSliders();
     void FollowRoom();
-    /// At most one of the two cuts at a time, and none without a volume.
-    void ActivatePlane(bool isActive);
-    void ActivateBox(bool isActive);
-    void MarkCut(bool isSliced, bool isCutOff) const;
     static void HandleToolVisibility(bool enabled, int layer);
 
     // By their angles. Headsets have only the frontal one.

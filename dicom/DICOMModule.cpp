@@ -39,8 +39,6 @@ bool IsOnHand(const Function& function) {
     return function.isForHands && Brantor::Platform::Current()._IsVR();
 }
 
-bool IsOwnTool(const Function& function) { return IsOnHand(function) && !function.tool; }
-
 bool Exclude(const Function& one, const Function& other) {
     return IsOnHand(one) || IsOnHand(other) ? IsOnHand(one) && IsOnHand(other) : one.isAlone && other.isAlone;
 }
@@ -51,25 +49,29 @@ Handle<DICOMModule> DICOMModule::Instance() { return Runtime::Current().Single<D
 
 Routine DICOMModule::Begin() {
     FollowAction(*this, RoomActions::Mode,
-                 [this](const std::string& function, bool isOn) { Switch(function, isOn); });
-    FollowAction(*this, RoomActions::Reset, [this](bool) { Reset(); });
+                 [this](const std::string& function, bool isOn) { Follow(function, isOn); });
+    FollowAction(*this, RoomActions::Reset, [](bool) { DICOMLoader::Instance()->ResetModule(); });
     co_return;
 }
 
-bool DICOMModule::HasOwnTool() const {
-    return std::ranges::any_of(
-        Functions, [this](const Function& function) { return IsOwnTool(function) && IsOn(function.id); });
+void DICOMModule::Follow(const std::string& function, bool isOn) {
+    if (!NetworkManager::Instance()->IsEntitled())
+        Switch(function, isOn);
+    const Function* found = std::ranges::find(Functions, function, &Function::id);
+    if (!isOn || found == std::end(Functions) || !found->tool)
+        return;
+    DICOMCullingToolsManager& cuts = *DICOMCullingToolsManager::Instance();
+    (cuts.*found->tool)(true);
+    (cuts.*found->tool)(IsOn(function)); // without it, the cut alone is seen
 }
 
-void DICOMModule::Switch(const std::string& function, bool isOn) { Switch(function, isOn, For::All); }
-
-void DICOMModule::Switch(const std::string& function, bool isOn, For whom) {
+void DICOMModule::Switch(const std::string& function, bool isOn) {
     const Function* found = std::ranges::find(Functions, function, &Function::id);
     if (found == std::end(Functions) || isOn == IsOn(function))
         return;
     for (const Function& other : Functions) {
-        if (isOn && Exclude(*found, other)) // others go on with what cuts the volume
-            Switch(other.id, false, IsOwnTool(*found) ? For::User : whom);
+        if (isOn && Exclude(*found, other))
+            Switch(other.id, false);
     }
     if (isOn)
         _functions.insert(function);
@@ -78,8 +80,6 @@ void DICOMModule::Switch(const std::string& function, bool isOn, For whom) {
     if (found->tool)
         ((*DICOMCullingToolsManager::Instance()).*found->tool)(isOn);
     OnSwitched(function, isOn);
-    if (whom == For::User)
-        return;
     if (found->tool && Brantor::Platform::Current()._IsVR())
         DICOMCullingToolsManager::Instance()->ShareTool(function == "Slicing", isOn);
     else if (found->action)

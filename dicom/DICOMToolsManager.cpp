@@ -14,6 +14,7 @@
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/files/JsonDocument.h"
+#include "multiuser/bus/RoomProperties.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
 
@@ -74,6 +75,7 @@ Routine DICOMToolsManager::Begin() {
 }
 
 Routine DICOMToolsManager::End() {
+    ReleaseContinousTool({});
     if (_tools)
         _tools->Destroy();
     co_return;
@@ -119,7 +121,7 @@ bool DICOMToolsManager::CanPlaceTool() const {
 }
 
 void DICOMToolsManager::SetActiveTool(ToolType type) {
-    _mark.reset();
+    ReleaseContinousTool({});
     _ActiveTool = type == ToolType::Screenshot ? ToolType::None : type;
     _volumeLock = GetToolByType(_ActiveTool) ? ModelLock{ModelControl::Move} : ModelLock();
     if (type == ToolType::Screenshot && _tools)
@@ -190,15 +192,20 @@ void DICOMToolsManager::ReleaseContinousTool(const Vector3& position) {
     const std::optional<VolumeMark> mark = std::exchange(_mark, {});
     if (!mark)
         return;
+    if (!NetworkManager::Instance()->IsEntitled())
+        return GetToolByType(_ActiveTool)->GiveUp(mark->name);
     std::optional<std::string> distance;
     if (const Distance::Pair measured = GetTool<Distance>()->Find(mark->name))
         distance = measured->DistanceText();
-    ShareAction(ToolActions::Place, true, true, position, {}, std::int32_t(_ActiveTool), distance, mark->name,
-                {}, {}, {}, {}, {});
+    SendActionTo(nullptr, ToolActions::Place, true, true, position, {}, std::int32_t(_ActiveTool), distance,
+                 mark->name, {}, {}, {}, {}, {}); // also while something is loading
 }
 
 void DICOMToolsManager::FollowRoom() {
     using std::optional, std::string, std::int32_t;
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
+        Brantor::Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(GiveUpOf(player.userId));
+    });
     FollowAction(*this, ToolActions::Place,
                  [this](bool isContinuous, bool isReleased, const Vector3& position, const optional<Vector3>&,
                         int32_t type, const optional<string>&, const optional<string>& name,
@@ -216,6 +223,7 @@ void DICOMToolsManager::FollowRoom() {
                      mark.color = Sound(color.value_or(mark.color));
                      mark.rotation = rotation.value_or(mark.rotation);
                      mark.width = std::clamp(width.value_or(mark.width), 0.0f, Paint::Thickest);
+                     OfActor(*tool).name = mark.name;
                      if (!local)
                          Gliding::End(tool->Transform());
                      tool->PlaceTool(local ? *local : tool->Transform().PointToLocal(position), mark);
@@ -256,11 +264,32 @@ void DICOMToolsManager::FollowRoom() {
                  });
 }
 
+/// Who has only lost the line comes back and goes on.
+Routine DICOMToolsManager::GiveUpOf(std::string maker) {
+    const Handle<DICOMToolsManager> self = this;
+    const auto room = []() -> const RoomConnection& { return NetworkManager::Instance()->Connection(); };
+    co_await Until([=] {
+        const std::string away = RoomProperties::Of(room().Room(), RoomProperties::Away);
+        return !self || (!room().IsReturning() && away.find(maker) == std::string::npos);
+    });
+    const std::string host = RoomProperties::Of(room().Room(), RoomProperties::HostId);
+    const auto goesOn = [&](const Player& player) {
+        return player.userId == maker && (player.mayAct || maker == host);
+    };
+    if (!self || std::ranges::any_of(room().Players(), goesOn))
+        co_return;
+    for (auto& [ofWhom, mark] : _ofOthers) {
+        const Handle<VolumeTool> tool = ofWhom.first == maker ? GetToolByType(ofWhom.second) : nullptr;
+        if (tool)
+            tool->GiveUp(std::exchange(mark.name, ""));
+    }
+}
+
 VolumeMark& DICOMToolsManager::OfActor(const VolumeTool& tool) {
     VolumeMark mark = tool.NewMark();
     mark.name.clear();
     const std::pair maker(NetworkManager::Instance()->Actor(), tool.ToolID());
-    return _unnamed.try_emplace(maker, std::move(mark)).first->second;
+    return _ofOthers.try_emplace(maker, std::move(mark)).first->second;
 }
 
 /// Who names no marks makes one after another.

@@ -62,7 +62,9 @@ private:
     void FollowTools();
     void FollowRoom();
     void Use(const Engine::Vector3& position);
-    /// What somebody makes with it whose program names no marks, and how he wants it.
+    /// What he can't finish any more.
+    Engine::Routine GiveUpOf(std::string maker);
+    /// What he is making with it, and how he wants it if his program doesn't say so for each mark.
     Brantor::Tools::VolumeMark& OfActor(const Brantor::Tools::VolumeTool& tool);
     Brantor::Tools::VolumeMark Unnamed(const Brantor::Tools::VolumeTool& tool);
     void LoadToolData(const std::string& text);
@@ -71,6 +73,6 @@ private:
     ModelLock _volumeLock;                           // hands that draw don't carry it away
     Engine::Handle<Engine::SceneObject> _tools;      // in the volume
     std::optional<Brantor::Tools::VolumeMark> _mark; // that the user is making
-    std::map<std::pair<std::string, ToolType>, Brantor::Tools::VolumeMark> _unnamed; // by their makers
+    std::map<std::pair<std::string, ToolType>, Brantor::Tools::VolumeMark> _ofOthers; // by their makers
     std::weak_ptr<const VolumeDataset> _volume; // that they have been used on
 };

@@ -70,6 +70,7 @@ void HandsOnVolume::OnGrab(Engine::Transform& controller) {
     const Handle<CarriedByHand> tool = DICOMCullingToolsManager::Instance()->ToolForHands();
     if (!tool && ModelLock::IsLocked(ModelControl::Move))
         return;
+    DICOMCullingToolsManager::Instance()->CutByTool(); // somebody else may have put it away
     _held = tool ? tool : _volume;
     _held->OnGrab(controller);
 }

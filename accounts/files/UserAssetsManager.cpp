@@ -604,8 +604,10 @@ Routine UserAssetsManager::Download(FileData file, OnCloudFile onComplete, Exist
     const int user = _users;
     const Answer<CloudFileContentRef> content;
     co_await CloudRequests::Fetch(file, content, onProgress);
-    if (!*content)
+    if (!*content) {
+        Run(RefreshCloudFiles({})); // another device may have replaced or removed it
         co_return end(CloudFileTaskState::ServerError, "QX0346");
+    }
     const CloudFileContentRef parts = **content;
     const auto resources = std::make_shared<Result<std::string>>("");
     if (parts->additional_resources) {

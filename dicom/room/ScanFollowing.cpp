@@ -41,15 +41,6 @@ bool IsVolumeShown() {
     return holder && holder->IsDICOM_Visible();
 }
 
-/// Whose hands have another tool keeps it.
-void SwitchCuts(bool isSlicing, bool isCuttingOff) {
-    const Handle<DICOMModule> module = DICOMModule::Instance();
-    if (module->HasOwnTool())
-        return;
-    module->Switch("Slicing", isSlicing);
-    module->Switch("Cutoff", isCuttingOff);
-}
-
 void Uncover() {
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
 }
@@ -105,7 +96,8 @@ void ScanFollowing::FollowHost() {
                          view->_VolumeScene._SceneTools = tools.value_or("");
                          view->_VolumeScene._MarkNames = markNames.value_or("");
                          view->_VolumeScene._SlicePlaces = slicePlaces;
-                         SwitchCuts(isSlicing.value_or(false), isCuttingOff.value_or(false));
+                         DICOMModule::Instance()->Follow("Slicing", isSlicing.value_or(false));
+                         DICOMModule::Instance()->Follow("Cutoff", isCuttingOff.value_or(false));
                      }
                      if (view->_VolumeScene.IsSound())
                          Begin({.number = number, .view = view});

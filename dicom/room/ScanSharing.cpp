@@ -131,14 +131,9 @@ void ScanSharing::FollowRoom() {
             KeptScan::Forget();
     });
     Network().OnWorkspaceMissed.Add(*this, [this](const Player* player) { StartDicomRestore(player); });
-    Network().OnPlayersChanged.Add(*this, [this] {
-        const Ids others = Others();
-        const std::string away = RoomProperties::Of(Network().Connection().Room(), RoomProperties::Away);
+    Network().OnPlayersChanged.Add(*this, [] {
         std::erase_if(NetworkManager::State().DicomChecksNeeded,
-                      [&](const std::string& id) { return !others.contains(id); });
-        std::erase_if(_having, [&](const std::string& id) {
-            return !others.contains(id) && away.find(id) == std::string::npos;
-        });
+                      [others = Others()](const std::string& id) { return !others.contains(id); });
     });
     FollowAction(*this, ScanActions::Loaded,
                  [this](const std::string&, std::int32_t number, const std::string& userId) {
@@ -210,7 +205,6 @@ Routine ScanSharing::ShareOpened() {
     _missing.clear();
     if (!RoomScan::Present())
         co_return;
-    ++_number;
     for (auto& [key, values] : PresentScan(false))
         SendAction(key, std::move(values));
     KeepPresent();
@@ -245,8 +239,6 @@ Routine ScanSharing::DicomRestore() {
         co_return;
     const Ids missing = std::exchange(_missing, {});
     const Ids lacking = RoomScan::Present() ? LackingAmong(missing) : Ids();
-    if (!lacking.empty())
-        ++_number;
     TellWorkspace(missing);
     KeepPresent();
     if (!lacking.empty())
@@ -269,11 +261,11 @@ ScanSharing::Ids ScanSharing::LackingAmong(const Ids& players) const {
 
 void ScanSharing::TellWorkspace(const Ids& receivers) const {
     WorkspaceActions actions;
+    DICOMModule::Instance()->AddFunctions(actions); // before the view, which knows what is cut
     if (RoomScan::Present()) {
         for (auto& [key, values] : PresentScan(true))
             actions.Add(key, std::move(values));
     }
-    DICOMModule::Instance()->AddFunctions(actions);
     for (const std::string& userId : receivers)
         actions.SendTo({.userId = userId});
 }
@@ -325,6 +317,7 @@ Routine ScanSharing::Upload(std::string name, bool isScene, Make make) {
         UserAssetsManager::Instance()->DeleteTempCloudFile(scan->file.hash);
     scan.reset();
     _having.clear();
+    ++_number;
     _phase = Phase::Uploading;
     KeepWaiting(_missing, true);
     struct Outcome {

@@ -63,9 +63,9 @@ private:
 
     std::optional<AssetFile> _opened; // and not shared yet
     Ids _missing;                     // who don't know what is shown here
-    Ids _having;                      // who have got the file that was shared last
+    Ids _having;                      // who have got the file that was shared last, wherever they are now
     enum class Phase { None, Uploading, Waiting };
     Phase _phase = Phase::None;
-    std::int32_t _number = 0; // of what has to be confirmed
+    std::int32_t _number = 0; // of that file, to be confirmed
     bool _isServing = false, _hasGivenUp = false;
 };

@@ -76,6 +76,13 @@ std::vector<std::string*> Distance::Names() {
     return names;
 }
 
+void Distance::GiveUp(const std::string& name) {
+    if (const Pair pair = Find(name)) {
+        std::erase(_pairs, pair);
+        pair->Object().Destroy();
+    }
+}
+
 void Distance::Reset() {
     for (const Pair& pair : std::exchange(_pairs, {}))
         pair->Object().Destroy();

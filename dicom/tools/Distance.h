@@ -17,6 +17,7 @@ public:
 
     ToolType ToolID() const override { return ToolType::Distance; }
     void PlaceTool(const Engine::Vector3& place, const VolumeMark& mark) override;
+    void GiveUp(const std::string& name) override;
     void Reset() override;
     std::vector<std::string*> Names() override;
     float Thickness() const override { return 0.008f; }

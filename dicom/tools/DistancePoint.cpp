@@ -27,15 +27,21 @@ void DistancePoint::OnGrab(Engine::Transform& controller) {
         return;
     _hand = controller;
     _inHand = controller.PointToLocal(Transform().Position());
+    _before = Transform().LocalPosition();
 }
 
+/// Without rights it was never taken.
 void DistancePoint::OnGrabRelease() {
     _hand = nullptr;
+    if (!NetworkManager::Instance()->IsEntitled())
+        Transform().SetLocalPosition(_before);
     OnLetGo();
 }
 
 void DistancePoint::OnUpdate(float) {
     constexpr float Radius = 0.004f, Hovered = 1.4f; // metres before the eyes, however large the volume is
+    if (_hand && !NetworkManager::Instance()->IsEntitled())
+        OnGrabRelease();
     if (_hand)
         Transform().SetPosition(_hand->PointToWorld(_inHand));
     const float enlarged = glm::length(Vector3(Transform().Parent()->WorldMatrix()[0]));

@@ -30,7 +30,7 @@ protected:
 private:
     Engine::Handle<Engine::MeshRenderer> _ball;
     Engine::Handle<Engine::Transform> _hand;
-    Engine::Vector3 _inHand{0};
+    Engine::Vector3 _inHand{0}, _before{0}; // on the hand, and in the volume
     bool _isHovered = false;
 };
 

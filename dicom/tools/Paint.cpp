@@ -99,6 +99,14 @@ std::vector<std::string*> Paint::Names() {
     return names;
 }
 
+void Paint::GiveUp(const std::string& name) {
+    const auto stroke = std::ranges::find(_strokes, name, &Stroke::name);
+    if (stroke == _strokes.end())
+        return;
+    stroke->object->Destroy();
+    _strokes.erase(stroke);
+}
+
 void Paint::Reset() {
     for (const Stroke& stroke : std::exchange(_strokes, {}))
         stroke.object->Destroy();

@@ -45,6 +45,8 @@ public:
     /// A continuous tool begins a mark at its first place and follows with the others. One that it has taken
     /// already changes nothing.
     virtual void PlaceTool(const Engine::Vector3& place, const VolumeMark& mark) = 0;
+    /// Takes away what somebody has begun and can't finish.
+    virtual void GiveUp(const std::string&) {}
     /// Takes away all that it has left.
     virtual void Reset() = 0;
     /// Of what it has left, in the order of scenes, to read or change.

@@ -140,6 +140,20 @@ TEST_F(CloudWindowsTest, AnOpenedListShowsWhatOtherDevicesHaveChanged) {
     EXPECT_TRUE(WaitUntil([&] { return Items("Library") == Names{"Head", "Knee"}; }));
 }
 
+TEST_F(CloudWindowsTest, WhatAnotherDeviceHasRemovedIsClickedInVainOnlyOnce) {
+    ShowDataset("Knee", 100);
+    const std::string code = Share("Library", "Knee");
+    Find<Button>(knee + "/Buttons/I0116").Click();
+    RunFor(0.5f);
+    Answer("Yes");
+    ASSERT_TRUE(WaitUntil([&] { return Items("Library").size() == 2; })) << "it is only in the cloud";
+    bool isGone = false;
+    Scene().Routines().Start(CloudRequests::Delete(code, [&](const auto& reply) { isGone = bool(reply); }));
+    ASSERT_TRUE(WaitUntil([&] { return isGone; }));
+    Find<Button>(knee).Click();
+    EXPECT_TRUE(WaitUntil([&] { return Items("Library") == Names{"Head"}; }));
+}
+
 TEST_F(CloudWindowsTest, TheLoadingScreenSaysWhatIsGoingOn) {
     const auto expect = [this](std::vector<const char*> texts, const std::function<bool()>& isDone) {
         const auto takeSaid = [&] {

@@ -64,13 +64,13 @@ TEST_F(DICOMCutsTest, SlidersMoveThePlanes) {
     ASSERT_EQ(room.sent.size(), 3u);
     EXPECT_EQ(*room.sent[0].second.at("SlicingPlaneAxis").As<std::int32_t>(), 0);
     EXPECT_FLOAT_EQ(*room.sent[0].second.at("PositionValue").As<float>(), 0.3f);
-    EXPECT_TRUE(Plane("Transverse").IsActive()) << "only a hand makes another plane current";
+    EXPECT_TRUE(Plane("Frontal").IsActive()) << "which was moved last";
 
     room.OnReceived(
         8700,
         {{"SlicingPlaneAxis", NetValue(0)}, {"PositionValue", NetValue(0.1f)}, {"Order", NetValue(50)}});
     EXPECT_TRUE(Plane("Sagittal").IsActive());
-    EXPECT_FALSE(Plane("Transverse").IsActive());
+    EXPECT_FALSE(Plane("Frontal").IsActive());
     EXPECT_FLOAT_EQ(View()._SlicingPanelPosition.x, -0.1f);
     EXPECT_EQ(room.sent.size(), 3u);
 

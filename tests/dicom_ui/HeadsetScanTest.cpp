@@ -242,6 +242,7 @@ TEST_F(HeadsetScanTest, OthersHaveTheToolUntilItIsSwitchedOff) {
         Use(tool, false);
         auto sent = std::exchange(room.sent, {});
         ASSERT_EQ(sent.size(), 2u) << tool;
+        room.BecomeMember();
         int order = 1000;
         for (auto& [key, values] : sent) {
             values["Order"] = NetValue(order++);
@@ -249,6 +250,7 @@ TEST_F(HeadsetScanTest, OthersHaveTheToolUntilItIsSwitchedOff) {
             EXPECT_EQ(DICOMModule::Instance()->IsOn(tool), &values == &sent.front().second) << tool;
         }
         EXPECT_TRUE(room.sent.empty());
+        room.master = NetworkManager::State().isTrueMaster = true;
     }
 }
 

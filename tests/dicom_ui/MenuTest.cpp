@@ -30,16 +30,16 @@ TEST_F(DICOMMenuTest, FunctionsOpenTheirWindowsOneAtATimeAndTellTheRoom) {
 
     room.OnReceived(
         50, {{"Mode", NetValue(std::string("Cutoff"))}, {"Value", NetValue(true)}, {"Order", NetValue(99)}});
-    EXPECT_TRUE(shell._DICOMCutoffPanel->IsPanelActive());
-    EXPECT_FALSE(shell._DICOMSlicingPanel->IsPanelActive());
+    EXPECT_FALSE(shell._DICOMCutoffPanel->IsPanelActive());
+    EXPECT_TRUE(shell._DICOMSlicingPanel->IsPanelActive()) << "he works there";
     EXPECT_EQ(KeysOf(room), Keys{}) << "nothing is sent back";
 
     RunFor(0.1f);
     (*shell._LeftPanelButtons.Find("Reset"))->Click();
-    EXPECT_FALSE(shell._DICOMCutoffPanel->IsPanelActive());
+    EXPECT_FALSE(shell._DICOMSlicingPanel->IsPanelActive());
     EXPECT_FALSE(shell._ViewportPanel->IsPanelActive());
     const Keys sent = KeysOf(room);
-    EXPECT_EQ(sent.front(), 50);
+    EXPECT_EQ(sent.front(), 40);
     EXPECT_EQ(sent.back(), 1100);
 }
 

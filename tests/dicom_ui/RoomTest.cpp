@@ -38,7 +38,7 @@ protected:
         const DICOMVolumeScene& cut = View();
         return ToJson(Seen{look._RenderMode, look._Density, look._VisibleRangeMin, look._VisibleRangeMax,
                            cut._SliceAngle, cut._SlicingEnabled, cut._CutoffEnabled,
-                           cut._SlicingPanelPosition, cut._CutOutBoxPosition, cut._CutOutBoxScale,
+                           cut._SlicingPanelPosition, cut._CutOutBoxPosition + 0.0f, cut._CutOutBoxScale,
                            cut._CutOutMode, glm::round(Holder().Transform().Rotation() * Vector3(1, 2, 3))});
     }
 };
@@ -95,6 +95,7 @@ TEST_F(DICOMRoomTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {
     EXPECT_NE(Shown(), here);
     Scene().Routines().Start(DICOMUIManager::instance()->DestroyFeature());
     RunFor(0.5f);
+    room.BecomeMember();
     room.sent.clear();
     for (const auto& [key, values] : all) {
         room.OnReceived(key, values);
@@ -104,6 +105,66 @@ TEST_F(DICOMRoomTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {
     EXPECT_EQ(Shown(), here);
     EXPECT_TRUE(module.IsOn("Slicing"));
     EXPECT_TRUE(room.sent.empty()) << "nothing is sent back";
+}
+
+TEST_F(DICOMRoomTest, WhoActsKeepsHisWindowAndAllSeeWhatWasCutLast) {
+    OpenViewer();
+    Show();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Switch("Slicing", true);
+    std::vector<std::pair<int, NetValues>> all; // in the order of the server
+    const auto drag = [](float value) {
+        return [value] { Find<Slider>("Slicing/X/Slider").SetValue(value); };
+    };
+    const auto hear = [&](int key, const NetValues& values) {
+        return [&, key, values] {
+            room.sent.emplace_back(key, values);
+            room.OnReceived(key, values, "anna");
+        };
+    };
+    const auto open = [&](int key, const char* function) {
+        return hear(key, {{"Mode", function}, {"Value", true}});
+    };
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        bool isSliced;
+    } steps[] = {
+        {"his plane", drag(0.3f), true},
+        {"hers", hear(8700, {{"SlicingPlaneAxis", 1}, {"PositionValue", 0.1f}}), true},
+        {"his", drag(0.2f), true},
+        {"her colours", open(21, "Colorize"), true},
+        {"her box", open(51, "Cutoff"), false},
+        {"his plane again", drag(0.1f), true},
+        {"her box again", hear(8800, {{"CutOffFunction", 2}, {"CutOffAxis", 0}, {"CutOffPosVal", 0.2f}}),
+         false},
+        {"another look", hear(1100, {{"Reset", true}}), false},
+        {"his plane after that", drag(0.15f), true},
+    };
+    std::vector<std::string> seen;
+    for (const auto& [what, act, isSliced] : steps) {
+        act();
+        RunFor(0.3f);
+        std::ranges::move(std::exchange(room.sent, {}), std::back_inserter(all));
+        all.emplace_back(0, NetValues()); // here the others look
+        seen.push_back(Shown());
+        EXPECT_EQ(View()._SlicingEnabled, isSliced) << what;
+        EXPECT_TRUE(DICOMUIManager::instance()->_DICOMSlicingPanel->IsPanelActive()) << what;
+    }
+
+    room.BecomeMember(); // who only watches
+    DICOMModule::Instance()->Reset();
+    RunFor(1);
+    std::size_t step = 0;
+    for (const auto& [key, values] : all) {
+        if (!values.empty()) {
+            room.OnReceived(key, values);
+            continue;
+        }
+        RunFor(0.3f);
+        EXPECT_EQ(Shown(), seen[step]) << steps[step].what;
+        ++step;
+    }
 }
 
 TEST_F(DICOMRoomTest, AMemberWatchesUntilHeHasRights) {

@@ -89,6 +89,16 @@ protected:
         DICOMLoader::Instance()->LoadSavedScene(volume, view);
         RunFor(1);
     }
+    /// As she tells it; the volume stands elsewhere before her.
+    void Anna(FakeRoom& room, ToolType tool, const char* name, int places, const Vector3& place,
+              bool isReleased = false) {
+        room.OnReceived(ToolActions::Place.Key(),
+                        ToolActions::Place.Named(true, isReleased, Vector3(9), Vector3(0), std::int32_t(tool),
+                                                 {}, name, places, place, Quaternion(1, 0, 0, 0),
+                                                 Color(0, 1, 0, 1), 0.002f),
+                        "anna");
+        RunFor(0.05f);
+    }
     static std::size_t Strokes() { return Tools().GetTool<Paint>()->Transform().Children().size(); }
 
     ScriptedHeadset* headset = nullptr;
@@ -336,15 +346,6 @@ TEST_F(ToolsInVolumeTest, ASceneWithMoreThanCanBeShownIsRefused) {
 
 TEST_F(ToolsInVolumeTest, TwoMeasureAndDrawAtOnceAndEachKeepsHisOwn) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
-    const auto annas = [&](ToolType tool, const char* name, int places, const Vector3& place) {
-        const Color green(0, 1, 0, 1);
-        const Vector3 elsewhere(9, 9, 9); // the volume stands elsewhere before her
-        room.OnReceived(ToolActions::Place.Key(),
-                        ToolActions::Place.Named(true, false, elsewhere, Vector3(0), std::int32_t(tool), {},
-                                                 name, places, place, Quaternion(1, 0, 0, 0), green, 0.002f),
-                        "anna");
-        RunFor(0.05f);
-    };
     const auto lengths = [&] {
         std::vector<std::string> texts;
         for (const Distance::Pair& pair : Tools().GetTool<Distance>()->Pairs())
@@ -358,8 +359,8 @@ TEST_F(ToolsInVolumeTest, TwoMeasureAndDrawAtOnceAndEachKeepsHisOwn) {
     Squeeze(1);
     for (int i = 0; i <= 10; ++i) {
         Move(InScan({-0.05f + 0.01f * float(i), 0, 0}));
-        annas(ToolType::Distance, "a1", i, {0, -0.01f + 0.002f * float(i), 0});
-        annas(ToolType::Paint, "a2", i, {0.005f * float(i), 0.05f, 0});
+        Anna(room, ToolType::Distance, "a1", i, {0, -0.01f + 0.002f * float(i), 0});
+        Anna(room, ToolType::Paint, "a2", i, {0.005f * float(i), 0.05f, 0});
         if (i == 5)
             room.Come({"late"});
     }
@@ -380,6 +381,89 @@ TEST_F(ToolsInVolumeTest, TwoMeasureAndDrawAtOnceAndEachKeepsHisOwn) {
     EXPECT_EQ(lengths(), std::vector<std::string>{"100.00 mm"});
     EXPECT_EQ(Tools().GetTool<Paint>()->SerializeToolData(), painted);
     EXPECT_EQ(room.sent.size(), before) << "nothing goes out twice";
+}
+
+TEST_F(ToolsInVolumeTest, WhatCannotBeFinishedWithoutRightsHasNeverBegun) {
+    const auto setRights = [this](bool hasThem) {
+        NetworkManager::State().ClientWithPrivileges = hasThem;
+        RunFor(0.1f);
+    };
+    const auto marks = [] { return Strokes() + Tools().GetTool<Distance>()->Pairs().size(); };
+    FakeRoom::Enter();
+    setRights(true);
+    for (const char* tool : {"Distance", "Paint"}) {
+        Open(tool);
+        Move(InScan({0, 0, 0}));
+        Squeeze(1);
+        Move(InScan({0.02f, 0, 0}));
+        Move(InScan({0.05f, 0, 0}));
+        EXPECT_EQ(marks(), 1u) << tool;
+        setRights(false);
+        EXPECT_EQ(marks(), 0u) << tool;
+        Squeeze(0);
+        setRights(true);
+    }
+
+    Open("Distance");
+    Measure100();
+    DistancePoint& end = *Tools().GetTool<Distance>()->Pairs().back()->_EndPoint;
+    Move(end.Transform().Position());
+    headset->report.HandAt(HandSide::Right).trigger = 1;
+    RunFor(1);
+    ASSERT_TRUE(end._IsGrabed());
+    Move(InScan({0.07f, 0, 0}));
+    setRights(false);
+    EXPECT_FALSE(end._IsGrabed());
+    headset->report.HandAt(HandSide::Right).trigger = 0;
+    RunFor(0.1f);
+    EXPECT_EQ(Measured(), "100.00 mm");
+}
+
+TEST_F(ToolsInVolumeTest, OfWhatOthersLeaveUnfinishedNothingStays) {
+    FakeRoom& room = FakeRoom::Reach();
+    NetworkManager::Instance()->CreateRoom({.RoomName = "Lesson", .RoomHost = "Maria"}, "");
+    room.Answer();
+    const Player anna{.userId = "anna", .name = "Anna", .mayAct = true};
+    const auto pairs = [] { return Tools().GetTool<Distance>()->Pairs().size(); };
+    const auto show = [&] {
+        room.ShowPlayers();
+        RunFor(0.1f);
+    };
+    const auto begin = [&](const char* distance, const char* line) {
+        for (int i = 0; i < 3; ++i) {
+            Anna(room, ToolType::Distance, distance, i, {0.01f * float(i), 0, 0});
+            Anna(room, ToolType::Paint, line, i, {0.01f * float(i), 0.05f, 0});
+        }
+    };
+    room.Come(anna);
+    begin("a1", "a2");
+    Anna(room, ToolType::Distance, "a1", 3, {}, true);
+    Anna(room, ToolType::Paint, "a2", 3, {}, true);
+    begin("a3", "a4");
+    EXPECT_EQ(pairs() + Strokes(), 4u);
+    room.players.back().mayAct = false;
+    show();
+    EXPECT_EQ(pairs(), 1u);
+    EXPECT_EQ(Strokes(), 1u);
+
+    // Who has only lost his line goes on with it.
+    room.players.back().mayAct = true;
+    show();
+    begin("a5", "a6");
+    room.room.properties[RoomProperties::Away] = "anna";
+    room.Go("anna");
+    RunFor(1);
+    EXPECT_EQ(pairs() + Strokes(), 4u);
+    room.room.properties.erase(RoomProperties::Away);
+    room.Come(anna);
+    Anna(room, ToolType::Distance, "a5", 3, {0.1f, 0, 0});
+    EXPECT_EQ(Measured(), "100.00 mm");
+    room.room.properties[RoomProperties::Away] = "anna";
+    room.Go("anna");
+    room.room.properties.erase(RoomProperties::Away); // for good
+    show();
+    EXPECT_EQ(pairs(), 1u);
+    EXPECT_EQ(Strokes(), 1u);
 }
 
 TEST_F(ToolsInVolumeTest, MarksAreKnownByTheirNamesWhateverTheirOrder) {

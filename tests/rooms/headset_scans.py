@@ -91,10 +91,17 @@ class Scans(Lesson):
             for person, tool_of_his in zip(people, tools):
                 self.shot(person.name, f"at-once-{tool_of_his}-{person.name}")
                 person.play(*tool(tool_of_his))
-        people[1].play(READY, DOWN)
+        lines = [self.meshes("student", "DistancePair/Line")]
+        people[1].play(AHEAD, *tool("Distance"), *along[:-3])
         people[0].play(DOWN)
+        lines.append(self.meshes("teacher", "DistancePair/Line"))
         self.switch("Rights")
-        people[0].play(AHEAD)
+        people[0].play(AHEAD, "sleep 1")
+        lines += [self.meshes(person.name, "DistancePair/Line") for person in people]
+        numbers = [len(some) - len(lines[0]) for some in lines]
+        people[1].play("grip right 0", READY, DOWN)
+        self.expect("of half a distance nothing stays without rights",
+                    self.differences() or ([] if numbers == [0, 1, 0, 0] else [str(numbers)]))
 
     def color(self):
         student = self.room.programs["student"]

@@ -43,6 +43,7 @@ class Scans:
         self.check("who comes late sees the same")
         self.act_at_once()
         self.go_on_without_host()
+        self.lose_pupils()
 
         host.play('click "Library"', "sleep 1", f"click Items/{self.slices.name}")
         self.wait_for(host, "Syncing Clients...")
@@ -82,7 +83,7 @@ class Scans:
                     step(program) if callable(step) else program.play(step)
                     program.play("sleep 0.15")
                 except StepFailed:
-                    pass  # the other one has just opened something else
+                    pass  # he has just opened something else himself
                 covered.extend(element["path"] for element in json.loads(program.play("list"))
                                if element["path"].startswith("LoadingScreen"))
         for title, function, hosts, pupils in (
@@ -92,12 +93,14 @@ class Scans:
                 ("a plane and how it is drawn", "Slicing", slide("Slicing/X/Slider", 6),
                  ['click "Rendering"', "sleep 0.3", "click Shaders/Density", "click Shaders/I0107"]),
                 ("the menu", "Views", ['click "Colorize"', 'click "Rendering"'] * 3, ['click "Cut-off"', 'click "Slicing"'] * 3)):
-            host.play(f'click "{function}"', "sleep 1")
+            self.open(function)
             hands = [threading.Thread(target=act, args=pair) for pair in ((host, hosts), (pupil, pupils))]
             for hand in hands:
                 hand.start()
             for hand in hands:
                 hand.join()
+            if title == "a plane and how it is drawn":
+                self.expect("each keeps his own window", "Slicing/X/Slider" in host.play("list"))
             self.check_pair(f"two act at once, {title}")
         self.expect(f"nobody waits for who is asleep {covered[:1] or ''}", not covered)
         sleeper.process.send_signal(signal.SIGCONT)
@@ -116,13 +119,31 @@ class Scans:
         self.expect("and it is still there", self.cut_of("desktop") == self.cut_of("host") == cut)
         self.room.switch("desktop")
 
+    def open(self, function):
+        """For those who may act: each has windows of his own."""
+        for program in (self.room.programs[name] for name in ("host", "desktop")):
+            if not any(element["on"] and element["text"] == function for element in json.loads(program.play("list"))):
+                program.play(f'click "{function}"', "sleep 1")
+
+    def lose_pupils(self):
+        """Only for a moment, and they have the scan."""
+        self.room.relay.cut_some(1, 0)
+        latest, covered = time.monotonic() + 10, []
+        while time.monotonic() < latest:
+            covered += [element["path"] for element in json.loads(self.room.programs["host"].play("list"))
+                        if element["path"].startswith("LoadingScreen")]
+        self.expect(f"the host doesn't wait for who comes back {covered[:1] or ''}", not covered)
+        self.check("and all see the same")
+
     def cut_of(self, name):
         return [mesh["from"] for mesh in json.loads(self.room.programs[name].play("meshes")) if "SliceHolder" in mesh["path"]]
 
     def check_pair(self, title):
-        """All show the same, and those two who may act see it in the same windows."""
+        """All show the same, and those two who may act see it alike beside the same window."""
         between_menu_and_members = (150, 0, 840, 720)
         found = self.room.wait_until_same(PATIENCE)
+        self.open("Colorize")  # so large that the picture moves to the same place on both
+        self.open("Slicing")
         latest = time.monotonic() + 10
         while True:
             files = [self.folder / f"{title.replace(' ', '-')}-{name}.png" for name in ("host", "desktop")]

@@ -226,6 +226,11 @@ TEST_F(ScanRoomsTest, WhoComesLateSeesTheSameAndNobodyElseIsDisturbed) {
     Confirm("bob", *FileIn(first));
     EXPECT_FALSE(IsCovered());
 
+    const std::vector<Player> players = std::exchange(room->players, {});
+    room->ShowPlayers(); // the host's own line is gone for a moment
+    room->players = players;
+    room->ShowPlayers();
+
     // Who has it and lost only his line needs no file, and nobody waits for him.
     room->room.properties[RoomProperties::Away] = "ann";
     room->Go("ann");
