@@ -408,7 +408,7 @@ void SystemsManager::SetMuscleLevel(int muscleLevel) {
 void SystemsManager::AddMuscleLevel() {
     if (_MuscleLevel < Layers - 1) {
         ShowLayer(++_MuscleLevel, true);
-        FetchMissing(_MuscleLevel);
+        FetchMissing();
     }
     OnMuscleLevelChanged(_MuscleLevel);
 }
@@ -420,19 +420,27 @@ SystemsManager::Ids SystemsManager::MusclesOf(int layer) const {
     return muscles;
 }
 
-void SystemsManager::FetchMissing(int layer) {
+bool SystemsManager::IsMostThere(int level) const {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const auto isShown = [&](const std::string& id) { return data->IsShown(id); };
-    std::ptrdiff_t deeper = 0, shown = 0;
-    for (int below = 0; below < layer; ++below) {
-        const Ids muscles = MusclesOf(below);
-        deeper += std::ssize(muscles);
-        shown += std::ranges::count_if(muscles, isShown);
+    std::ptrdiff_t all = 0, there = 0;
+    for (int layer = 0; layer <= level; ++layer) {
+        const Ids muscles = MusclesOf(layer);
+        all += std::ssize(muscles);
+        there += std::ranges::count_if(muscles, [&](const std::string& id) { return data->IsShown(id); });
     }
-    if (shown * 2 <= deeper)
+    return there * 2 > all;
+}
+
+void SystemsManager::FetchMissing() {
+    if (!IsMostThere(_MuscleLevel - 1))
         return; // a few muscles are looked at, not the system
-    Ids missing = MusclesOf(layer);
-    std::erase_if(missing, isShown);
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    Ids missing;
+    for (int layer = 0; layer <= _MuscleLevel; ++layer) {
+        std::ranges::copy_if(MusclesOf(layer), std::back_inserter(missing), [&](const std::string& id) {
+            return !data->IsShown(id) && (layer == _MuscleLevel || !_leftOut.contains(id));
+        });
+    }
     if (missing.empty())
         return;
     for (const std::string& id : missing)
@@ -464,14 +472,35 @@ void SystemsManager::GetHighestIndexofMusclesLevel(const Ids& ids) {
         if (isMuscle(id) && data->IsShown(id))
             data->GetPartState(id)->Reinitialize();
     }
-    int highest = -1; // others may be shown beside them
+    std::array<std::ptrdiff_t, Layers> seen{}; // others may be shown beside them
+    int highest = -1;
     for (const std::string& id : data->ShownParts()) {
-        if (isMuscle(id) && !data->GetPartState(id)->_PartStateData()->_IsHidden)
-            highest = std::max(highest, LayerOf(id));
+        const int layer = isMuscle(id) ? LayerOf(id) : -1;
+        if (layer < 0 || data->GetPartState(id)->_PartStateData()->_IsHidden)
+            continue;
+        ++seen[std::size_t(layer)];
+        highest = std::max(highest, layer);
     }
-    if (highest >= 0)
+    const auto isNextSeen = [&] {
+        return seen[std::size_t(_MuscleLevel + 1)] * 2 >= std::ssize(MusclesOf(_MuscleLevel + 1));
+    };
+    if (highest >= 0 && !IsMostThere(_MuscleLevel))
         _MuscleLevel = highest;
+    while (_MuscleLevel < highest && isNextSeen()) // single muscles beside the system don't make a layer
+        ++_MuscleLevel;
     OnMuscleLevelChanged(_MuscleLevel);
+}
+
+void SystemsManager::UncoverHidden() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    Ids hidden = data->ShownParts();
+    std::erase_if(hidden, [&](const std::string& id) {
+        const Handle<PartState> part = data->GetPartState(id);
+        const Object object = part->ShownObject();
+        const bool isHidden = part->_PartStateData()->_IsHidden || (object && !object->IsSwitchedOn());
+        return !isHidden || LayerOf(id) > _MuscleLevel;
+    });
+    RegionalManager::Instance()->Uncover(hidden);
 }
 
 void SystemsManager::CreateOutlineHolders() {

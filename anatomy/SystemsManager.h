@@ -53,11 +53,15 @@ public:
     void ResetMuscleLevel() { SetMuscleLevel(0); }
     void AddMuscleLevel();
     void RemoveMuscleLevel();
-    /// So that all muscles among these can be seen. Others leave it alone.
+    /// So that all muscles among these can be seen. The level follows, unless they are single ones above the
+    /// layers of the whole system.
     void GetHighestIndexofMusclesLevel(const Ids& ids);
 
     bool _SkinOutlineIsOn() const { return _skinOutlineIsOn; }
     void SetSubSystemsOutlineActive(bool status);
+
+    /// Brings back what users have hidden.
+    void UncoverHidden();
 
     /// While another model is shown here, somebody in the room changes what the body has: by the id of the
     /// system, or of a part of it.
@@ -112,8 +116,10 @@ private:
     /// Of the present model.
     Ids MusclesOf(int layer) const;
     void ShowLayer(int layer, bool isShown);
+    /// Of the layers up to this one, hidden or not.
+    bool IsMostThere(int level) const;
     /// A saved scene brings back only what was seen of the muscles.
-    void FetchMissing(int layer);
+    void FetchMissing();
     void HideUpperLayers();
     void CreateOutlineHolders();
     Engine::Routine SpawnSkinOutline();

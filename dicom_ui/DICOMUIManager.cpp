@@ -159,9 +159,15 @@ void DICOMUIManager::AddFunctions() {
         AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
         Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(TakeScreenshot());
     });
-    AddButton("Reset", [] {
-        AnalyticsManager::RegisterEntry("Dicom/Reset");
-        DICOMModule::Instance()->Reset();
+    AddButton("Reset", [hasName = !_DICOMMainMenuPanel->HasIcons()] {
+        const auto reset = [] {
+            AnalyticsManager::RegisterEntry("Dicom/Reset");
+            DICOMModule::Instance()->Reset();
+        };
+        if (hasName || !DICOMInfoHolder::instance()->_Volume)
+            return reset();
+        DialogueUIManager::Instance()->OpenYesNoDialogue(
+            "Reset everything? Marks, cuts and colors will be lost.", reset);
     });
     AddExit(AppModule::Dicom, "QX0272D");
 }

@@ -33,7 +33,7 @@ Result<> MakeSound(SceneXML& scene) {
     for (const std::size_t items :
          {scene._PartStateData.size(), scene._ToolArtifacts.size(), scene._ToolArtifactGroups.size(),
           scene._LineData.size(), scene._FeatureMapInfos.size(), scene._ScreenNoteData.size(),
-          scene._FadedOthers.size(), scene._StandingOut.size()}) {
+          scene._FadedOthers.size(), scene._StandingOut.size(), scene._LineViews.size()}) {
         if (items > MostItems)
             return Error("The scene holds more than any body could have");
     }

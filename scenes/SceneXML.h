@@ -56,11 +56,13 @@ struct SceneXML {
     std::optional<LookedAt> _ModelLookedAt, _ActionLookedAt, _MicroLookedAt;
     // In a headset, body systems that stand apart from the body.
     List<GroupInfo> _SystemGroups;
+    // There, what each line was drawn on. Older scenes don't tell.
+    List<std::string> _LineViews;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
-           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups)
+           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

@@ -324,7 +324,7 @@ void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImage
     if (const auto marks = tools->Find<Tools::Spawner>())
         marks->LoadArtifactsFromScene(scene._ToolArtifacts, scene._ToolArtifactGroups);
     if (const auto paint = tools->Find<Tools::PaintTool>())
-        paint->CreateLinesFromScene(scene._LineData);
+        paint->CreateLinesFromScene(scene._LineData, scene._LineViews);
     if (const auto notes = Tools::ScreenNoteManager::Instance())
         notes->CreateNotesFromScene(scene._ScreenNoteData, images._SceneImageByteArray);
     if (const auto explode = tools->Find<Tools::Explode>();

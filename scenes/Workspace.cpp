@@ -106,8 +106,10 @@ void CaptureTools(SceneXML& scene) {
         scene._ToolArtifacts = marks->GetToolArtifacts();
         scene._ToolArtifactGroups = marks->GetToolArtifactsGroups();
     }
-    if (const auto paint = tools->Find<Tools::PaintTool>())
+    if (const auto paint = tools->Find<Tools::PaintTool>()) {
         scene._LineData = paint->GetLines();
+        scene._LineViews = paint->GetLineViews();
+    }
     if (const auto notes = Tools::ScreenNoteManager::Instance())
         scene._ScreenNoteData = notes->GetAllNotesData();
 }

@@ -402,7 +402,7 @@ void RepairTraces(const SceneXML& there, const StepsBeside& beside) {
         marks->LoadArtifactsFromScene(there._ToolArtifacts, there._ToolArtifactGroups);
     const auto paint = tools->Find<Tools::PaintTool>();
     if (paint && KeepSame(*paint, linesKey, Traces::Of(linesKey, beside)))
-        paint->CreateLinesFromScene(there._LineData);
+        paint->CreateLinesFromScene(there._LineData, there._LineViews);
 }
 
 // The view.

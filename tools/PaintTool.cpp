@@ -8,6 +8,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Limits.h"
+#include "tools/LineOnModel.h"
 #include "tools/TraceActions.h"
 
 #include <algorithm>
@@ -45,6 +46,15 @@ Vector3 FarPoint(const ModelPointer& pointer) {
 Vector2 ShareOf(const Vector3& point) {
     const Vector3 seen = View().Transform().PointToLocal(point);
     return Vector2(seen) * (Depth / seen.z / ViewHeight()) + Vector2(0.5f);
+}
+
+Vector3 Through(const Matrix4& way, const Vector3& point) { return Vector3(way * Vector4(point, 1)); }
+
+LineData Through(const Matrix4& way, LineData line) {
+    for (Vector3& point : line._LinePoints)
+        point = Through(way, point);
+    line._LineWidth *= glm::length(Vector3(way[0]));
+    return line;
 }
 
 /// They meet in one point.
@@ -98,7 +108,7 @@ void PaintTool::MoveTool(const ModelPointer& pointer) {
         return;
     const Vector3 point = PointAt(pointer);
     const std::vector<Vector3>& before = line->data._LinePoints;
-    if (!before.empty() && glm::distance(before.back(), point) < Nearest())
+    if (!before.empty() && glm::distance(Through(PlaceOf(*line->object), before.back()), point) < Nearest())
         return;
     const int index = int(before.size());
     AddPoint(_drawn, point);
@@ -170,6 +180,7 @@ void PaintTool::CreateLine(const std::string& name, LineData data) {
         RemoveFirst();
     SceneObject& object = CreateLineObject();
     const Step made{name, false, _steps.Next()};
+    data = Through(glm::inverse(PlaceOf(object)), std::move(data));
     ShowAll(_strokes.emplace_back(Trace{made, {}}, std::move(data), Handle(object), Origin()));
 }
 
@@ -212,7 +223,7 @@ void PaintTool::AddPoint(const std::string& name, const Vector3& point) {
     Stroke* stroke = Find(name);
     if (!stroke || CountPoints() >= Limits::LinePoints)
         return;
-    stroke->data._LinePoints.push_back(point);
+    stroke->data._LinePoints.push_back(Through(glm::inverse(PlaceOf(*stroke->object)), point));
     ShowPiece(*stroke, (stroke->data._LinePoints.size() - 1) / PiecePoints * PiecePoints);
 }
 
@@ -300,7 +311,7 @@ void PaintTool::SetPaintActive(bool status) {
 
 LineData PaintTool::Present(const Stroke& stroke) const {
     const Vector3 way = Origin() - stroke.origin;
-    LineData line = stroke.data;
+    LineData line = Through(PlaceOf(*stroke.object), stroke.data);
     for (Vector3& point : line._LinePoints)
         point += way;
     return line;
@@ -315,6 +326,16 @@ std::vector<LineData> PaintTool::GetLines() const {
     return lines;
 }
 
+std::vector<std::string> PaintTool::GetLineViews() const {
+    std::vector<std::string> views;
+    for (const Stroke& stroke : _strokes) {
+        const Handle<LineOnModel> line = stroke.object->Get<LineOnModel>();
+        if (line && stroke.IsThere())
+            views.push_back(line->View());
+    }
+    return views;
+}
+
 std::vector<std::pair<int, NetValues>> PaintTool::BesideScene() const {
     std::vector<std::pair<int, NetValues>> steps;
     std::vector<TraceNames::Counted> names;
@@ -326,19 +347,29 @@ std::vector<std::pair<int, NetValues>> PaintTool::BesideScene() const {
             steps.emplace_back(TraceActions::WholeLine.Key(),
                                TraceActions::WholeLine.Named(stroke.name, {Present(stroke)}));
     }
+    std::string views;
+    for (const std::string& view : GetLineViews())
+        views += ";" + view;
     if (!names.empty())
-        steps.emplace_back(TraceActions::LineNames.Key(),
-                           TraceActions::LineNames.Named(TraceNames::ToText(names)));
+        steps.emplace_back(
+            TraceActions::LineNames.Key(),
+            TraceActions::LineNames.Named(TraceNames::ToText(names),
+                                          views.empty() ? std::nullopt : std::optional(std::move(views))));
     std::ranges::move(TraceSteps::BesideScene(TraceSteps::Of(_strokes), ToolsIds::Paint),
                       std::back_inserter(steps));
     return steps;
 }
 
-void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
+void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines,
+                                     const std::vector<std::string>& views) {
     const float widest = Allowed(std::numeric_limits<float>::max());
-    for (LineData line : lines) {
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        LineData line = lines[i];
         line._LineWidth = std::min(line._LineWidth, widest);
         CreateLine(NetworkManager::SentFromNet() ? "" : TraceNames::New(ToolsIds::Paint), std::move(line));
+        const Handle<LineOnModel> made = _strokes.back().object->Get<LineOnModel>();
+        if (made && i < views.size())
+            made->SetView(views[i]);
     }
     TellInUse();
 }
@@ -409,6 +440,15 @@ void PaintTool::SetNames(const std::vector<TraceNames::Counted>& names) {
     std::move(next, nameless.end(), std::back_inserter(_strokes));
 }
 
+void PaintTool::SetViews(const std::vector<TraceNames::Counted>& names, const std::string& views) {
+    const std::vector<std::string_view> each = Split(views, ';'); // the first one is empty
+    for (std::size_t i = 0; i < names.size() && i + 1 < each.size(); ++i) {
+        const Stroke* stroke = Find(names[i].name);
+        if (const Handle<LineOnModel> line = stroke ? stroke->object->Get<LineOnModel>() : nullptr)
+            line->SetView(std::string(each[i + 1]));
+    }
+}
+
 void PaintTool::FollowRoom() {
     using std::optional, std::string;
     FollowAction(*this, RoomActions::PaintLine,
@@ -428,8 +468,12 @@ void PaintTool::FollowRoom() {
                  });
     FollowAction(*this, TraceActions::WholeLine,
                  [this](const string& name, const std::vector<LineData>& line) { FollowWhole(name, line); });
-    FollowAction(*this, TraceActions::LineNames,
-                 [this](const string& names) { SetNames(TraceNames::Read(names)); });
+    FollowAction(*this, TraceActions::LineNames, [this](const string& told, const optional<string>& views) {
+        const std::vector<TraceNames::Counted> names = TraceNames::Read(told);
+        SetNames(names);
+        if (views)
+            SetViews(names, *views);
+    });
     FollowAction(*this, RoomActions::PaintClear,
                  [this](const optional<string>& names) { names ? TakeAway(*names) : RemoveLines(); });
     FollowAction(*this, RoomActions::PaintShown, [](bool status) {

@@ -26,7 +26,10 @@ public:
     /// In the order in which they were drawn, as they lie before the camera now.
     std::vector<LineData> GetLines() const;
     /// Drawn before the camera as it stands now.
-    void CreateLinesFromScene(const std::vector<LineData>& lines);
+    void CreateLinesFromScene(const std::vector<LineData>& lines, const std::vector<std::string>& views = {});
+    /// In headsets, what each of these lines was drawn on (`LineOnModel`). Elsewhere they lie over
+    /// everything.
+    std::vector<std::string> GetLineViews() const;
     /// That which the pointer is drawing stays in any case.
     void Keep(const TraceNames::Stays& stays);
 
@@ -74,6 +77,9 @@ protected:
     /// What lines keep their place to: where the camera is.
     virtual Engine::Vector3 Origin() const;
     virtual Engine::SceneObject& CreateLineObject();
+    /// From the space of a line's object, in which its points are kept, into the one in which all others know
+    /// them.
+    virtual Engine::Matrix4 PlaceOf(const Engine::SceneObject&) const { return Engine::Matrix4(1); }
     /// Below the line's object, where each piece has a child.
     virtual void PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
                             std::vector<Engine::Vector3> points);
@@ -119,6 +125,7 @@ private:
     void FollowRoom();
     void FollowWhole(const std::string& name, const std::vector<LineData>& pieces);
     void SetNames(const std::vector<TraceNames::Counted>& names);
+    void SetViews(const std::vector<TraceNames::Counted>& names, const std::string& views);
 
     Engine::Template LineTemplate; // a piece of a line; covers the holder's square
     Engine::Handle<Engine::Transform> LineHolder;

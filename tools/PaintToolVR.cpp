@@ -1,10 +1,16 @@
 #include "tools/PaintToolVR.h"
 
+#include "anatomy/AnatomyModule.h"
+#include "core/util/Gliding.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/LineOnModel.h"
 #include "tools/marks/TubeMesh.h"
 
+#include <algorithm>
+#include <limits>
+
 using namespace Engine;
-using Brantor::Anatomy::ToolsIds;
+using Brantor::Anatomy::AnatomyModule, Brantor::Anatomy::ToolsIds;
 
 namespace Brantor::Tools {
 
@@ -19,7 +25,15 @@ void PaintToolVR::OnCreated() {
     _paintBall->Object().SetActive(false);
 }
 
+void PaintToolVR::FollowModel() const {
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    Holder()->SetPosition(model.Position());
+    Holder()->SetRotation(model.Rotation());
+    Holder()->SetLocalScale(model.LocalScale());
+}
+
 void PaintToolVR::OnLateUpdate(float) {
+    FollowModel();
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     const Handle<Vit_VRInteractorController> hand = tools ? tools->ToolHand() : nullptr;
     const bool isShown = hand && hand->IsActive() && tools->CurrentTool == ToolsIds::Paint && IsPaintActive();
@@ -36,10 +50,29 @@ Vector3 PaintToolVR::PointAt(const ModelPointer& pointer) const {
     return pointer.Ray().At(BeforeHand);
 }
 
-SceneObject& PaintToolVR::CreateLineObject() { return Scene().Create("Line", Holder().Get()); }
+/// They grow with the model.
+float PaintToolVR::Allowed(float brush) const {
+    constexpr float Most = 10;
+    const float thinnest = PaintTool::Allowed(0),
+                widest = PaintTool::Allowed(std::numeric_limits<float>::max());
+    return std::clamp(brush, thinnest / Most, widest * Most);
+}
+
+SceneObject& PaintToolVR::CreateLineObject() {
+    SceneObject& line = Scene().Create("Line", Holder().Get());
+    line.Add<LineOnModel>();
+    return line;
+}
+
+Matrix4 PaintToolVR::PlaceOf(const SceneObject& line) const {
+    Gliding::End(AnatomyModule::Instance()->_ModelHolder->Transform());
+    FollowModel();
+    return line.Transform().WorldMatrix();
+}
 
 void PaintToolVR::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
                              std::vector<Vector3> points) {
+    pieces.Object().Get<LineOnModel>()->LeadBy(points);
     MeshRef line = MakeTube(points, look._LineWidth * WidthOfBrush / 2);
     if (pieces.Children().size() <= index)
         AddShape(pieces, "Piece", std::move(line), look._LineColor);

@@ -5,7 +5,8 @@
 
 namespace Brantor::Tools {
 
-/// Draws lines into the room, with a ball at the tip of the hand that has the tools.
+/// Draws lines in space on the model, with a ball at the tip of the hand that has the tools. They go along
+/// with the model, as marks do.
 class PaintToolVR : public PaintTool {
 public:
     RECORD_ON(PaintTool, PaintToolVR)
@@ -19,11 +20,15 @@ protected:
     Engine::Vector3 PointAt(const ModelPointer& pointer) const override;
     float Nearest() const override { return 0.002f; }
     Engine::Vector3 Origin() const override { return Engine::Vector3(0); }
+    float Allowed(float brush) const override;
     Engine::SceneObject& CreateLineObject() override;
+    Engine::Matrix4 PlaceOf(const Engine::SceneObject& line) const override;
     void PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
                     std::vector<Engine::Vector3> points) override;
 
 private:
+    void FollowModel() const;
+
     Engine::Handle<Engine::MeshRenderer> _paintBall;
 };
 

@@ -3,6 +3,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/LineData.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,7 +17,9 @@ inline constexpr RoomAction<std::string, std::vector<LineData>> WholeLine{
     All::SetPaintCreateLine, {"Name", "Line"}, {"Whole", true}};
 
 // Of those that a scene has brought, in its order; the text is that of `TraceNames`.
-inline constexpr RoomAction<std::string> LineNames{All::SetPaintCreateLine, {"Names"}, {"Naming", true}};
+// Headsets also tell what each line was drawn on, one after a ";".
+inline constexpr RoomAction<std::string, std::optional<std::string>> LineNames{
+    All::SetPaintCreateLine, {"Names", "Views"}, {"Naming", true}};
 inline constexpr RoomAction<std::string> MarkNames{All::SetToolSpawn, {"Names"}, {"Naming", true}};
 
 } // namespace Brantor::Tools::TraceActions

@@ -270,8 +270,10 @@ void MainMenuUIManager::CreateMenuVR() {
     const Handle<LeftPanelVRUIManager> panel = _menu->Object().Get<LeftPanelVRUIManager>();
     panel->OnPinned.Add(*this, [this] { ShowMenuVR(); });
     const auto placeOf = [&](const FunctionData& data) -> FunctionMenu::Place {
-        if (const auto& scenes = panel->SceneToggleRectTransform(); data._FunctionID == "Scenes" && scenes)
+        if (const auto& scenes = panel->SceneToggleRectTransform(); data._FunctionID == "Scenes" && scenes) {
+            scenes->Parent()->Object().SetActive(true); // nothing stands there without it
             return {*scenes->Parent(), scenes, true};
+        }
         if (data._FunctionPriority == ItemPriority::Main)
             return {_menu->_MainFunctionButtonsHolder->Transform(), _menu->_MainFunctionButtonRect};
         return {*_menu->_SecondaryFunctionButtonsHolder, _menu->_VRSecondaryFunctionsRectTransform, true};

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/FeatureMappingManager.h"
+#include "anatomy/SystemsManager.h"
 #include "engine/Runtime.h"
 #include "engine/input/Pointing.h"
 #include "engine/ui/InputField.h"
@@ -160,6 +161,7 @@ void PartToolsManager::SwitchMultiSelection(bool value) {
 void PartToolsManager::ResetPartTool() {
     ModelView::Instance()->ResetModelHolder();
     BonePartDemo::ResetAllParts();
+    SystemsManager::Instance()->UncoverHidden();
     FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
     _selection->DeselectAllParts();
     if (const auto part = GetFrom<ISelectable>(_selection->_SelectedObject()))

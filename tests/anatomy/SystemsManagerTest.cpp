@@ -81,6 +81,61 @@ TEST_F(SystemsManagerTest, MusclesComeLayerByLayer) {
     EXPECT_EQ(Seen(), (Ids{"N01130010", "N03100010", "N03100030"}));
 }
 
+TEST_F(SystemsManagerTest, ASingleMuscleMakesNoLayer) {
+    AddBody();
+    AddSystem("S03");
+    AddSubSystem("S0301");
+    const auto muscle = [](int layer, int number) {
+        return "N03100" + std::to_string(layer) + std::to_string(number) + "0";
+    };
+    const auto upTo = [&muscle](int top) {
+        Ids muscles;
+        for (int layer = 1; layer <= top; ++layer) {
+            for (int number = 1; number <= 3; ++number)
+                muscles.push_back(muscle(layer, number));
+        }
+        return muscles;
+    };
+    for (int layer = 1; layer <= 4; ++layer) {
+        std::string text;
+        for (int number = 1; number <= 3; ++number) {
+            AddPart(muscle(layer, number));
+            text += muscle(layer, number) + "\n";
+        }
+        AddText("Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt", text);
+    }
+    OpenSystems();
+    const auto search = [&](const std::string& id) {
+        Regional().Uncover({id});
+        Show({id});
+        Systems().GetHighestIndexofMusclesLevel({id});
+    };
+    const auto with = [](Ids muscles, const std::string& id) {
+        muscles.push_back(id);
+        return muscles;
+    };
+
+    search(muscle(3, 2)); // nothing else is there
+    EXPECT_EQ(Systems().MuscleLevel(), 2);
+    Systems().ResetMuscleLevel();
+    Enable(true, "S03");
+    Systems().AddMuscleLevel();
+    for (const int layer : {3, 4}) {
+        search(muscle(layer, 2));
+        EXPECT_EQ(Systems().MuscleLevel(), layer - 2);
+        EXPECT_EQ(Seen(), with(upTo(layer - 1), muscle(layer, 2)));
+        Systems().AddMuscleLevel();
+        EXPECT_EQ(Seen(), upTo(layer));
+    }
+
+    Systems().RemoveMuscleLevel();
+    for (const int number : {1, 2}) // as in a scene that was saved without them
+        Data().DespawnPart(muscle(3, number), true);
+    Systems().AddMuscleLevel();
+    RunFor(0.5f);
+    EXPECT_EQ(Seen(), upTo(4));
+}
+
 TEST_F(SystemsManagerTest, TheLastWishCounts) {
     AddBody();
     OpenSystems();

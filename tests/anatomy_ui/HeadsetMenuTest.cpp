@@ -212,7 +212,7 @@ TEST_F(HeadsetMenuTest, EachWindowIsClosedByItsOwnButton) {
 }
 
 TEST_F(HeadsetMenuTest, TheWindowOfAPartShowsNamesAndPutsPartsBack) {
-    constexpr const char* Femur = "N01710190";
+    constexpr const char *Femur = "N01710190", *Mandible = "N01130010";
     Switch("Systems", true);
     SystemsManager::Instance()->SystemsListener("S01", true);
     const auto femur = [] { return AnatomyDataManager::Instance()->SpawnedObject(Femur); };
@@ -243,6 +243,9 @@ TEST_F(HeadsetMenuTest, TheWindowOfAPartShowsNamesAndPutsPartsBack) {
     };
     EXPECT_THROW(elementWith("Isolate"), std::runtime_error);
     EXPECT_EQ(labels(), 1);
+    const auto orderOf = [](const SceneObject& element) { return Canvas::Of(element.Transform())->Order(); };
+    EXPECT_LT(orderOf(femur()->FindInChildren<LabelPanel>()->Object()), orderOf(elementWith("Reset")))
+        << "windows lie over names";
     elementWith("Flags").Get<Toggle>()->SetIsOn(false);
     RunFor(0.5f);
     EXPECT_EQ(labels(), 0);
@@ -254,8 +257,11 @@ TEST_F(HeadsetMenuTest, TheWindowOfAPartShowsNamesAndPutsPartsBack) {
     part->OnGrabRelease();
     RunFor(1);
     EXPECT_GT(glm::distance(femur()->Transform().LocalPosition(), home), 0.3f);
+    PartToolsManager::s_Instance()->HidePart(Mandible);
+    EXPECT_FALSE(AnatomyDataManager::Instance()->SpawnedObject(Mandible)->IsActive());
     elementWith("Reset").Get<Button>()->Click();
     RunFor(2);
+    EXPECT_TRUE(AnatomyDataManager::Instance()->SpawnedObject(Mandible)->IsActive());
     EXPECT_LT(glm::distance(femur()->Transform().LocalPosition(), home), 1e-3f);
     EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartId(), "");
 }

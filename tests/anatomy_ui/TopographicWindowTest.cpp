@@ -140,7 +140,7 @@ TEST_F(TopographicWindowTest, ResetBringsBackWhatWasThereOnEntry) {
     Show("6", "S03");
     Show("4", "S11");
     Show("7", "S03", false);
-    EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 3) << "all muscles of a region are shown";
+    EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0) << "those of a region make no layer";
     Reset();
     EXPECT_EQ(Shown(), before);
     EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0);

@@ -12,6 +12,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/Screenshot.h"
 
 #include <cstdlib>
@@ -119,7 +120,10 @@ TEST_F(HeadsetScanTest, HandsMoveTheVolumeUntilTheReset) {
     EXPECT_GT(std::abs((Volume().Rotation() * Vector3(1, 0, 0)).z), 0.1f);
     ExpectNear(Volume().Position(), home + way); // around its own middle
 
-    DICOMModule::Instance()->Reset();
+    (*DICOMUIManager::instance()->_LeftPanelButtons.Find("Reset"))->Click();
+    RunFor(1);
+    ExpectNear(Volume().Position(), home + way); // the icon asks first
+    DialogueUIManager::Instance()->Object().FindInChildren<Button>()->Click();
     RunFor(1);
     ExpectNear(Volume().Position(), home);
     EXPECT_NEAR(ratio, 1, 1e-3f);

@@ -4,6 +4,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
 #include "interaction/panels/VrOnHandUiPanelsController.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/WorkSpaceSceneManager.h"
@@ -142,6 +143,61 @@ TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
     EXPECT_FALSE(CutOf(Mandible));
     CarryPane({0, 0.1f, 0});
     EXPECT_TRUE(IsAway(Mandible)) << "it begins at its place again";
+}
+
+TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {
+    const Handle<PaintTool> paint = Hub().Find<PaintTool>();
+    const auto isSeen = [&] {
+        return !paint->Transform().Find("Lines")->Object().FindAllInChildren<MeshRenderer>().empty();
+    };
+    const auto showMode = [this](ModelModes mode) {
+        AnatomyModule::Instance()->SetModelModeAndNotifyUI(mode);
+        RunFor(1);
+    };
+    Open(ToolsIds::Paint);
+    const Vector3 middle = BoundsOf(Part(Femur)).Center();
+    Move(middle + Vector3(0, 0, 0.12f)); // the ball is before the hand
+    Squeeze(1);
+    for (int i = 1; i <= 5; ++i)
+        Move(middle + Vector3(0, 0.01f * float(i), 0.12f));
+    Squeeze(0);
+    ASSERT_EQ(Lines(), 1u);
+    const auto onModel = [&] { return Model().PointToLocal(paint->GetLines()[0]._LinePoints.back()); };
+    const Vector3 place = onModel();
+    const float width = paint->GetLines()[0]._LineWidth;
+
+    Model().SetPosition(Model().Position() + Vector3(0.3f, 0, 0.2f));
+    Model().SetRotation(FromEuler({0, 90, 0}));
+    Model().SetLocalScale(Vector3(2));
+    RunFor(0.1f);
+    EXPECT_TRUE(isSeen());
+    EXPECT_LT(glm::distance(onModel(), place), 1e-4f);
+    EXPECT_NEAR(paint->GetLines()[0]._LineWidth, 2 * width, 1e-3f);
+    const Box seen =
+        BoundsOf(paint->Transform().Find("Lines")->Object().FindInChildren<MeshRenderer>()->Object());
+    EXPECT_LT(glm::distance(seen.Center(), BoundsOf(Part(Femur)).Center()), 0.2f);
+
+    PartToolsManager::s_Instance()->HidePart(Mandible);
+    RunFor(0.1f);
+    EXPECT_TRUE(isSeen());
+    SystemsManager::Instance()->EnableSystem(false, "S01");
+    RunFor(0.5f);
+    EXPECT_FALSE(isSeen()) << "its bones have gone";
+    ShowBones();
+    EXPECT_TRUE(isSeen());
+
+    showMode(ModelModes::Action);
+    EXPECT_FALSE(isSeen());
+    Save("On the body");
+    AnatomyModule::Instance()->ResetAnatomy();
+    RunFor(1);
+    Load("On the body");
+    EXPECT_EQ(Lines(), 1u);
+    EXPECT_FALSE(isSeen());
+    showMode(ModelModes::Model);
+    ShowBones();
+    EXPECT_TRUE(isSeen());
+    EXPECT_LT(glm::distance(onModel(), place), 1e-3f);
 }
 
 TEST_F(ToolsInHeadsetTest, LinesInTheAirAreAwayDuringAFilm) {
