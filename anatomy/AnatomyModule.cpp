@@ -80,8 +80,8 @@ void AnatomyModule::FollowFunction(const std::string& function, bool isOn) {
     const auto isOnlyWindow = [](const std::string& id) { return id == "Systems" || id == "Regional"; };
     const Handle<NetworkManager> network = NetworkManager::Instance();
     const bool isOwn = network->Actor() == network->Connection().UserId(); // done once more
-    if (isOwn || !network->IsEntitled() || _modelMode != ModelModes::Model || !isOnlyWindow(function) ||
-        !(_function.empty() || isOnlyWindow(_function)))
+    const bool isWholeBody = _modelMode == ModelModes::Model && _checkMode != CheckModes::Topographic;
+    if (isOwn || !network->IsEntitled() || !isWholeBody || !isOnlyWindow(function))
         FunctionsListener(function, isOn);
 }
 
