@@ -205,8 +205,10 @@ void ServiceRooms::Hear(const Wire::Welcome& welcome) {
     _isWelcome = true;
     _isTrying = _isWakingUp = false;
     _failures = 0;
-    if (_place != std::exchange(_lastPlace, _place)) // it tells itself where the others are
+    if (_place != std::exchange(_lastPlace, _place)) { // it tells itself where the others are
         _otherServers = _place.empty() ? std::vector<std::string>() : std::vector{_place};
+        _heard = 0; // each counts by itself
+    }
     if (_aboutMe)
         _socket->Send(Wire::ToMessage(*_aboutMe));
     if (_isLost)
@@ -214,7 +216,7 @@ void ServiceRooms::Hear(const Wire::Welcome& welcome) {
     OnConnected();
 }
 
-void ServiceRooms::Return() { Ask(Question::Return, Wire::JoinRoom{_room->room.name, _password}); }
+void ServiceRooms::Return() { Ask(Question::Return, Wire::JoinRoom{_room->room.name, _password, _heard}); }
 
 void ServiceRooms::Hear(const Wire::Answer& answer) {
     if (_asked.empty()) { // to the greeting
@@ -247,6 +249,7 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
         return;
     const std::optional<Wire::PresentRoom> before = std::exchange(_room, present);
     if (!before) {
+        _heard = 0;
         _rooms.clear();
         return OnJoined();
     }
@@ -275,6 +278,8 @@ void ServiceRooms::Hear(const Wire::OtherServers& others) {
 }
 
 void ServiceRooms::Hear(const Wire::Said& said) {
-    if (_room && _asked.empty()) // else it belongs to the room before
-        OnSaid(said);
+    if (!_room || !_asked.empty()) // it belongs to the room before
+        return;
+    _heard = said.number;
+    OnSaid(said);
 }

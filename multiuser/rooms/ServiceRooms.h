@@ -86,6 +86,7 @@ private:
     std::deque<Question> _asked; // without an answer so far
     std::optional<Wire::PresentRoom> _room;
     Wire::Passed _passed;
+    int _heard = 0;        // the last line there
     std::string _password; // for whoever returns when his place is no longer kept
     bool _isLost = false;  // on the way back to it
 

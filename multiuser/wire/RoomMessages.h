@@ -80,10 +80,12 @@ struct CreateRoom {
     std::string password;
     RECORD(CreateRoom, room, password)
 };
-/// Whoever was in this room a moment ago has his place there, and needs no password.
+/// Whoever was in this room a moment ago has his place there, and needs no password. He gets the lines behind
+/// the last one that he has heard there, if he knows one.
 struct JoinRoom {
     std::string room, password;
-    RECORD(JoinRoom, room, password)
+    std::int32_t heard = 0;
+    RECORD(JoinRoom, room, password, heard)
 };
 struct LeaveRoom {
     RECORD(LeaveRoom)
@@ -128,10 +130,11 @@ struct PresentRoom {
 struct Incomplete {
     RECORD(Incomplete)
 };
-/// What somebody in the room says, with his name as the server knows it.
+/// What somebody in the room says, with his name as the server knows it. The server counts the lines there.
 struct Said {
     std::string userId, name, text;
-    RECORD(Said, userId, name, text)
+    std::int32_t number = 0;
+    RECORD(Said, userId, name, text, number)
 };
 
 /// Where else these rooms are found, as "https://host:7443#fingerprint", whenever that has changed.

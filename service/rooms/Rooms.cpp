@@ -228,7 +228,8 @@ void Rooms::Answer(Client& from, const Wire::JoinRoom& wish) {
           {.kind = Change::Kind::Join,
            .player = from._player,
            .password = Wire::DigestOf(wish.password),
-           .owner = from._owner});
+           .owner = from._owner},
+          wish.heard);
 }
 
 void Rooms::Answer(Client& from, const Wire::LeaveRoom&) {
@@ -247,8 +248,8 @@ void Rooms::Answer(Client& from, const Wire::Say& line) {
 }
 
 /// Out of the present room, if any, into another one.
-void Rooms::Enter(Client& client, const std::string& room, const Change& change) {
-    const auto answer = [this, room, self = client.shared_from_this()](Refusal refusal) {
+void Rooms::Enter(Client& client, const std::string& room, const Change& change, std::int32_t heard) {
+    const auto answer = [this, room, heard, self = client.shared_from_this()](Refusal refusal) {
         self->Send(ToAll(Wire::Answer{refusal}));
         if (refusal == Refusal::None) {
             const Room& entered = _shared.All().at(room);
@@ -259,6 +260,10 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
             self->_taken = self->_toldTaken = own == passed.numbers.end() ? 0 : own->second;
             self->Send(ToAll(passed));
             self->Send(ToAll(entered.Present()));
+            for (const Wire::Said& said : heard > 0 ? _said[room] : std::deque<Wire::Said>()) {
+                if (said.number > heard)
+                    self->Send(ToAll(said));
+            }
             Claim(*self);
         } else {
             self->Send(RoomList());
@@ -428,6 +433,7 @@ void Rooms::Show(const std::string& room) {
         _nextShow.erase(room);
         _heard.erase(room);
         _passed.erase(room);
+        _said.erase(room);
     }
     std::vector<Room::Member> missed;
     for (const auto& [userId, client] : _clients) {
@@ -469,11 +475,28 @@ void Rooms::SendLatest(Client& client, const std::string& about, const Message& 
     client.Send(message, from, std::to_string(client._roomsLeft) + about);
 }
 
-void Rooms::Deliver(const std::string& room, const Message& message) {
-    if (Wire::IsVoice(*message))
-        return _voices.Deliver(room, message);
+/// Whoever returns gets those that he has missed.
+Message Rooms::Count(const std::string& room, const Message& line) {
+    constexpr std::size_t Most = 30;
+    const Engine::Result<Wire::RoomMessage> read = Wire::ReadRoomMessage(*line);
+    const auto* said = read ? std::get_if<Wire::Said>(&*read) : nullptr;
+    if (!said)
+        return line;
+    std::deque<Wire::Said>& lines = _said[room];
+    const std::int32_t last = lines.empty() ? 0 : lines.back().number;
+    lines.push_back(*said);
+    lines.back().number = last + 1;
+    if (lines.size() > Most)
+        lines.pop_front();
+    return ToAll(lines.back());
+}
+
+void Rooms::Deliver(const std::string& room, const Message& told) {
+    if (Wire::IsVoice(*told))
+        return _voices.Deliver(room, told);
     const auto found = _shared.All().find(room);
-    const bool isAction = Wire::IsAction(*message);
+    const bool isAction = Wire::IsAction(*told);
+    const Message message = isAction || found == _shared.All().end() ? told : Count(room, told);
     const Engine::Result<Wire::Envelope> envelope =
         isAction ? Wire::ReadEnvelope(*message) : Wire::Envelope(); // all else is for everybody
     if (found == _shared.All().end() || !envelope)

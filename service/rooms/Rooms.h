@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -87,7 +88,7 @@ private:
 
     std::string ProofOf(const std::string& userId) const;
     bool IsProved(const std::string& userId, const std::string& proof) const;
-    void Enter(Client& client, const std::string& room, const Change& change);
+    void Enter(Client& client, const std::string& room, const Change& change, std::int32_t heard = 0);
     void Leave(Client& client, const std::function<void()>& then);
     bool MakeRoomFor(const Owner& newcomer);
     void Claim(Client& client);
@@ -103,6 +104,7 @@ private:
     static void SendLatest(Client& client, const std::string& about, const Message& message,
                            const std::string& from = "");
     void Deliver(const std::string& room, const Message& message);
+    Message Count(const std::string& room, const Message& line);
     const Message& RoomList();
     /// Of a player's, if he is in that room and connected.
     Client* FindClient(const std::string& userId, const std::string& room) const;
@@ -113,11 +115,12 @@ private:
     std::map<std::pair<std::string, std::string>, Clock::time_point> _goneSince; // by room and player
     Clock::time_point _now;                                                      // at the last `Update`
     std::map<std::string, Clock::time_point> _nextShow;                          // by room
-    std::map<std::string, Clock::time_point> _heard; // the last action of each room
-    std::map<std::string, Wire::Passed> _passed;     // by room
-    std::set<std::string> _late;                     // rooms that have changed since they were shown
-    Message _list;                                   // null when it has to be made anew
-    bool _listHasChanged = false;                    // since all in no room got it
+    std::map<std::string, Clock::time_point> _heard;     // the last action of each room
+    std::map<std::string, Wire::Passed> _passed;         // by room
+    std::map<std::string, std::deque<Wire::Said>> _said; // the last lines of each
+    std::set<std::string> _late;                         // rooms that have changed since they were shown
+    Message _list;                                       // null when it has to be made anew
+    bool _listHasChanged = false;                        // since all in no room got it
     Clock::time_point _nextList;
     std::vector<std::string> _otherServers; // as all have been told
 };

@@ -12,7 +12,7 @@ const std::vector<RoomMessage> Samples{
     Hello{"Brantor Vitrane", "id", "proof"},
     AboutMe{"Мария", {{"MicIsOn", "True"}}},
     CreateRoom{{"Maria12", {{"RoomTitle", "Hand"}, {"RoomVR", "False"}}, 0, 11}, "secret"},
-    JoinRoom{"Maria12", "secret"},
+    JoinRoom{"Maria12", "secret", 7},
     LeaveRoom{},
     Welcome{"id", "proof"},
     Answer{Refusal::Full},
@@ -22,7 +22,7 @@ const std::vector<RoomMessage> Samples{
     Incomplete{},
     OtherServers{{"https://10.0.0.2:7443#print", ""}},
     Say{"<size=400>x"},
-    Said{"id", "Мария", "一"},
+    Said{"id", "Мария", "一", 8},
     HelloVoice{"id", "proof", "Maria12"},
     Taken{3},
     Passed{{{"id", 3}, {"other", 70'000}}, true}};

@@ -386,6 +386,14 @@ TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
     }
     Say(*outside, Wire::Say{"Hello"});
     EXPECT_FALSE(host->Take<Wire::Said>() || outside->Take<Wire::Said>());
+
+    rooms.Lose(*member);
+    Say(*host, Wire::Say{"Is he gone?"});
+    const auto again = Reconnect(*member);
+    Say(*again, Wire::JoinRoom{"Hand", "", 1});
+    EXPECT_EQ(again->Take<Wire::Said>()->text, "Is he gone?");
+    Join(*outside);
+    EXPECT_FALSE(outside->Take<Wire::Said>()) << "it was said before";
 }
 
 TEST_F(RoomsTest, OnlyThoseAreHeardWhomTheHostLetsSpeak) {
