@@ -311,13 +311,14 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     const Tools::GenericToolsManager& tools = *Tools::GenericToolsManager::s_Instance();
     const Handle<Tools::PaintTool> paint = tools.Find<Tools::PaintTool>();
 
-    say(OpenTool, 0);
-    say(ToolObjectSize, 1e6f);
+    std::string marked = "0.b.0";
     for (int i = 0; i < 6000; ++i) {
-        room.OnReceived(SpawnMark.Key(),
-                        {{"SpawnPos", Vector3(0, 1, 0)}, {"PartName", "N01710190"}, {"NewGroup", false}});
-        room.OnReceived(PaintLine.Key(), {{"Cvalue", Vector3(1)}, {"Bvalue", 1e6f}});
-        room.OnReceived(PaintPoint.Key(), {{"PaintPoint", Vector3(1)}});
+        const std::string mark = "0.a." + std::to_string(i), line = "3.a." + std::to_string(i);
+        say(SpawnMark, Vector3(0, 1, 0), "N01710190", false, 0, mark, 0, Vector3(0), Vector3(0), 1e6f,
+            Vector3(1));
+        say(PaintLine, Vector3(1), 1e6f, line);
+        say(PaintPoint, Vector3(1), line, 0);
+        marked += " " + mark;
     }
     std::vector<Anatomy::ToolArtifact> marks;
     ASSERT_TRUE(WaitUntil([&] { // they wait for the tool
@@ -327,7 +328,7 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     EXPECT_LT(marks[0]._LocalScale.x, 0.1f);
     EXPECT_EQ(paint->GetLines().size(), 2000u);
     EXPECT_LT(paint->GetLines()[0]._LineWidth, 1);
-    say(ClearMarks, 0, std::nullopt);
+    say(ClearMarks, 0, marked);
     say(PaintClear, std::nullopt);
 
     many["LineData"] = std::vector<Tools::LineData>(3000, {._LinePoints = {Vector3(1)}});
