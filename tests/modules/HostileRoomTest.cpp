@@ -55,9 +55,9 @@ public:
               SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
               ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded, ColorActions::SchemeChanged,
               ColorActions::SchemeReset, ColorActions::NodeSelected, ColorActions::NodeColored,
-              ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
-              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
-              Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
+              ToolActions::Place, ToolActions::Release, ToolActions::Remove, ToolActions::SetColor,
+              ToolActions::SizeBrush, ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown,
+              AvatarActions::Poses, Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
               Tools::TraceActions::WholeLine, Tools::TraceActions::LineNames, Tools::TraceActions::MarkNames);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
