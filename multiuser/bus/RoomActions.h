@@ -48,8 +48,7 @@ inline constexpr RoomAction<string, bool, std::optional<bool>> System{All::SetSy
                                                                       {"System", "Value", "Locked"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 // "+" or "-", and the level that this leads to.
-inline constexpr RoomAction<string, std::optional<std::int32_t>> MuscleLevel{All::SetMuscleLevel,
-                                                                             {"MuscleLevel", "Level"}};
+inline constexpr RoomAction<string, std::int32_t> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel", "Level"}};
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
 inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
@@ -107,19 +106,18 @@ inline constexpr RoomAction<string, std::optional<bool>, std::optional<bool>> Mu
     All::SetMultiSelectSelection, {"PartId", "Status", "Stays"}};
 // What users do with the selected parts, and which they are, with spaces between their ids. Others may have
 // selected something else by then.
-using Parts = std::optional<string>;
-inline constexpr RoomAction<bool, Parts> HideSelected{All::SetHideSelected, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> HideSelected{All::SetHideSelected, {"Status", "Parts"}};
 // Whatever is selected.
 inline constexpr RoomAction<string> HidePart{All::SetHideSelected, {"PartID"}, {"OnePart", true}};
-inline constexpr RoomAction<bool, Parts> Isolate{All::SetIsolate, {"Status", "Parts"}};
-inline constexpr RoomAction<bool, Parts> Fade{All::SetFade, {"Status", "Parts"}};
-inline constexpr RoomAction<bool, Parts> FadeOther{All::SetFadeOther, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> Isolate{All::SetIsolate, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> Fade{All::SetFade, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> FadeOther{All::SetFadeOther, {"Status", "Parts"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
 inline constexpr RoomAction<> ResetMicroscopic{All::SetResetMicroscopic, {}}; // its pieces go home
 
 // Their feature maps.
-inline constexpr RoomAction<bool, string, Parts> FeatureMode{All::SetFeatures,
-                                                             {"Status", "featuremode", "Parts"}};
+inline constexpr RoomAction<bool, string, string> FeatureMode{All::SetFeatures,
+                                                              {"Status", "featuremode", "Parts"}};
 inline constexpr RoomAction<string> MapSelect{All::SetMapSelect, {"MapID"}};
 inline constexpr RoomAction<string> MapDeselect{All::SetMapDeSelect, {"MapID"}};
 inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName"}};

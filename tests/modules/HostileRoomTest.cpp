@@ -331,8 +331,14 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     say(ClearMarks, 0, marked);
     say(PaintClear, std::nullopt);
 
-    many["LineData"] = std::vector<Tools::LineData>(3000, {._LinePoints = {Vector3(1)}});
+    const std::vector<Tools::LineData> dots(3000, {._LinePoints = {Vector3(1)}});
+    std::string names;
+    for (std::size_t i = 0; i < dots.size(); ++i)
+        names += "3.b." + std::to_string(i) + ":1 ";
+    many["LineData"] = dots;
+    many["Behind"] = 1;
     room.OnReceived(5300, many);
+    say(Tools::TraceActions::LineNames, names, std::nullopt);
     EXPECT_TRUE(WaitUntil([&] { return paint->GetLines().size() == 2000; }));
 
     say(LoadingScreen, true, std::string(1'000'000, 'W'));
