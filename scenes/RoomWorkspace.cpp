@@ -262,8 +262,8 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     if (!sound)
         return Error(sound.Why());
     there.scene = *sound;
-    if (const auto* names = AllStateactions::Find<std::string>(values, "NoteNames"))
-        Tools::SetNames(there.scene._ScreenNoteData, *names);
+    const auto* noteNames = AllStateactions::Find<std::string>(values, "NoteNames");
+    Tools::SetNames(there.scene._ScreenNoteData, noteNames ? *noteNames : "");
     for (const std::string& id : *untouched)
         there.scene._PartStateData.push_back(Untouched(id));
     there.missing = std::min(std::size_t(*count), AnatomyDataManager::Instance()->_partInfos.Size());

@@ -358,7 +358,11 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
     const auto sent = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
     ASSERT_NE(sent, room.sent.end());
     NetValues whole = sent->second;
+    std::string many;
+    for (int name = 0; name < 500'000; ++name)
+        many += std::to_string(name) + " ";
     whole["Behind"] = 0;
+    whole["NoteNames"] = many;
     room.BecomeMember();
     using Messages = std::vector<std::pair<int, NetValues>>;
     const auto scene = [&whole](const char* member, NetValue value) {
@@ -370,16 +374,13 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
         const ScreenNoteData note{._SizeDelta = {200, 100}, ._Text = std::string(letters, 'W')};
         return std::vector<ScreenNoteData>(count, note);
     };
-    const auto shared = [](const std::vector<ScreenNoteData>& notes) {
-        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, {})}};
+    const auto shared = [&many](const std::vector<ScreenNoteData>& notes) {
+        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, many)}};
     };
     const auto changed = [&notes](const std::string& names, std::size_t letters) {
         const ScreenNoteData note = notes(1, letters).front();
         return Messages{{Tools::ChangedNote.Key(), Tools::ChangedNote.Named(names, note)}};
     };
-    std::string many;
-    for (int name = 0; name < 500'000; ++name)
-        many += std::to_string(name) + " ";
     const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
     const LineData dot{._LinePoints = {Vector3(1)}};
     const FeatureMapInfo map{"N01710190", "", FeatureMapModes::Landmarks};
