@@ -113,11 +113,7 @@ void SystemsManager::FollowRoom() {
     FollowAction(*this, RoomActions::Outline, [this](bool isShown) { OutlineListener(isShown); });
     // The muscles themselves come by their own.
     FollowAction(*this, RoomActions::MuscleLevel,
-                 [this](const std::string& change, const std::optional<std::int32_t>& level) {
-                     if (!level)
-                         return change == "+" ? AddMuscleLevel() : RemoveMuscleLevel();
-                     ChangeMuscleLevelTo(*level);
-                 });
+                 [this](const std::string&, std::int32_t level) { ChangeMuscleLevelTo(level); });
 }
 
 int SystemsManager::NumberOf(const std::string& system) {

@@ -45,15 +45,6 @@ Color Sound(const Color& color) {
     return {within(color.r), within(color.g), within(color.b), 1};
 }
 
-/// By its name, or by its number where that is all that somebody tells.
-template <class Tool, class Mark>
-Handle<Mark> Named(const Tool& tool, const std::vector<Handle<Mark>>& marks,
-                   const std::optional<std::string>& name, std::int32_t number) {
-    if (name)
-        return tool.Find(*name);
-    return number >= 0 && std::size_t(number) < marks.size() ? marks[std::size_t(number)] : nullptr;
-}
-
 template <class Mark> std::int32_t NumberOf(const Mark& mark, const std::vector<Handle<Mark>>& marks) {
     return std::int32_t(std::ranges::find(marks, &mark, &Handle<Mark>::Get) - marks.begin());
 }
@@ -142,10 +133,9 @@ void DICOMToolsManager::SetToolColor(ToolType type, const Color& color) {
 }
 
 void DICOMToolsManager::AdjustBrushSize(int steps) {
-    const Handle<Paint> paint = GetTool<Paint>();
-    paint->AdjustBrushSize(steps);
+    GetTool<Paint>()->AdjustBrushSize(steps);
     OnToolChanged(ToolType::Paint);
-    ShareAction(ToolActions::SizeBrush, steps, std::int32_t(ToolType::Paint), paint->BrushSize());
+    ShareAction(ToolActions::SizeBrush, steps, std::int32_t(ToolType::Paint));
 }
 
 void DICOMToolsManager::ToggleToolInstancesVisibility(ToolType type, bool isVisible) {
@@ -182,9 +172,8 @@ void DICOMToolsManager::Use(const Vector3& position) {
     const VolumeMark& mark = *_mark;
     const Vector3 place = tool->Transform().PointToLocal(position);
     tool->PlaceTool(place, mark);
-    ShareAction(ToolActions::Place, tool->IsContinuous(), false, position, Vector3(0),
-                std::int32_t(_ActiveTool), {}, mark.name, mark.places, place, mark.rotation, mark.color,
-                mark.width);
+    ShareAction(ToolActions::Place, tool->IsContinuous(), position, Vector3(0), std::int32_t(_ActiveTool),
+                mark.name, mark.places, place, mark.rotation, mark.color, mark.width);
     ++_mark->places;
 }
 
@@ -197,36 +186,29 @@ void DICOMToolsManager::ReleaseContinousTool(const Vector3& position) {
     std::optional<std::string> distance;
     if (const Distance::Pair measured = GetTool<Distance>()->Find(mark->name))
         distance = measured->DistanceText();
-    SendActionTo(nullptr, ToolActions::Place, true, true, position, {}, std::int32_t(_ActiveTool), distance,
-                 mark->name, {}, {}, {}, {}, {}); // also while something is loading
+    SendActionTo(nullptr, ToolActions::Release, true, position, std::int32_t(_ActiveTool), distance,
+                 mark->name); // also while something is loading
 }
 
 void DICOMToolsManager::FollowRoom() {
-    using std::optional, std::string, std::int32_t;
+    using std::string, std::int32_t;
     NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         Brantor::Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(GiveUpOf(player.userId));
     });
     FollowAction(*this, ToolActions::Place,
-                 [this](bool isContinuous, bool isReleased, const Vector3& position, const optional<Vector3>&,
-                        int32_t type, const optional<string>&, const optional<string>& name,
-                        const optional<int32_t>& places, const optional<Vector3>& local,
-                        const optional<Quaternion>& rotation, const optional<Color>& color,
-                        const optional<float>& width) {
+                 [this](bool isContinuous, const Vector3&, const Vector3&, int32_t type, const string& name,
+                        int32_t places, const Vector3& place, const Quaternion& rotation, const Color& color,
+                        float width) {
                      const Handle<VolumeTool> tool = GetToolByType(ToolType(type));
-                     if (!tool || tool->IsContinuous() != isContinuous || (name && !IsName(*name)))
+                     if (!tool || tool->IsContinuous() != isContinuous || !IsName(name))
                          return;
-                     if (isReleased)
-                         return OfActor(*tool).name.clear();
-                     VolumeMark mark = name ? tool->NewMark() : Unnamed(*tool);
-                     mark.name = name.value_or(mark.name);
-                     mark.places = places.value_or(mark.places);
-                     mark.color = Sound(color.value_or(mark.color));
-                     mark.rotation = rotation.value_or(mark.rotation);
-                     mark.width = std::clamp(width.value_or(mark.width), 0.0f, Paint::Thickest);
-                     OfActor(*tool).name = mark.name;
-                     if (!local)
-                         Gliding::End(tool->Transform());
-                     tool->PlaceTool(local ? *local : tool->Transform().PointToLocal(position), mark);
+                     _ofOthers[{NetworkManager::Instance()->Actor(), tool->ToolID()}] = name;
+                     tool->PlaceTool(place, {name, places, Sound(color),
+                                             std::clamp(width, 0.0f, Paint::Thickest), rotation});
+                 });
+    FollowAction(*this, ToolActions::Release,
+                 [this](bool, const Vector3&, int32_t type, const std::optional<string>&, const string&) {
+                     _ofOthers.erase({NetworkManager::Instance()->Actor(), ToolType(type)});
                  });
     FollowAction(*this, ToolActions::Remove, [this](bool isForGood, int32_t type, bool isVisible) {
         if (isForGood)
@@ -234,33 +216,21 @@ void DICOMToolsManager::FollowRoom() {
         else
             ToggleToolInstancesVisibility(ToolType(type), isVisible);
     });
-    FollowAction(*this, ToolActions::SetColor, [this](int32_t type, const Color& color) {
-        if (const Handle<VolumeTool> tool = GetToolByType(ToolType(type)))
-            OfActor(*tool).color = Sound(color);
-    });
-    FollowAction(*this, ToolActions::SizeBrush, [this](int32_t, int32_t, const optional<float>& size) {
-        const Handle<Paint> paint = GetTool<Paint>();
-        if (size)
-            OfActor(*paint).width = paint->WidthOf(*size);
-    });
+    // Everybody has his own, and his marks tell it.
+    FollowAction(*this, ToolActions::SetColor, [](int32_t, const Color&) {});
+    FollowAction(*this, ToolActions::SizeBrush, [](int32_t, int32_t) {});
     FollowAction(*this, ToolActions::WritePin,
-                 [this](int32_t, const string& text, int32_t index, const optional<string>& name) {
-                     const Handle<Brantor::Tools::Pin> pins = GetTool<Brantor::Tools::Pin>();
-                     const Handle<PinBehaviour> pin = Named(*pins, pins->Pins(), name, index);
+                 [this](int32_t, const string& text, int32_t, const string& name) {
+                     const Handle<PinBehaviour> pin = GetTool<Brantor::Tools::Pin>()->Find(name);
                      if (pin && text.size() <= VolumeLimits::TextOfPin)
                          pin->SetPinText(text);
                  });
     FollowAction(*this, ToolActions::MovePoint,
-                 [this](const Vector3& position, int32_t index, bool isStart, const string&,
-                        const optional<string>& name, const optional<Vector3>& local) {
+                 [this](const Vector3&, int32_t, bool isStart, const string&, const string& name,
+                        const Vector3& place) {
                      const Handle<Distance> distance = GetTool<Distance>();
-                     const Distance::Pair pair = Named(*distance, distance->Pairs(), name, index);
-                     if (!pair)
-                         return;
-                     if (!local)
-                         Gliding::End(distance->Transform());
-                     distance->MovePoint(*pair, isStart,
-                                         local ? *local : distance->Transform().PointToLocal(position));
+                     if (const Distance::Pair pair = distance->Find(name))
+                         distance->MovePoint(*pair, isStart, place);
                  });
 }
 
@@ -278,28 +248,11 @@ Routine DICOMToolsManager::GiveUpOf(std::string maker) {
     };
     if (!self || std::ranges::any_of(room().Players(), goesOn))
         co_return;
-    for (auto& [ofWhom, mark] : _ofOthers) {
+    for (auto& [ofWhom, name] : _ofOthers) {
         const Handle<VolumeTool> tool = ofWhom.first == maker ? GetToolByType(ofWhom.second) : nullptr;
         if (tool)
-            tool->GiveUp(std::exchange(mark.name, ""));
+            tool->GiveUp(std::exchange(name, ""));
     }
-}
-
-VolumeMark& DICOMToolsManager::OfActor(const VolumeTool& tool) {
-    VolumeMark mark = tool.NewMark();
-    mark.name.clear();
-    const std::pair maker(NetworkManager::Instance()->Actor(), tool.ToolID());
-    return _ofOthers.try_emplace(maker, std::move(mark)).first->second;
-}
-
-/// Who names no marks makes one after another.
-VolumeMark DICOMToolsManager::Unnamed(const VolumeTool& tool) {
-    VolumeMark& mark = OfActor(tool);
-    const VolumeMark next = tool.NewMark();
-    ++mark.places;
-    if (mark.name.empty() || !tool.IsContinuous())
-        mark = {.name = next.name, .color = mark.color, .width = mark.width, .rotation = next.rotation};
-    return mark;
 }
 
 void DICOMToolsManager::ResetTools() {

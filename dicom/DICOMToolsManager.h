@@ -64,15 +64,12 @@ private:
     void Use(const Engine::Vector3& position);
     /// What he can't finish any more.
     Engine::Routine GiveUpOf(std::string maker);
-    /// What he is making with it, and how he wants it if his program doesn't say so for each mark.
-    Brantor::Tools::VolumeMark& OfActor(const Brantor::Tools::VolumeTool& tool);
-    Brantor::Tools::VolumeMark Unnamed(const Brantor::Tools::VolumeTool& tool);
     void LoadToolData(const std::string& text);
 
     ToolType _ActiveTool = ToolType::None;
-    ModelLock _volumeLock;                           // hands that draw don't carry it away
-    Engine::Handle<Engine::SceneObject> _tools;      // in the volume
-    std::optional<Brantor::Tools::VolumeMark> _mark; // that the user is making
-    std::map<std::pair<std::string, ToolType>, Brantor::Tools::VolumeMark> _ofOthers; // by their makers
-    std::weak_ptr<const VolumeDataset> _volume; // that they have been used on
+    ModelLock _volumeLock;                                             // hands that draw don't carry it away
+    Engine::Handle<Engine::SceneObject> _tools;                        // in the volume
+    std::optional<Brantor::Tools::VolumeMark> _mark;                   // that the user is making
+    std::map<std::pair<std::string, ToolType>, std::string> _ofOthers; // the names of theirs, by their makers
+    std::weak_ptr<const VolumeDataset> _volume;                        // that they have been used on
 };

@@ -40,11 +40,7 @@ public:
     std::vector<std::pair<int, NetValues>> all;
 };
 
-void AddFunction(Steps& steps, const AnatomyModule& module) {
-    const std::string function = LastFunction();
-    steps.Add(RoomActions::Mode, function, true);
-    if (module.Function().empty())
-        steps.Add(RoomActions::Mode, function, false);
+void AddSwitches(Steps& steps) {
     if (RegionalManager::Instance()->IsMergeOn())
         steps.Add(RoomActions::Merge, true);
     if (Topographic::Instance()->_LinesIsOn())
@@ -69,20 +65,6 @@ void AddHiddenParts(Steps& steps) {
         if (object && !object->IsSwitchedOn() && !part->_PartStateData()->_IsHidden)
             steps.Add(RoomActions::HidePart, id);
     }
-}
-
-/// The scene's parts tell the level as long as there are muscles among them.
-void AddMuscleLevel(Steps& steps) {
-    constexpr int Highest = 3;
-    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
-    const bool isBodyShown = AnatomyModule::Instance()->ModelMode() == ModelModes::Model;
-    const auto isMuscle = [](const std::string& id) { return id.starts_with("N03"); };
-    if (std::ranges::any_of(isBodyShown ? body->ShownParts() : body->_CachedParts, isMuscle))
-        return;
-    for (int level = Highest; level > 0; --level)
-        steps.Add(RoomActions::MuscleLevel, "-", {});
-    for (int level = 0; level < SystemsManager::Instance()->MuscleLevel(); ++level)
-        steps.Add(RoomActions::MuscleLevel, "+", {});
 }
 
 void AddDiagram(Steps& steps) {
@@ -165,17 +147,6 @@ void AddTools(Steps& steps) {
 using Step = StepsBeside::value_type;
 
 int ReceiverOf(const Step& step) { return step.first / AllStateactions::KeysPerReceiver; }
-
-/// By the workspace itself. These are for other versions.
-bool IsToldOtherwise(const Step& step) {
-    switch (ReceiverOf(step)) {
-    case AllStateactions::SetMode:
-    case AllStateactions::SetMuscleLevel:
-        return true;
-    default:
-        return false;
-    }
-}
 
 /// Actions go on by themselves, and each begins when it has loaded.
 bool ArePlayedAlike(const NetValues& one, const NetValues& other) {
@@ -265,7 +236,7 @@ StepsBeside Difference(const StepsBeside& here, const StepsBeside& there) {
     std::ranges::copy_if(there, std::back_inserter(steps),
                          [&](const Step& step) { return !IsIn(here, step); });
     std::erase_if(steps, [](const Step& step) {
-        return IsToldOtherwise(step) || NetworkManager::Instance()->IsOutdated(step.first, step.second);
+        return NetworkManager::Instance()->IsOutdated(step.first, step.second);
     });
     return steps;
 }
@@ -275,9 +246,8 @@ StepsBeside Difference(const StepsBeside& here, const StepsBeside& there) {
 StepsBeside ActionsBesideScene() {
     const ModelModes mode = AnatomyModule::Instance()->ModelMode();
     Steps steps;
-    AddFunction(steps, *AnatomyModule::Instance());
+    AddSwitches(steps);
     AddHiddenSystems(steps);
-    AddMuscleLevel(steps);
     AddHiddenParts(steps);
     if (mode == ModelModes::Diagram)
         AddDiagram(steps);

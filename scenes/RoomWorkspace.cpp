@@ -28,7 +28,7 @@ namespace {
 
 constexpr std::size_t GroupLength = 4, IdLength = 9; // of a part's id; a number follows its group
 
-/// As what a member of a scene travels.
+/// As what a member of a workspace travels.
 template <class T> struct CarriedAs {
     using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>;
 };
@@ -36,7 +36,12 @@ template <class T> struct CarriedAs<Flat<T>> {
     using Type = T;
 };
 
-template <class Scene, class Visit> void VisitMembers(Scene& scene, Visit visit) {
+template <class Workspace, class Visit> void VisitMembers(Workspace& workspace, Visit visit) {
+    visit("Function", workspace.function);
+    visit("FunctionOpen", workspace.isFunctionOpen);
+    visit("MuscleLevel", workspace.muscleLevel);
+    auto& scene = workspace.scene;
+    visit("isVR", scene._IsVR);
     visit("ScreenNoteData", scene._ScreenNoteData);
     visit("FeatureMapInfos", scene._FeatureMapInfos);
     visit("LineData", scene._LineData);
@@ -144,59 +149,25 @@ std::vector<SavedPart> ReadCutParts(const std::string& text) {
     return parts;
 }
 
-constexpr struct {
-    const char* name;
-    Vector3 ShownThing::* member;
-} PlacesOfShown[] = {{"Middle", &ShownThing::middle},
-                     {"HalfSize", &ShownThing::halfSize},
-                     {"Place", &ShownThing::place},
-                     {"Camera", &ShownThing::camera}};
-
-void AddShown(NetValues& values, const std::string& name, const std::optional<ShownThing>& thing) {
-    if (!thing)
-        return;
-    for (const auto& [place, member] : PlacesOfShown)
-        values[name + place] = (*thing).*member;
-    values[name + "Reach"] = Vector3(thing->reach, 0);
-    values[name + "Scale"] = thing->scale;
-}
-
-std::optional<ShownThing> ReadShown(const NetValues& values, const std::string& name) {
-    ShownThing thing;
-    for (const auto& [place, member] : PlacesOfShown) {
-        const auto* value = AllStateactions::Find<Vector3>(values, name + place);
-        if (!value)
-            return std::nullopt;
-        thing.*member = *value;
-    }
-    if (const auto* reach = AllStateactions::Find<Vector3>(values, name + "Reach"))
-        thing.reach = Vector2(*reach);
-    if (const auto* scale = AllStateactions::Find<float>(values, name + "Scale")) // other versions have none
-        thing.scale = *scale;
-    return thing.IsSound() ? std::optional(thing) : std::nullopt;
-}
-
-/// As other versions read it, and each look with its parts.
-void AddLookedAt(NetValues& values, const std::string& focused, const std::string& shown,
-                 const LookedAt& lookedAt) {
-    AddShown(values, focused, lookedAt.focused);
-    AddShown(values, shown, lookedAt.shown);
+void AddLookedAt(NetValues& values, const std::string& name, const LookedAt& lookedAt) {
     for (std::size_t i = 0; i < lookedAt.looks.size(); ++i) {
-        const std::string look = shown + "Look" + std::to_string(i);
-        AddShown(values, look, lookedAt.looks[i].thing);
+        const std::string look = name + std::to_string(i);
+        if (const std::optional<ShownThing>& thing = lookedAt.looks[i].thing)
+            values[look] = *thing;
         values[look + "Parts"] = RunsOf(lookedAt.looks[i].parts);
     }
 }
 
-LookedAt ReadLookedAt(const NetValues& values, const std::string& focused, const std::string& shown) {
-    LookedAt lookedAt{ReadShown(values, focused), ReadShown(values, shown), {}};
+LookedAt ReadLookedAt(const NetValues& values, const std::string& name) {
+    LookedAt lookedAt;
     while (lookedAt.looks.size() < LookOrder::Most) {
-        const std::string look = shown + "Look" + std::to_string(lookedAt.looks.size());
+        const std::string look = name + std::to_string(lookedAt.looks.size());
         const auto runs = AllStateactions::Find<std::vector<PartDataCons>>(values, look + "Parts");
         const std::optional<std::vector<std::string>> parts = runs ? KnownIdsOf(*runs) : std::nullopt;
         if (!parts)
             break;
-        lookedAt.looks.push_back({ReadShown(values, look), *parts});
+        const std::optional<ShownThing> thing = AllStateactions::Find<ShownThing>(values, look);
+        lookedAt.looks.push_back({thing && thing->IsSound() ? thing : std::nullopt, *parts});
     }
     return lookedAt;
 }
@@ -243,30 +214,26 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
             untouched.push_back(part._Id);
     }
     NetValues values{{"ChangedPartsCount", std::int32_t(scene._PartStateData.size() - untouched.size())},
-                     {"ConsParts", RunsOf(untouched)},
-                     {"isVR", scene._IsVR},
-                     {"Function", function},
-                     {"FunctionOpen", isFunctionOpen}};
-    VisitMembers(scene, [&values](const char* name, const auto& member) { values[name] = member; });
+                     {"ConsParts", RunsOf(untouched)}};
+    VisitMembers(*this, [&values](const char* name, const auto& member) { values[name] = member; });
     values["NoteNames"] = Tools::NamesOf(scene._ScreenNoteData);
     values["FadedOthers"] = RunsOf(scene._FadedOthers);
     values["StandingOut"] = RunsOf(scene._StandingOut);
     values["CutParts"] = ToText(cuts);
     values["LeftOut"] = RunsOf(leftOut);
-    values["MuscleLevel"] = muscleLevel.value_or(0);
     values["BeforeSwitch"] = RunsOf(beforeSwitch);
     if (beforeRegions) {
         values["FormerParts"] = RunsOf(beforeRegions->parts);
         values["FormerHiddenParts"] = RunsOf(beforeRegions->hidden);
         values["FormerMuscleLevel"] = std::int32_t(beforeRegions->muscleLevel);
     }
-    AddLookedAt(values, "Focused", "Shown", LookedAtIn(scene).value_or(LookedAt()));
+    AddLookedAt(values, "Look", LookedAtIn(scene).value_or(LookedAt()));
     if (isolation) {
         values["Isolated"] = RunsOf(isolation->parts);
         values["HiddenOthers"] = RunsOf(isolation->hidden);
         values["FormerHolderValues"] = isolation->model;
         values["FormerCameraPosition"] = isolation->camera;
-        AddLookedAt(values, "FormerFocused", "Former", isolation->lookedAt.value_or(LookedAt()));
+        AddLookedAt(values, "FormerLook", isolation->lookedAt.value_or(LookedAt()));
     }
     return values;
 }
@@ -274,7 +241,7 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
 Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& values) {
     RoomWorkspace there;
     bool isWhole = true;
-    VisitMembers(there.scene, [&](const char* name, auto& member) {
+    VisitMembers(there, [&](const char* name, auto& member) {
         using Member = std::remove_cvref_t<decltype(member)>;
         if (const auto value = AllStateactions::Find<typename CarriedAs<Member>::Type>(values, name))
             member = Member(*value);
@@ -291,41 +258,32 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     const std::optional<Ids> untouched = readIds("ConsParts");
     if (!isWhole || !count || *count < 0 || !untouched)
         return Error("values are missing or make no sense");
-    const auto* isVR = AllStateactions::Find<bool>(values, "isVR");
-    there.scene._IsVR = isVR && *isVR;
     const Result<SceneXML> sound = ReadScene(ToSceneDocument(there.scene)); // as strict as with a file
     if (!sound)
         return Error(sound.Why());
     there.scene = *sound;
-    if (const auto* names = AllStateactions::Find<std::string>(values, "NoteNames"))
-        Tools::SetNames(there.scene._ScreenNoteData, *names);
+    const auto* noteNames = AllStateactions::Find<std::string>(values, "NoteNames");
+    Tools::SetNames(there.scene._ScreenNoteData, noteNames ? *noteNames : "");
     for (const std::string& id : *untouched)
         there.scene._PartStateData.push_back(Untouched(id));
     there.missing = std::min(std::size_t(*count), AnatomyDataManager::Instance()->_partInfos.Size());
     there.scene._FadedOthers = readIds("FadedOthers").value_or(Ids());
     there.scene._StandingOut = readIds("StandingOut").value_or(Ids());
-
-    const auto* function = AllStateactions::Find<std::string>(values, "Function");
-    const auto* isOpen = AllStateactions::Find<bool>(values, "FunctionOpen");
-    there.function = function ? *function : "";
-    there.isFunctionOpen = isOpen && *isOpen;
     there.leftOut = readIds("LeftOut").value_or(Ids());
     there.beforeSwitch = readIds("BeforeSwitch").value_or(Ids());
     if (const auto* cuts = AllStateactions::Find<std::string>(values, "CutParts"))
         there.cuts = ReadCutParts(*cuts);
-    if (const auto* level = AllStateactions::Find<std::int32_t>(values, "MuscleLevel"))
-        there.muscleLevel = *level;
     const auto* formerLevel = AllStateactions::Find<std::int32_t>(values, "FormerMuscleLevel");
     if (std::optional<Ids> parts = readIds("FormerParts"); parts && formerLevel)
         there.beforeRegions = {std::move(*parts), readIds("FormerHiddenParts").value_or(Ids()), *formerLevel};
-    LookedAtIn(there.scene) = ReadLookedAt(values, "Focused", "Shown");
+    LookedAtIn(there.scene) = ReadLookedAt(values, "Look");
     if (Ids isolated = readIds("Isolated").value_or(Ids()); !isolated.empty()) {
         const auto model =
             AllStateactions::Find<ModelHolderNonVRTransformValues>(values, "FormerHolderValues");
         const auto* camera = AllStateactions::Find<Vector3>(values, "FormerCameraPosition");
         there.isolation = {std::move(isolated), readIds("HiddenOthers").value_or(Ids()),
                            model.value_or(ModelHolderNonVRTransformValues()), camera ? *camera : Vector3(0),
-                           ReadLookedAt(values, "FormerFocused", "Former")};
+                           ReadLookedAt(values, "FormerLook")};
     }
     return there;
 }

@@ -24,7 +24,7 @@ struct RoomWorkspace {
     bool isFunctionOpen = false;
     Ids leftOut, beforeSwitch;
     std::vector<SavedPart> cuts;
-    std::optional<std::int32_t> muscleLevel;
+    std::int32_t muscleLevel = 0;
     std::optional<PartsBeforeRegions> beforeRegions;
 
     struct Isolation {

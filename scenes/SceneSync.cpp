@@ -195,7 +195,7 @@ void SceneSync::Follow(RoomWorkspace there) {
     _finishing = Runtime::Current().Scene().Routines().Start(FinishLater(this));
 }
 
-/// If another version has sent no actions behind it, or some of them were lost.
+/// Some of the actions behind it may have been lost.
 Routine SceneSync::FinishLater(Handle<SceneSync> self) {
     constexpr double LongestSilence = 10;
     const double latest = Runtime::Current().Time() + LongestSilence;

@@ -152,9 +152,7 @@ void KeepViews(const SceneXML& scene) {
 /// With what the model shows by it.
 void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isSame = there.function.empty() // another version doesn't tell
-                            ? there.scene._ModelMode == module->ModelMode()
-                            : here.function == there.function && here.isFunctionOpen == there.isFunctionOpen;
+    const bool isSame = here.function == there.function && here.isFunctionOpen == there.isFunctionOpen;
     if (isSame || IsOutdated(RoomActions::Mode, there.function, there.isFunctionOpen))
         return;
     if (there.scene._ModelMode != module->ModelMode()) {
@@ -164,8 +162,6 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
         KeepMicroscopic(there.scene._MicroId);
         KeepViews(there.scene);
     }
-    if (there.function.empty())
-        return module->SetModelModeAndNotifyUI(there.scene._ModelMode);
     module->FollowFunction(there.function, true);
     if (!there.isFunctionOpen)
         module->FollowFunction(there.function, false);
@@ -313,27 +309,14 @@ void RepairShownBody(const RoomWorkspace& here, const RoomWorkspace& there) {
                                                         there.isolation->lookedAt);
 }
 
-void RepairMuscleLevel(const RoomWorkspace& there) {
-    const Handle<SystemsManager> systems = SystemsManager::Instance();
-    if (there.muscleLevel) {
-        if (systems->MuscleLevel() != *there.muscleLevel || !AreSame(systems->LeftOut(), there.leftOut))
-            systems->Continue(*there.muscleLevel, there.leftOut);
-        return;
-    }
-    Ids shown; // another version doesn't tell
-    for (const PartStateData& part : there.scene._PartStateData) {
-        if (!part._IsHidden)
-            shown.push_back(part._Id);
-    }
-    systems->GetHighestIndexofMusclesLevel(shown);
-}
-
 void RepairBody(const RoomWorkspace& here, const RoomWorkspace& there) {
     if (AnatomyModule::Instance()->ModelMode() == ModelModes::Model)
         RepairShownBody(here, there);
     else if (!WaitsAlike(here.scene, there.scene))
         KeepParts(there.scene);
-    RepairMuscleLevel(there);
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    if (systems->MuscleLevel() != there.muscleLevel || !AreSame(systems->LeftOut(), there.leftOut))
+        systems->Continue(there.muscleLevel, there.leftOut);
     RegionalManager::Instance()->ContinueSwitching(there.beforeSwitch);
     RepairCuts(here.cuts, there.cuts);
     const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
@@ -389,7 +372,7 @@ template <class Tool> bool KeepSame(Tool& tool, int key, const Traces& there) {
         return isShown || (isUndone && there.undone.contains(trace.name)) ||
                NetworkManager::Instance()->IsWorkedOn(key, {{"Name", trace.name}});
     });
-    return stayed < there.shown.size() || there.shown.empty(); // older versions tell no names
+    return stayed < there.shown.size();
 }
 
 /// Those that come have no names yet, and go where there is one of the same name.
@@ -415,7 +398,6 @@ bool IsViewSame(const SceneXML& here, const SceneXML& there) {
         return IsNear(look.thing, lookThere.thing) && AreSame(look.parts, lookThere.parts);
     };
     return IsNear(model, modelThere) && IsNear(camera, cameraThere) &&
-           IsNear(now.focused, nowThere.focused) && IsNear(now.shown, nowThere.shown) &&
            std::ranges::equal(now.looks, nowThere.looks, isSame);
 }
 

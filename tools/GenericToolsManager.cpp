@@ -15,7 +15,6 @@
 #include "tools/Video360CaptureController.h"
 
 #include <algorithm>
-#include <functional>
 #include <iterator>
 
 using namespace Engine;
@@ -30,8 +29,6 @@ namespace Brantor::Tools {
 namespace {
 
 Handle<GenericToolsManager> s_instance;
-
-const std::string Anybody; // whoever has told it last
 
 } // namespace
 
@@ -135,7 +132,7 @@ void GenericToolsManager::FollowFingers() {
     LetGo(isMeant || !left.empty() ? Work::Stays : Work::IsCalledOff);
     if (isMeant || left.empty())
         return;
-    tool->Undo(_usedTool, [&left](const std::string& name) { return name == left; });
+    tool->Undo(_usedTool, TraceNames::Only(left));
     ShareAction(RoomActions::ToolStep, int(_usedTool), true, left);
 }
 
@@ -208,7 +205,7 @@ void GenericToolsManager::TellBegun(ToolsIds tool, const std::string& name) cons
 }
 
 std::vector<std::pair<int, NetValues>> GenericToolsManager::BesideScene() const {
-    std::vector<std::pair<int, NetValues>> steps = MarkingTool();
+    std::vector<std::pair<int, NetValues>> steps;
     for (const Handle<PointerTool>& tool : _pointerTools)
         std::ranges::move(tool->BesideScene(), std::back_inserter(steps));
     const auto add = [&steps](const std::string& userId, const Begun& begun) {
@@ -236,21 +233,14 @@ void GenericToolsManager::OpenTool(ToolsIds tool) {
     _usedTool = tool;
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
-    for (const auto& [key, values] : MarkingTool())
-        ShareValues(key, values);
-}
-
-std::vector<std::pair<int, NetValues>> GenericToolsManager::MarkingTool() const {
-    using namespace RoomActions;
-    if (!IsMarking(CurrentTool))
-        return {};
-    const Color color = ToolColor(CurrentTool);
-    const auto say = [](const auto& action, const auto& value) {
-        return std::pair(action.Key(), action.Named(value));
-    };
-    return {say(RoomActions::OpenTool, int(CurrentTool)), say(ToolObjectSize, CurrentToolObjectSize),
-            say(ToolDensity, CurrentToolObjectDensity), say(ToolBrushSize, CurrentToolBrushSize),
-            say(RoomActions::ToolColor, Vector3(color.r, color.g, color.b))};
+    if (!IsMarking(tool))
+        return;
+    const Color color = ToolColor(tool);
+    ShareAction(RoomActions::OpenTool, int(tool));
+    ShareAction(RoomActions::ToolObjectSize, CurrentToolObjectSize);
+    ShareAction(RoomActions::ToolDensity, CurrentToolObjectDensity);
+    ShareAction(RoomActions::ToolBrushSize, CurrentToolBrushSize);
+    ShareAction(RoomActions::ToolColor, {color.r, color.g, color.b});
 }
 
 void GenericToolsManager::CloseTool(ToolsIds tool) {
@@ -340,66 +330,34 @@ void GenericToolsManager::FollowRights() {
     network->OnRoleChanged.Add(*this, [this, network] {
         if (!network->IsEntitled())
             Release();
-        if (!network->Role())
-            _told.clear();
     });
-    FollowAction(
-        *this, RoomActions::ToolInHand,
-        [this, network](const std::string& userId, int tool, const std::optional<std::string>& name) {
-            _begunByOthers.erase(userId);
-            const std::vector<Player> players = network->Connection().Players();
-            if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
-                _begunByOthers[userId] = {ToolsIds(tool), name};
-        });
+    FollowAction(*this, RoomActions::ToolInHand,
+                 [this, network](const std::string& userId, int tool, const std::string& name) {
+                     _begunByOthers.erase(userId);
+                     const std::vector<Player> players = network->Connection().Players();
+                     if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
+                         _begunByOthers[userId] = {ToolsIds(tool), name};
+                 });
     network->OnActingEnded.Add(*this, [this](const Player& player) {
         const auto begun = _begunByOthers.extract(player.userId);
         if (!begun)
             return;
         const auto& [tool, name] = begun.mapped();
-        ToolFor(tool)->GiveUpOf(player.userId, TraceNames::Meant(name, player.userId));
+        ToolFor(tool)->GiveUpOf(player.userId, name);
     });
 }
 
 void GenericToolsManager::FollowRoom() {
     FollowRights();
-    FollowTools();
-    FollowAction(*this, RoomActions::ToolStep,
-                 [this](int id, bool isBack, const std::optional<std::string>& name) {
-                     const Handle<PointerTool> tool = ToolFor(ToolsIds(id));
-                     if (!tool)
-                         return;
-                     const auto isMeant = TraceNames::Meant(name, NetworkManager::Instance()->Actor());
-                     isBack ? tool->Undo(ToolsIds(id), isMeant) : tool->Redo(ToolsIds(id), isMeant);
-                 });
+    FollowAction(*this, RoomActions::ToolStep, [this](int id, bool isBack, const std::string& name) {
+        const auto isMeant = TraceNames::Only(name);
+        if (const Handle<PointerTool> tool = ToolFor(ToolsIds(id)))
+            isBack ? tool->Undo(ToolsIds(id), isMeant) : tool->Redo(ToolsIds(id), isMeant);
+    });
     FollowAction(*this, RoomActions::ToolShown, [this](bool status, int tool) {
         if (tool >= 0)
             ShowTool(ToolsIds(tool), status);
     });
-}
-
-/// Nobody's hand changes by that, and the marks of present programs tell it themselves.
-void GenericToolsManager::FollowTools() {
-    const auto keep = [this](const std::function<void(ToldTool&)>& change) {
-        for (const std::string& userId : {NetworkManager::Instance()->Actor(), Anybody})
-            change(_told[userId]);
-    };
-    FollowAction(*this, RoomActions::OpenTool, [this, keep](int id) {
-        const ToolProfile& profile = Profile(ToolsIds(id));
-        const Color& color = profile.ToolColorVal;
-        if (IsMarking(ToolsIds(id)))
-            keep([&](ToldTool& tool) {
-                tool = {ToolsIds(id), profile.ToolObjectSizeVal, Vector3(color.r, color.g, color.b)};
-            });
-    });
-    FollowAction(*this, RoomActions::ToolObjectSize,
-                 [keep](float size) { keep([size](ToldTool& tool) { tool.size = size; }); });
-    FollowAction(*this, RoomActions::ToolColor,
-                 [keep](const Vector3& color) { keep([&](ToldTool& tool) { tool.color = color; }); });
-}
-
-GenericToolsManager::ToldTool GenericToolsManager::ToldBy(const std::string& userId) const {
-    const auto own = _told.find(userId), last = _told.find(Anybody);
-    return own != _told.end() ? own->second : last != _told.end() ? last->second : ToldTool();
 }
 
 } // namespace Brantor::Tools

@@ -41,14 +41,6 @@ public:
     /// For somebody who comes late: what no scene tells of the tools, as actions behind the scene.
     std::vector<std::pair<int, NetValues>> BesideScene() const;
 
-    /// What somebody in the room has told of the tool with which he marks parts. His marks tell it
-    /// themselves, but for those of older programs.
-    struct ToldTool {
-        ToolsIds tool = ToolsIds::none;
-        float size = 0;
-        Engine::Vector3 color{1};
-    };
-    ToldTool ToldBy(const std::string& userId) const;
     /// A tool on the template, whether it is open or not.
     template <class T> Engine::Handle<T> Find() const {
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
@@ -116,9 +108,7 @@ private:
     enum class Work { Stays, IsCalledOff };
     /// What the pointer holds.
     void LetGo(Work work);
-    std::vector<std::pair<int, NetValues>> MarkingTool() const;
     void FollowRoom();
-    void FollowTools();
     void FollowRights();
     void TellBegun(ToolsIds tool, const std::string& name) const;
     void Adopt(ToolsIds tool);
@@ -134,11 +124,10 @@ private:
     bool _hasBegun = false;               // what counts only when that is let go
     struct Begun {
         ToolsIds tool = ToolsIds::none;
-        std::optional<std::string> name; // older programs tell none
+        std::string name;
     };
     std::map<std::string, Begun> _begunByOthers; // the same in a room, by their ids
-    std::map<std::string, ToldTool> _told;
-    ModelLock _pointerLock; // while a tool is open
+    ModelLock _pointerLock;                      // while a tool is open
     Engine::HandSide _currentHand = Engine::HandSide::Right;
     std::vector<Input::ActionHolder> _handActions; // of that one
     ToolsSettings _startSettings;

@@ -97,11 +97,6 @@ void PaintTool::ContinueTool(bool isHeld) {
 
 void PaintTool::GiveUp() { Remove(std::exchange(_drawn, "")); }
 
-void PaintTool::GiveUpOf(const std::string&, const TraceNames::Choice& isMeant) {
-    if (const Stroke* line = Latest([&](const Stroke& stroke) { return isMeant(stroke.name); }))
-        Remove(std::string(line->name));
-}
-
 void PaintTool::MoveTool(const ModelPointer& pointer) {
     const Stroke* line = HasRoom(0) ? Find(_drawn) : nullptr;
     if (!line)
@@ -147,11 +142,6 @@ Vector3 PaintTool::Origin() const { return View().Transform().Position(); }
 PaintTool::Stroke* PaintTool::Find(const std::string& name) {
     const auto found = std::ranges::find(_strokes, name, &Stroke::name);
     return name.empty() || found == _strokes.end() ? nullptr : &*found;
-}
-
-PaintTool::Stroke* PaintTool::Latest(const std::function<bool(const Stroke&)>& isMeant) {
-    const auto found = std::find_if(_strokes.rbegin(), _strokes.rend(), isMeant);
-    return found == _strokes.rend() ? nullptr : &*found;
 }
 
 /// No way leads back to them any more, once their maker has begun this line.
@@ -341,8 +331,7 @@ std::vector<std::pair<int, NetValues>> PaintTool::BesideScene() const {
     std::vector<TraceNames::Counted> names;
     for (const Stroke& stroke : _strokes) {
         if (stroke.IsThere())
-            names.push_back({stroke.name.empty() ? TraceNames::New(ToolsIds::Paint) : stroke.name,
-                             stroke.data._LinePoints.size()});
+            names.push_back({stroke.name, stroke.data._LinePoints.size()});
         else
             steps.emplace_back(TraceActions::WholeLine.Key(),
                                TraceActions::WholeLine.Named(stroke.name, {Present(stroke)}));
@@ -452,20 +441,18 @@ void PaintTool::SetViews(const std::vector<TraceNames::Counted>& names, const st
 void PaintTool::FollowRoom() {
     using std::optional, std::string;
     FollowAction(*this, RoomActions::PaintLine,
-                 [this](const Vector3& color, float brush, const optional<string>& told) {
+                 [this](const Vector3& color, float brush, const string& told) {
                      const string name = TraceNames::Of(ToolsIds::Paint, told);
                      PrepareForOthers();
                      ForgetUndone(name);
                      if (!Find(name))
                          CreateLine(name, {Color{color.x, color.y, color.z, 1}, Allowed(brush), {}});
                  });
-    FollowAction(*this, RoomActions::PaintPoint,
-                 [this](const Vector3& point, const optional<string>& name, const optional<int>& index) {
-                     const auto isMeant = TraceNames::Meant(name, NetworkManager::Instance()->Actor());
-                     const Stroke* line = Latest([&](const Stroke& stroke) { return isMeant(stroke.name); });
-                     if (line && (!index || *index >= int(line->data._LinePoints.size())))
-                         AddPoint(std::string(line->name), point);
-                 });
+    FollowAction(*this, RoomActions::PaintPoint, [this](const Vector3& point, const string& name, int index) {
+        const Stroke* line = Find(name);
+        if (line && index >= int(line->data._LinePoints.size()))
+            AddPoint(name, point);
+    });
     FollowAction(*this, TraceActions::WholeLine,
                  [this](const string& name, const std::vector<LineData>& line) { FollowWhole(name, line); });
     FollowAction(*this, TraceActions::LineNames, [this](const string& told, const optional<string>& views) {

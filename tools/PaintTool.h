@@ -50,7 +50,7 @@ public:
     bool HasBegun() const override { return !_drawn.empty(); }
     std::string Begun() const override { return _drawn; }
     void GiveUp() override;
-    void GiveUpOf(const std::string& userId, const TraceNames::Choice& isMeant) override;
+    void GiveUpOf(const std::string&, const std::string& name) override { Remove(name); }
     bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
     bool IsContentShown(Anatomy::ToolsIds) const override { return IsPaintActive(); }
     void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
@@ -101,7 +101,6 @@ private:
     };
 
     Stroke* Find(const std::string& name);
-    Stroke* Latest(const std::function<bool(const Stroke&)>& isMeant);
     void ForgetUndone(const std::string& name);
     void ForgetIf(const std::function<bool(const Stroke&)>& isMeant);
     std::string Switch(bool isBack, const TraceNames::Choice& isMeant);

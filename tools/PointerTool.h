@@ -35,7 +35,7 @@ public:
     /// The same for all in the room, as its user goes on with something else.
     virtual void CallOff() { GiveUp(); }
     /// The same with what somebody else has begun, by his id and, where it has a name, by that.
-    virtual void GiveUpOf(const std::string&, const TraceNames::Choice&) {}
+    virtual void GiveUpOf(const std::string&, const std::string&) {}
 
     // What a tool has left on the model, whether it is open or not.
     virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;

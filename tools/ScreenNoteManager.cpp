@@ -332,7 +332,7 @@ std::vector<ImageNoteData> ScreenNoteManager::_ImageNoteData() const {
 void ScreenNoteManager::CreateNotesFromScene(std::vector<ScreenNoteData> notes,
                                              const std::vector<ImageNoteData>& pictures) {
     for (ScreenNoteData& note : notes) {
-        if (note._Name.empty() && !NetworkManager::SentFromNet())
+        if (note._Name.empty())
             note._Name = NetworkManager::NewName();
     }
     FollowNotes(notes);
@@ -398,7 +398,6 @@ void ScreenNoteManager::FollowNote(ScreenNoteData theirs, std::optional<NoteSide
 void ScreenNoteManager::FollowNotes(std::vector<ScreenNoteData> notes) {
     if (Limits::Shorten(notes))
         Log::Warning("The room sent more notes than can be shown");
-    GiveNames(notes, NotesForRoom());
     const auto isThere = [&notes](const std::string& name) {
         return std::ranges::count(notes, name, &ScreenNoteData::_Name) > 0;
     };

@@ -47,38 +47,10 @@ std::string NamesOf(const std::vector<ScreenNoteData>& notes) {
 
 void SetNames(std::vector<ScreenNoteData>& notes, std::string_view names) {
     const std::vector<std::string_view> each = Split(names, ' ');
-    for (std::size_t i = 0; i < std::min(notes.size(), each.size()); ++i)
-        notes[i]._Name = IsNoteName(each[i]) ? each[i] : "";
-}
-
-/// A known one with the same text at the same part is that note. One that has another text now is the first
-/// that nothing else fits.
-void GiveNames(std::vector<ScreenNoteData>& notes, std::vector<ScreenNoteData> known) {
-    const auto isTaken = [&notes](const std::string& name) {
-        return std::ranges::count(notes, name, &ScreenNoteData::_Name) > 0;
-    };
-    std::erase_if(known, [&](const ScreenNoteData& note) { return isTaken(note._Name); });
-    const auto giveWhere = [&](auto fits) {
-        for (ScreenNoteData& note : notes) {
-            const auto found = std::ranges::find_if(
-                known, [&](const ScreenNoteData& other) { return note._Name.empty() && fits(note, other); });
-            if (found == known.end())
-                continue;
-            note._Name = found->_Name;
-            known.erase(found);
-        }
-    };
-    giveWhere([](const ScreenNoteData& note, const ScreenNoteData& other) {
-        return note._Text == other._Text && note._PartId == other._PartId;
-    });
-    giveWhere([](const ScreenNoteData&, const ScreenNoteData&) { return true; });
-    int number = 0;
-    for (ScreenNoteData& note : notes) {
-        while (note._Name.empty()) {
-            const std::string name = std::to_string(++number) + "-"; // none is the beginning of another one
-            note._Name = isTaken(name) ? "" : name;
-        }
-    }
+    notes.resize(std::min(notes.size(), each.size()));
+    for (std::size_t i = 0; i < notes.size(); ++i)
+        notes[i]._Name = each[i];
+    std::erase_if(notes, [](const ScreenNoteData& note) { return !IsNoteName(note._Name); });
 }
 
 } // namespace Brantor::Tools

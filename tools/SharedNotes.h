@@ -21,16 +21,14 @@ bool IsSame(NoteSide side, const ScreenNoteData& one, const ScreenNoteData& othe
 inline constexpr RoomAction<std::string, std::optional<ScreenNoteData>> ChangedNote{
     AllStateactions::SetSceneData, {"Name", "ScreenNoteData"}, {"IsNote", true}, 2};
 
-/// All notes, as a part of the sender's scene that comes by itself. Their names may lack.
-inline constexpr RoomAction<std::vector<ScreenNoteData>, std::optional<std::string>> SharedNotes{
+/// All notes, as a part of the sender's scene that comes by itself.
+inline constexpr RoomAction<std::vector<ScreenNoteData>, std::string> SharedNotes{
     AllStateactions::SetSceneData, {"ScreenNoteData", "Names"}, {"IsPart", true}, 1};
 
 /// Others may send anything.
 bool IsNoteName(std::string_view name);
-// The names of notes travel beside them, as one text.
+// The names of notes travel beside them, as one text. Those without one go.
 std::string NamesOf(const std::vector<ScreenNoteData>& notes);
 void SetNames(std::vector<ScreenNoteData>& notes, std::string_view names);
-/// To those that have come from an older program without. All who get them find the same ones.
-void GiveNames(std::vector<ScreenNoteData>& notes, std::vector<ScreenNoteData> known);
 
 } // namespace Brantor::Tools

@@ -81,7 +81,7 @@ void SliceDissolvePC::CallOff() {
     ShareAction(RoomActions::DissolveCut, Vector3(0), Vector3(0), std::nullopt, std::nullopt);
 }
 
-void SliceDissolvePC::GiveUpOf(const std::string& userId, const Tools::TraceNames::Choice&) {
+void SliceDissolvePC::GiveUpOf(const std::string& userId, const std::string&) {
     EndLineOf(userId);
     if (!_isPainting && _startsOfOthers.empty())
         Object().Get<DissolveController>()->BringBack();

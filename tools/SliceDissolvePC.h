@@ -25,7 +25,7 @@ public:
     bool HasBegun() const override { return _isPainting; }
     void GiveUp() override;
     void CallOff() override;
-    void GiveUpOf(const std::string& userId, const Tools::TraceNames::Choice&) override;
+    void GiveUpOf(const std::string& userId, const std::string&) override;
     bool HasContent(ToolsIds) const override;
     bool IsContentShown(ToolsIds) const override;
     void ShowContent(ToolsIds, bool isShown) override;

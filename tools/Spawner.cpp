@@ -110,17 +110,18 @@ void Spawner::SpawnTool() {
     if (!hub.CurrentContinuous || PoolOf(hub.CurrentTool).IsGone(_next.name)) // by somebody else
         _next = {TraceNames::New(hub.CurrentTool)};
     const Look look = AnyLook(*spot);
+    const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(spot->partId);
     const Color color = hub.ToolColor(hub.CurrentTool);
     const ToolArtifact mark{._PoolType = int(hub.CurrentTool),
                             ._PartId = spot->partId,
-                            ._LocalPosition = PlaceOn(spot->partId, spot->point),
+                            ._LocalPosition = part->Transform().PointToLocal(spot->point),
                             ._LocalRotation = look.rotation,
                             ._LocalScale = Vector3(hub.CurrentToolObjectSize * look.share),
                             ._Color = color};
     Spawn(mark, _next);
     ShareAction(RoomActions::SpawnMark, spot->point, spot->partId, _next.number == 0 && hub.CurrentContinuous,
-                look.rotation, look.share, _next.name, _next.number, mark._PoolType, mark._LocalPosition,
-                hub.CurrentToolObjectSize, Vector3(color.r, color.g, color.b));
+                mark._PoolType, _next.name, _next.number, mark._LocalPosition, mark._LocalRotation,
+                mark._LocalScale.x, Vector3(color.r, color.g, color.b));
     ++_next.number;
 }
 
@@ -174,24 +175,10 @@ Spawner::Look Spawner::AnyLook(const Spot& spot) {
     return {ToEuler(glm::inverse(part) * outward), between(1 - Hub().CurrentScaleRange, 1)};
 }
 
-Vector3 Spawner::PlaceOn(const std::string& partId, const Vector3& point) {
-    return AnatomyDataManager::Instance()->ShownObject(partId)->Transform().PointToLocal(point);
-}
-
 void Spawner::Spawn(ToolArtifact mark, const Stroke& stroke) {
     const auto tool = ToolsIds(mark._PoolType);
     PoolOf(tool).Place(std::move(mark), stroke.name, stroke.number, Hub().Profile(tool).Continuous);
     Hub().SetToolInUse(tool);
-}
-
-Spawner::Stroke Spawner::NextOf(ToolsIds tool, bool opensStroke) const {
-    const Stroke next{TraceNames::New(tool)};
-    const std::vector<SpawnGroup>& groups = PoolOf(tool).SpawnedGroups();
-    const auto last = std::find_if(groups.rbegin(), groups.rend(), [&next](const SpawnGroup& group) {
-        return TraceNames::HaveSameMaker(group.name, next.name);
-    });
-    const bool goesOn = !opensStroke && Hub().Profile(tool).Continuous && last != groups.rend();
-    return goesOn ? Stroke{last->name, last->Group.back().index + 1} : next;
 }
 
 /// Of all tools.
@@ -291,14 +278,13 @@ std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
     const auto addGone = [&steps](const SpawnGroup& group, ToolsIds tool) {
         for (const Poolable& mark : group.Group) {
             const ToolArtifact& record = mark.record;
-            const float largest = Hub().Profile(tool).Size().MaxValue;
             const Color& color = record._Color;
             steps.emplace_back(RoomActions::SpawnMark.Key(),
                                RoomActions::SpawnMark.Named(
                                    mark.object ? mark.object->Transform().Position() : Vector3(0),
-                                   record._PartId, mark.index == 0 && group.isStroke, record._LocalRotation,
-                                   record._LocalScale.x / largest, group.name, mark.index, int(tool),
-                                   record._LocalPosition, largest, Vector3(color.r, color.g, color.b)));
+                                   record._PartId, mark.index == 0 && group.isStroke, int(tool), group.name,
+                                   mark.index, record._LocalPosition, record._LocalRotation,
+                                   record._LocalScale.x, Vector3(color.r, color.g, color.b)));
         }
     };
     for (const ToolsIds tool : MarkingTools) {
@@ -307,8 +293,7 @@ std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
                 if (!group.IsThere() && !isStroke)
                     addGone(group, tool);
                 else if (group.IsThere() && group.isStroke == isStroke)
-                    names.push_back(
-                        {group.name.empty() ? TraceNames::New(tool) : group.name, group.Group.size()});
+                    names.push_back({group.name, group.Group.size()});
             }
         }
     }
@@ -330,49 +315,35 @@ void Spawner::SetNames(const std::vector<TraceNames::Counted>& names) {
 }
 
 void Spawner::FollowRoom() {
-    using std::optional, std::string;
-    const auto told = [] { return Hub().ToldBy(NetworkManager::Instance()->Actor()); };
-    FollowAction(
-        *this, RoomActions::SpawnMark,
-        [this, told](const Vector3& point, const string& partName, bool opensStroke,
-                     const optional<Vector3>& rotation, const optional<float>& share,
-                     const optional<string>& name, const optional<int>& number, const optional<int>& toolsId,
-                     const optional<Vector3>& place, const optional<float>& size,
-                     const optional<Vector3>& color) {
-            const auto tool = ToolsIds(toolsId.value_or(int(told().tool)));
-            const string partId = partName.substr(0, IdLength);
-            const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-            const Handle<SceneObject> part = data->SpawnedObject(partId);
-            if (!IsMarking(tool) || !data->_partInfos.contains(partId) || !(part || place))
-                return;
-            if (!place)
-                Gliding::End(part->Transform());
-            const Look any = part ? AnyLook({partId, point, point - part->Transform().Position()}) : Look();
-            const ArtifactToolSettingsValues sizes = Hub().Profile(tool).Size();
-            const Vector3 shown = glm::clamp(color.value_or(told().color), 0.0f, 1.0f);
-            while (!HasRoom())
-                RemoveOldest();
-            Spawn({._PoolType = int(tool),
-                   ._PartId = partId,
-                   ._LocalPosition = place ? *place : PlaceOn(partId, point),
-                   ._LocalRotation = rotation.value_or(any.rotation),
-                   ._LocalScale =
-                       Vector3(std::clamp(size.value_or(told().size), sizes.MinValue, sizes.MaxValue) *
-                               std::clamp(share.value_or(any.share), 0.0f, 1.0f)),
-                   ._Color = {shown.x, shown.y, shown.z, 1}},
-                  name ? Stroke{TraceNames::Of(tool, name), std::clamp(number.value_or(0), 0, Highest)}
-                       : NextOf(tool, opensStroke));
-        });
-    FollowAction(*this, TraceActions::MarkNames,
-                 [this](const string& names) { SetNames(TraceNames::Read(names)); });
-    FollowAction(*this, RoomActions::ClearMarks,
-                 [this, told](const optional<int>& toolsId, const optional<string>& names) {
-                     const auto tool = ToolsIds(toolsId.value_or(int(told().tool)));
-                     if (!Serves(tool))
+    FollowAction(*this, RoomActions::SpawnMark,
+                 [this](const Vector3&, const std::string& partName, bool, int toolsId,
+                        const std::string& name, int number, const Vector3& place, const Vector3& rotation,
+                        float size, const Vector3& color) {
+                     const auto tool = ToolsIds(toolsId);
+                     const std::string partId = partName.substr(0, IdLength);
+                     if (!IsMarking(tool) || !AnatomyDataManager::Instance()->_partInfos.contains(partId))
                          return;
-                     names ? PoolOf(tool).Remove(*names) : PoolOf(tool).Clear();
-                     TellInUse(tool);
+                     const Vector3 shown = glm::clamp(color, 0.0f, 1.0f);
+                     const float largest = Hub().Profile(tool).Size().MaxValue;
+                     while (!HasRoom())
+                         RemoveOldest();
+                     Spawn({._PoolType = toolsId,
+                            ._PartId = partId,
+                            ._LocalPosition = place,
+                            ._LocalRotation = rotation,
+                            ._LocalScale = Vector3(std::clamp(size, 0.0f, largest)),
+                            ._Color = {shown.x, shown.y, shown.z, 1}},
+                           {TraceNames::Of(tool, name), std::clamp(number, 0, Highest)});
                  });
+    FollowAction(*this, TraceActions::MarkNames,
+                 [this](const std::string& names) { SetNames(TraceNames::Read(names)); });
+    FollowAction(*this, RoomActions::ClearMarks, [this](int toolsId, const std::string& names) {
+        const auto tool = ToolsIds(toolsId);
+        if (!Serves(tool))
+            return;
+        PoolOf(tool).Remove(names);
+        TellInUse(tool);
+    });
 }
 
 } // namespace Brantor::Tools

@@ -84,10 +84,7 @@ private:
     void TellInUse(ToolsIds tool) const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
     void SpawnTool();
-    static Engine::Vector3 PlaceOn(const std::string& partId, const Engine::Vector3& point);
     void Spawn(Anatomy::ToolArtifact mark, const Stroke& stroke);
-    /// For somebody who doesn't tell it, as older programs.
-    Stroke NextOf(ToolsIds tool, bool opensStroke) const;
     void RemoveOldest();
     void SetNames(const std::vector<TraceNames::Counted>& names);
     void FollowRoom();

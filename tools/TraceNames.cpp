@@ -37,8 +37,8 @@ std::string New(ToolsIds tool) {
            NetworkManager::NewName();
 }
 
-std::string Of(ToolsIds tool, const std::optional<std::string>& told) {
-    return told && IsSound(*told) && ToolOf(*told) == tool ? *told : New(tool);
+std::string Of(ToolsIds tool, const std::string& told) {
+    return IsSound(told) && ToolOf(told) == tool ? told : New(tool);
 }
 
 bool HaveSameMaker(std::string_view name, std::string_view other) { return MakerOf(name) == MakerOf(other); }
@@ -52,8 +52,8 @@ bool IsOwn(std::string_view name) {
     return maker == network->Connection().UserId() || isFromBefore;
 }
 
-Choice Meant(const std::optional<std::string>& told, const std::string& userId) {
-    return [told, userId](const std::string& name) { return told ? name == *told : MakerOf(name) == userId; };
+Choice Only(const std::string& name) {
+    return [name](const std::string& other) { return other == name; };
 }
 
 std::string ToText(const std::vector<Counted>& names) {

@@ -4,7 +4,6 @@
 
 #include <cstddef>
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,8 +15,8 @@ namespace Brantor::Tools::TraceNames {
 Anatomy::ToolsIds ToolOf(std::string_view name);
 /// By whoever acts now.
 std::string New(Anatomy::ToolsIds tool);
-/// That which came from the room; a new one where it tells none, as older programs do, or nonsense.
-std::string Of(Anatomy::ToolsIds tool, const std::optional<std::string>& told);
+/// That which came from the room; a new one where it tells nonsense.
+std::string Of(Anatomy::ToolsIds tool, const std::string& told);
 
 bool HaveSameMaker(std::string_view name, std::string_view other);
 /// Whether this user has made it, or opened it with a scene. Alone, everything is his.
@@ -25,8 +24,7 @@ bool IsOwn(std::string_view name);
 
 /// Which traces somebody means.
 using Choice = std::function<bool(const std::string& name)>;
-/// Those of this name; without one, all that this user has made.
-Choice Meant(const std::optional<std::string>& told, const std::string& userId);
+Choice Only(const std::string& name);
 
 /// A name, and how much there is of it: marks or points.
 struct Counted {

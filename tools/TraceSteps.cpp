@@ -39,9 +39,7 @@ std::string TraceSteps::Switch(const Traces& traces, bool isBack, const TraceNam
 std::string TraceSteps::NamesToRemove(const Traces& traces, ToolsIds tool) {
     std::string names = TraceNames::New(tool);
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
-    for (Trace* trace : traces) {
-        if (trace->name.empty()) // older programs have told none
-            trace->name = TraceNames::New(tool);
+    for (const Trace* trace : traces) {
         if (trace->IsThere() && !tools->IsInOthersHand(trace->name))
             names += " " + trace->name;
     }

@@ -34,10 +34,6 @@ struct PaintData : ToolInstanceData {
 
 float Paint::Thickness() const { return _ToolBrushSizeVal * WidthOfBrush; }
 
-float Paint::WidthOf(float brush) const {
-    return std::clamp(brush, _MinToolBrushSizeVal, _MaxToolBrushSizeVal) * WidthOfBrush / Enlargement();
-}
-
 ValueSteps Paint::BrushSteps() const {
     return {_MinToolBrushSizeVal, _MaxToolBrushSizeVal, UIData()._PaintToolsStep};
 }
@@ -49,7 +45,7 @@ void Paint::AdjustBrushSize(int steps) {
 
 VolumeMark Paint::NewMark() const {
     VolumeMark mark = VolumeTool::NewMark();
-    mark.width = WidthOf(_ToolBrushSizeVal);
+    mark.width = Thickness() / Enlargement();
     return mark;
 }
 

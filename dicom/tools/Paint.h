@@ -26,8 +26,6 @@ public:
 
     static constexpr float Thickest = 1; // of lines, in metres
     float BrushSize() const { return _ToolBrushSizeVal; }
-    /// Of the line that a brush draws now, in the volume.
-    float WidthOf(float brush) const;
     ValueSteps BrushSteps() const;
     void AdjustBrushSize(int steps);
 

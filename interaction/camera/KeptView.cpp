@@ -47,7 +47,7 @@ void KeptView::TurnTo(const Quaternion& side) {
 void KeptView::Centre(const LookOrder::Ids& parts, const Vector3& start) {
     LookOrder looks(lookedAt ? lookedAt->looks : std::vector<Look>());
     looks.Widen(parts);
-    lookedAt = LookedAt::Of(looks, parts);
+    lookedAt = {{}, {}, looks.Looks()};
     const ShownThing thing = looks.Thing().value_or(ShownThing{.place = start});
     Bring(thing.middle, thing.place);
     camera = thing.camera;

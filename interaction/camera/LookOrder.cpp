@@ -106,17 +106,6 @@ void LookOrder::Turn(const Quaternion& turned, const Camera& camera) {
     }
 }
 
-LookedAt LookedAt::Of(const LookOrder& order, const Ids& seen) {
-    LookedAt now{{}, {}, order.Looks()};
-    if (!order.Thing())
-        return now;
-    if (const Look* around = order.Around(seen))
-        now.shown = around->thing;
-    if (order.Thing() != now.shown)
-        now.focused = order.Thing();
-    return now;
-}
-
 void LookedAt::Turn(const Quaternion& turned, const Camera& camera) {
     for (std::optional<ShownThing>* thing : {&focused, &shown}) {
         if (*thing)

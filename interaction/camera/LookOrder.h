@@ -62,13 +62,11 @@ private:
 
 /// What the view of a scene is about.
 struct LookedAt {
-    // All that older versions know: a part within the model, and what is shown alone.
+    // What older scenes tell in place of looks: a part within the model, and what is shown alone.
     std::optional<ShownThing> focused, shown;
     std::vector<Look> looks;
     RECORD(LookedAt, focused, shown, looks)
 
-    /// Whoever sees these parts.
-    static LookedAt Of(const LookOrder& order, const LookOrder::Ids& seen);
     /// The model is turned like this.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
     /// What comes from elsewhere may hold anything.

@@ -467,7 +467,7 @@ void ModelView::Continue(const LookedAt& lookedAt) {
 }
 
 std::optional<LookedAt> ModelView::NowLookedAt() const {
-    return _unmeasured ? std::nullopt : std::optional(LookedAt::Of(_looks, SeenParts()));
+    return _unmeasured ? std::nullopt : std::optional(LookedAt{{}, {}, _looks.Looks()});
 }
 
 ShownThing ModelView::InPicture() const {

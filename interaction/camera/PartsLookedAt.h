@@ -17,7 +17,7 @@ bool AreWithin(const ShownThing& thing, const LookOrder::Ids& partIds);
 /// Nothing of them would reach further around somebody who stands before the thing.
 bool AreAllBeside(const ShownThing& thing, const LookOrder::Ids& partIds);
 
-/// Older scenes and rooms don't tell at which parts one looks.
+/// Older scenes don't tell at which parts one looks.
 LookOrder OrderOf(const LookedAt& lookedAt);
 
 } // namespace Brantor::Anatomy

@@ -4,6 +4,7 @@
 #include "engine/Record.h"
 #include "engine/Transform.h"
 #include "engine/drawing/Camera.h"
+#include "multiuser/wire/WireForm.h"
 #include "ui/windows/Subject.h"
 
 #include <optional>
@@ -46,6 +47,7 @@ struct ShownThing {
     Engine::Vector2 reach{0};
     float scale = 1; // of the model, which a headset enlarges
     RECORD(ShownThing, middle, halfSize, place, camera, reach, scale)
+    WIRE_FORM(237, 0)
     friend bool operator==(const ShownThing&, const ShownThing&) = default;
     /// What comes from elsewhere may hold anything.
     bool IsSound() const;

@@ -184,24 +184,16 @@ void PartToolsManager::FollowModel(AnatomyModule& module) {
 }
 
 void PartToolsManager::FollowRoom() {
-    using RoomActions::Parts;
-    // Older programs send no parts and mean those that are selected. They hide no feature map.
-    const auto meant = [this](const Parts& parts) { return parts ? KnownIn(*parts) : SelectedIds(); };
-    FollowAction(*this, RoomActions::HideSelected, [this, meant](bool hides, const Parts& parts) {
-        const Handle<PartState> selected =
-            AnatomyDataManager::Instance()->GetPartState(_selection->_SelectedPartId());
-        if (parts || !selected || !selected->_PartStateData()->_IsFeatureMap)
-            Hide(meant(parts), hides);
-        else
-            OnToolUsed(PartTool::Hide, hides);
-    });
+    FollowAction(*this, RoomActions::HideSelected,
+                 [this](bool hides, const std::string& parts) { Hide(KnownIn(parts), hides); });
     FollowAction(*this, RoomActions::HidePart, [this](const std::string& partId) { HidePart(partId); });
-    FollowAction(*this, RoomActions::Isolate,
-                 [this, meant](bool value, const Parts& parts) { Isolate(WholeParts(meant(parts)), value); });
+    FollowAction(*this, RoomActions::Isolate, [this](bool value, const std::string& parts) {
+        Isolate(WholeParts(KnownIn(parts)), value);
+    });
     FollowAction(*this, RoomActions::Fade,
-                 [this, meant](bool value, const Parts& parts) { Fade(meant(parts), value); });
-    FollowAction(*this, RoomActions::FadeOther, [this, meant](bool value, const Parts& parts) {
-        FadeOther(WholeParts(meant(parts)), value);
+                 [this](bool value, const std::string& parts) { Fade(KnownIn(parts), value); });
+    FollowAction(*this, RoomActions::FadeOther, [this](bool value, const std::string& parts) {
+        FadeOther(WholeParts(KnownIn(parts)), value);
     });
     FollowAction(*this, RoomActions::ResetPartTool, [this] { ResetPartTool(); });
     FollowAction(*this, RoomActions::ResetMicroscopic, [this] { ResetMicroscopic(); });

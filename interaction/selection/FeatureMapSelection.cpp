@@ -105,8 +105,8 @@ void FeatureMapSelection::FollowSelection() {
 
 void FeatureMapSelection::FollowRoom() {
     FollowAction(*this, RoomActions::FeatureMode,
-                 [](bool isOn, const std::string& mode, const RoomActions::Parts& parts) {
-                     Show(parts ? KnownIn(*parts) : SelectedParts(), isOn,
+                 [](bool isOn, const std::string& mode, const std::string& parts) {
+                     Show(KnownIn(parts), isOn,
                           FromName<FeatureMapModes>(Trimmed(mode)).value_or(FeatureMapModes::Landmarks));
                  });
     FollowAction(*this, RoomActions::MapHighlight, [this](const std::string& name) {

@@ -48,8 +48,7 @@ inline constexpr RoomAction<string, bool, std::optional<bool>> System{All::SetSy
                                                                       {"System", "Value", "Locked"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 // "+" or "-", and the level that this leads to.
-inline constexpr RoomAction<string, std::optional<std::int32_t>> MuscleLevel{All::SetMuscleLevel,
-                                                                             {"MuscleLevel", "Level"}};
+inline constexpr RoomAction<string, std::int32_t> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel", "Level"}};
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
 inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
@@ -107,19 +106,18 @@ inline constexpr RoomAction<string, std::optional<bool>, std::optional<bool>> Mu
     All::SetMultiSelectSelection, {"PartId", "Status", "Stays"}};
 // What users do with the selected parts, and which they are, with spaces between their ids. Others may have
 // selected something else by then.
-using Parts = std::optional<string>;
-inline constexpr RoomAction<bool, Parts> HideSelected{All::SetHideSelected, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> HideSelected{All::SetHideSelected, {"Status", "Parts"}};
 // Whatever is selected.
 inline constexpr RoomAction<string> HidePart{All::SetHideSelected, {"PartID"}, {"OnePart", true}};
-inline constexpr RoomAction<bool, Parts> Isolate{All::SetIsolate, {"Status", "Parts"}};
-inline constexpr RoomAction<bool, Parts> Fade{All::SetFade, {"Status", "Parts"}};
-inline constexpr RoomAction<bool, Parts> FadeOther{All::SetFadeOther, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> Isolate{All::SetIsolate, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> Fade{All::SetFade, {"Status", "Parts"}};
+inline constexpr RoomAction<bool, string> FadeOther{All::SetFadeOther, {"Status", "Parts"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
 inline constexpr RoomAction<> ResetMicroscopic{All::SetResetMicroscopic, {}}; // its pieces go home
 
 // Their feature maps.
-inline constexpr RoomAction<bool, string, Parts> FeatureMode{All::SetFeatures,
-                                                             {"Status", "featuremode", "Parts"}};
+inline constexpr RoomAction<bool, string, string> FeatureMode{All::SetFeatures,
+                                                              {"Status", "featuremode", "Parts"}};
 inline constexpr RoomAction<string> MapSelect{All::SetMapSelect, {"MapID"}};
 inline constexpr RoomAction<string> MapDeselect{All::SetMapDeSelect, {"MapID"}};
 inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName"}};
@@ -133,39 +131,37 @@ inline constexpr RoomAction<bool, string, std::optional<std::int32_t>> CadaverIm
     All::SetToggleCadaver, {"Status", "CadaverImageID", "CadaverIndex"}};
 
 // The tools for the model. Tools go by their numbers. Everybody has his own in hand: what he tells of it, as
-// its size and colour, counts where his marks don't tell it.
+// its size and colour, changes nothing for others, as his marks tell it, too.
 inline constexpr RoomAction<std::int32_t> OpenTool{All::SetGrowth, {"ToolsId"}};
-// Somebody, by his id, has begun something that counts only when he has finished it, and its name; then he
-// has none in hand.
-inline constexpr RoomAction<string, std::int32_t, std::optional<string>> ToolInHand{
-    All::SetSpur, {"UserID", "ToolsId", "Name"}};
+// Somebody, by his id, has begun something that counts only when he has finished it, and its name, if it has
+// one; then he has none in hand.
+inline constexpr RoomAction<string, std::int32_t, string> ToolInHand{All::SetSpur,
+                                                                     {"UserID", "ToolsId", "Name"}};
 inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"value"}};
 inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
 inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};
 inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // red, green and blue
-// With how the sender's lies on its part, and which share of the set size it has; the name of its group and
-// its number there; the tool, its place on the part, the set size and the colour.
-inline constexpr RoomAction<Vector3, string, bool, std::optional<Vector3>, std::optional<float>,
-                            std::optional<string>, std::optional<std::int32_t>, std::optional<std::int32_t>,
-                            std::optional<Vector3>, std::optional<float>, std::optional<Vector3>>
+// With the tool, the name of its group and its number there; and how it lies on its part, how large it is,
+// and its colour.
+inline constexpr RoomAction<Vector3, string, bool, std::int32_t, string, std::int32_t, Vector3, Vector3,
+                            float, Vector3>
     SpawnMark{All::SetToolSpawn,
-              {"SpawnPos", "PartName", "NewGroup", "Rotation", "Share", "Name", "Number", "ToolsId", "Place",
-               "Size", "Color"}};
+              {"SpawnPos", "PartName", "NewGroup", "ToolsId", "Name", "Number", "Place", "Rotation", "Size",
+               "Color"}};
 // A step that is taken back or done again, and its name.
-inline constexpr RoomAction<std::int32_t, bool, std::optional<string>> ToolStep{All::SetToolsRedo,
-                                                                                {"ToolsId", "Undo", "Name"}};
+inline constexpr RoomAction<std::int32_t, bool, string> ToolStep{All::SetToolsRedo,
+                                                                 {"ToolsId", "Undo", "Name"}};
 inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
-// A step that takes several away: its name and theirs, with spaces between. Without these, all go for good.
-using Removed = std::optional<string>;
-inline constexpr RoomAction<std::optional<std::int32_t>, Removed> ClearMarks{All::SetToolsClear,
-                                                                             {"ToolsId", "Names"}};
+// A step that takes several away: its name and theirs, with spaces between.
+inline constexpr RoomAction<std::int32_t, string> ClearMarks{All::SetToolsClear, {"ToolsId", "Names"}};
 inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
 // A line and its points, by its name and their numbers.
-inline constexpr RoomAction<Vector3, float, std::optional<string>> PaintLine{All::SetPaintCreateLine,
-                                                                             {"Cvalue", "Bvalue", "Name"}};
-inline constexpr RoomAction<Vector3, std::optional<string>, std::optional<std::int32_t>> PaintPoint{
-    All::SetPaintAddPoint, {"PaintPoint", "Name", "Number"}};
-inline constexpr RoomAction<Removed> PaintClear{All::SetPaintClear, {"Names"}};
+inline constexpr RoomAction<Vector3, float, string> PaintLine{All::SetPaintCreateLine,
+                                                              {"Cvalue", "Bvalue", "Name"}};
+inline constexpr RoomAction<Vector3, string, std::int32_t> PaintPoint{All::SetPaintAddPoint,
+                                                                      {"PaintPoint", "Name", "Number"}};
+// As `ClearMarks`. Without names, all go for good.
+inline constexpr RoomAction<std::optional<string>> PaintClear{All::SetPaintClear, {"Names"}};
 inline constexpr RoomAction<Vector3> DissolveStart{All::SetStartDissolve, {"DissPos"}};
 inline constexpr RoomAction<Vector3, float> DissolveLine{All::SetWhileDissolve, {"DissPos", "DissWidth"}};
 // Both with where the plane is in the model's own space, and how it is turned there, in degrees.

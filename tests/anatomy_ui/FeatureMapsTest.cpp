@@ -198,12 +198,12 @@ TEST_F(FeatureMapsTest, TheListEndsAboveTheEdgeOfTheScreen) {
 
 TEST_F(FeatureMapsTest, OthersInTheRoomSeeTheSameMap) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
-    const auto receive = [&](bool status, const char* mode) {
-        room.OnReceived(4700, {{"Status", status}, {"featuremode", mode}});
+    const auto receive = [&](bool status, const char* mode, const char* parts = Femur) {
+        room.OnReceived(4700, {{"Status", status}, {"featuremode", mode}, {"Parts", parts}});
         RunFor(0.5f);
     };
-    receive(true, "Landmarks"); // nothing is selected here
-    receive(false, "Landmarks");
+    receive(true, "Landmarks", ""); // nothing was selected there
+    receive(false, "Landmarks", "");
     Select(Femur);
     room.sent.clear();
     receive(true, " Surfaces ");

@@ -198,7 +198,7 @@ TEST_P(RoomActionsOnDevice, TheUsersNextChangeIsSharedAfterThoseOfOthers) {
     for (const int index : {0, -1, 99})
         Receive(8300, {{"Status", false}, {"CadaverIndex", index}, {"CadaverImageID", ""}});
     Receive(304, {{"System", "S04"}, {"Value", true}});
-    Receive(1200, {{"MuscleLevel", "+"}});
+    Receive(1200, {{"MuscleLevel", "+"}, {"Level", 1}});
     Receive(500, {{"Position", Vector3(0.1f, 0, 0)}});
     RunFor(2);
     EXPECT_EQ(windows(), count);
@@ -220,7 +220,7 @@ TEST_P(FollowingTheRoom, TheWholeBody) {
     Follow({
         {"a system", 304, {{"System", "S04"}, {"Value", true}}, [&] { return System("S04").IsOn(); }},
         {"without it", 304, {{"System", "S04"}, {"Value", false}}, [&] { return !IsShown("S04"); }},
-        {"muscles", 1200, {{"MuscleLevel", "+"}}, [&] { return systems->MuscleLevel() == 1; }},
+        {"muscles", 1200, {{"MuscleLevel", "+"}, {"Level", 1}}, [&] { return systems->MuscleLevel() == 1; }},
         {"outline", 7100, {{"Status", true}}, [&] { return systems->_SkinOutlineIsOn(); }},
         {"a woman", 700, {{"GenderState", false}}, [&] { return systems->SystemGender() == Gender::FEMALE; }},
         {"a man", 700, {{"GenderState", true}}, [&] { return systems->SystemGender() == Gender::MALE; }},
@@ -306,19 +306,31 @@ TEST_P(FollowingTheRoom, TheSelectedParts) {
          900,
          {{"SelectItem", Femur}},
          [&] { return Selected() == Femur && window->IsPanelActive(); }},
-        {"hidden", 4300, {{"Status", true}}, [&] { return IsHidden(Femur) && Tool("Hide").IsOn(); }},
-        {"shown", 4300, {{"Status", false}}, [&] { return !IsHidden(Femur) && !Tool("Hide").IsOn(); }},
-        {"faded", 4500, {{"Status", true}}, [&] { return IsFaded(Femur) && Tool("Fade").IsOn(); }},
-        {"solid", 4500, {{"Status", false}}, [&] { return !tools.AreSelectedFaded(); }},
+        {"hidden",
+         4300,
+         {{"Status", true}, {"Parts", Femur}},
+         [&] { return IsHidden(Femur) && Tool("Hide").IsOn(); }},
+        {"shown",
+         4300,
+         {{"Status", false}, {"Parts", Femur}},
+         [&] { return !IsHidden(Femur) && !Tool("Hide").IsOn(); }},
+        {"faded",
+         4500,
+         {{"Status", true}, {"Parts", Femur}},
+         [&] { return IsFaded(Femur) && Tool("Fade").IsOn(); }},
+        {"solid", 4500, {{"Status", false}, {"Parts", Femur}}, [&] { return !tools.AreSelectedFaded(); }},
         {"others faded",
          4600,
-         {{"Status", true}},
+         {{"Status", true}, {"Parts", Femur}},
          [&] { return IsFaded(LeftFemur) && !IsFaded(Femur) && Tool("Fade others").IsOn(); }},
-        {"others solid", 4600, {{"Status", false}}, [&] { return !IsFaded(LeftFemur); }},
-        {"isolated", 4400, {{"Status", true}}, [&] { return IsHidden(LeftFemur) && Tool("Isolate").IsOn(); }},
+        {"others solid", 4600, {{"Status", false}, {"Parts", Femur}}, [&] { return !IsFaded(LeftFemur); }},
+        {"isolated",
+         4400,
+         {{"Status", true}, {"Parts", Femur}},
+         [&] { return IsHidden(LeftFemur) && Tool("Isolate").IsOn(); }},
         {"no longer",
          4400,
-         {{"Status", false}},
+         {{"Status", false}, {"Parts", Femur}},
          [&] { return !IsHidden(LeftFemur) && !Tool("Isolate").IsOn(); }},
         {"notes", 8000, {{"Status", true}}, [&] { return Window()._ClinicalScrollView->IsActive(); }},
         {"a note",
@@ -339,7 +351,7 @@ TEST_P(FollowingTheRoom, TheSelectedParts) {
          [&] { return !picture->IsPanelActive() && !Tool("Cadaver").IsOn() && !Reading().Open(); }},
         {"landmarks",
          4700,
-         {{"Status", true}, {"featuremode", "Landmarks"}},
+         {{"Status", true}, {"featuremode", "Landmarks"}, {"Parts", Femur}},
          [&] { return maps.contains(Femur) && Window()._BonemapScrollview->IsActive(); }},
         {"a region",
          5000,
@@ -347,7 +359,7 @@ TEST_P(FollowingTheRoom, TheSelectedParts) {
          [&] { return region->_SelectedSubfeatureId() == "N01L0102R"; }},
         {"without them",
          4700,
-         {{"Status", false}, {"featuremode", "Landmarks"}},
+         {{"Status", false}, {"featuremode", "Landmarks"}, {"Parts", Femur}},
          [&] { return maps.IsEmpty(); }},
         {"let go", 6400, {{"DeSelectPartID", Femur}}, [&] { return Selected().empty(); }},
         {"several", 1400, {{"Status", true}}, [] { return SelectionController::s_MultiSelectionEnabled(); }},
@@ -440,7 +452,7 @@ TEST_F(RoomActionsTest, WhatEndsWithTheBodyEndsForWhoIsBackThere) {
     Mode("Systems").OnSubmit();
     RunFor(1);
     Hear(RoomActions::Select, Femur, {});
-    Hear(RoomActions::Isolate, true, {});
+    Hear(RoomActions::Isolate, true, Femur);
     EXPECT_FALSE(Part(LeftFemur)->IsActive());
     Hear(RoomActions::BodyLeft);
     EXPECT_EQ(Selected(), "");
@@ -579,10 +591,11 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     EXPECT_EQ(hidden(), 0) << "it belongs to the text";
     runtime->Screen().EndTextEntry();
     PressKeys({Key::Delete});
-    EXPECT_EQ(Sent(), Texts{"4300 " + parts[0] + " " + parts[1] + " " + parts[2] + " on"});
+    const std::string all = parts[0] + " " + parts[1] + " " + parts[2];
+    EXPECT_EQ(Sent(), Texts{"4300 " + all + " on"});
     EXPECT_EQ(hidden(), 3);
 
-    Receive(4300, {{"Status", false}});
+    Receive(4300, {{"Status", false}, {"Parts", all}});
     EXPECT_EQ(hidden(), 0);
     Receive(1400, {{"Status", false}});
     EXPECT_EQ(Selected(), "");
@@ -591,12 +604,8 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
         Receive(6200, {{"PartId", id}});
         Receive(900, {{"SelectItem", id}});
     }
-    const Handle<PartState> mapped = AnatomyDataManager::Instance()->GetPartState(parts.back());
-    for (const bool hasMap : {true, false}) { // whose surface stands in for the part
-        mapped->_PartStateData()->_IsFeatureMap = hasMap;
-        Receive(4300, {{"Status", true}});
-        EXPECT_EQ(hidden(), hasMap ? 0 : 3) << "whose program doesn't say which";
-    }
+    Receive(4300, {{"Status", true}, {"Parts", all}});
+    EXPECT_EQ(hidden(), 3);
     Receive(6300, {{"PartId", Femur}});
     EXPECT_TRUE(Part(Femur)->Get<IFocusable>()->_IsFocused());
     RunFor(1);
@@ -727,12 +736,12 @@ TEST_F(RoomActionsTest, ActionsThatComeWhileTheModuleClosesOrOpensDoNoHarm) {
         {900, {{"SelectItem", Femur}}},
         {1000, {{"ZoomVelocity", Vector3(0, 0, -1)}}},
         {1100, {}},
-        {1200, {{"MuscleLevel", "+"}}},
+        {1200, {{"MuscleLevel", "+"}, {"Level", 1}}},
         {1400, {{"Status", true}}},
         {1400, {{"Status", false}}},
-        {4300, {{"Status", true}}},
-        {4400, {{"Status", true}}},
-        {4600, {{"Status", true}}},
+        {4300, {{"Status", true}, {"Parts", Femur}}},
+        {4400, {{"Status", true}, {"Parts", Femur}}},
+        {4600, {{"Status", true}, {"Parts", Femur}}},
         {6200, {{"PartId", Femur}}},
         {7100, {{"Status", true}}},
         {7500, {}},
@@ -818,7 +827,7 @@ TEST_F(RoomActionsTest, MembersLoseAPieceAndKeepItsPart) {
     Receive(900, {{"SelectItem", Mandible}});
     Receive(900, {{"SelectItem", Chin}});
     EXPECT_EQ(Selected(), Chin);
-    Receive(4300, {{"Status", true}});
+    Receive(4300, {{"Status", true}, {"Parts", Chin}});
     EXPECT_FALSE(Part(Chin)->IsActive());
     EXPECT_TRUE(Part(Mandible)->IsActive());
     Receive(6400, {{"DeSelectPartID", Chin}});

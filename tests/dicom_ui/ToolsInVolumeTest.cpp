@@ -92,11 +92,13 @@ protected:
     /// As she tells it; the volume stands elsewhere before her.
     void Anna(FakeRoom& room, ToolType tool, const char* name, int places, const Vector3& place,
               bool isReleased = false) {
-        room.OnReceived(ToolActions::Place.Key(),
-                        ToolActions::Place.Named(true, isReleased, Vector3(9), Vector3(0), std::int32_t(tool),
-                                                 {}, name, places, place, Quaternion(1, 0, 0, 0),
-                                                 Color(0, 1, 0, 1), 0.002f),
-                        "anna");
+        const auto type = std::int32_t(tool);
+        const NetValues values =
+            isReleased
+                ? ToolActions::Release.Named(true, Vector3(9), type, {}, name)
+                : ToolActions::Place.Named(tool != ToolType::Pin, Vector3(9), Vector3(0), type, name, places,
+                                           place, Quaternion(1, 0, 0, 0), Color(0, 1, 0, 1), 0.002f);
+        room.OnReceived(ToolActions::Place.Key(), values, "anna");
         RunFor(0.05f);
     }
     static std::size_t Strokes() { return Tools().GetTool<Paint>()->Transform().Children().size(); }
@@ -487,7 +489,7 @@ TEST_F(ToolsInVolumeTest, MarksAreKnownByTheirNamesWhateverTheirOrder) {
     DICOMLoader::Instance()->LoadSavedPreset(view);
     RunFor(1);
     ASSERT_EQ(Pins().size(), 2u);
-    const auto write = [&](const char* text, int index, const std::optional<std::string>& called) {
+    const auto write = [&](const char* text, int index, const std::string& called) {
         room.OnReceived(ToolActions::WritePin.Key(),
                         ToolActions::WritePin.Named(std::int32_t(ToolType::Pin), text, index, called),
                         "anna");
@@ -501,40 +503,33 @@ TEST_F(ToolsInVolumeTest, MarksAreKnownByTheirNamesWhateverTheirOrder) {
 
 TEST_F(ToolsInVolumeTest, TheRoomWorksWithTheSameTools) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
-    const auto receive = [&](const auto& action, NetValues values) {
-        for (const char* later : {"Name", "Places", "LocalPos", "LocalRot", "Color", "Width"})
-            values.erase(later); // older programs tell none of these
+    const auto receive = [&](const auto& action, const NetValues& values) {
         room.OnReceived(action.Key(), values, "anna");
         RunFor(0.1f);
     };
-    const auto place = [&](ToolType tool, const Vector3& position, bool isReleased = false) {
-        receive(ToolActions::Place,
-                ToolActions::Place.Named(tool != ToolType::Pin, isReleased, position, Vector3(0),
-                                         std::int32_t(tool), {}, {}, {}, {}, {}, {}, {}));
-    };
     Open("Pins");
     room.sent.clear();
-    for (int line = 0; line < 2; ++line) {
-        for (const float x : {-0.05f, 0.0f, 0.05f}) {
-            place(ToolType::Paint, InScan({x, 0, 0}));
-            place(ToolType::Distance, InScan({x, 0, 0}));
+    for (const char* name : {"a", "b"}) {
+        for (int i = 0; i < 3; ++i) {
+            const Vector3 place(0.05f * float(i - 1), 0, 0);
+            Anna(room, ToolType::Paint, name, i, place);
+            Anna(room, ToolType::Distance, name, i, place);
         }
-        place(ToolType::Distance, InScan({0.05f, 0, 0}), true);
-        place(ToolType::Paint, InScan({0.05f, 0, 0}), true);
-        place(ToolType::Pin, InScan({0, 0, 0}));
+        Anna(room, ToolType::Distance, name, 3, {}, true);
+        Anna(room, ToolType::Paint, name, 3, {}, true);
+        Anna(room, ToolType::Pin, name, 0, {});
     }
     EXPECT_EQ(Strokes(), 2u);
     EXPECT_EQ(Tools().GetTool<Distance>()->Pairs().size(), 2u);
     EXPECT_EQ(Measured(), "100.00 mm");
     ASSERT_EQ(Pins().size(), 2u);
     const auto pin = std::int32_t(ToolType::Pin), distance = std::int32_t(ToolType::Distance);
-    receive(ToolActions::WritePin, ToolActions::WritePin.Named(pin, "Theirs", 0, {}));
-    receive(ToolActions::WritePin, ToolActions::WritePin.Named(pin, "Nobody's", 7, {}));
+    receive(ToolActions::WritePin, ToolActions::WritePin.Named(pin, "Theirs", 0, "a"));
+    receive(ToolActions::WritePin, ToolActions::WritePin.Named(pin, "Nobody's", 0, "gone"));
     EXPECT_EQ(Pins()[0]->PinText(), "Theirs");
-    receive(ToolActions::MovePoint,
-            ToolActions::MovePoint.Named(InScan({0.15f, 0, 0}), 1, false, "", {}, {}));
-    receive(ToolActions::MovePoint,
-            ToolActions::MovePoint.Named(InScan({0.15f, 0, 0}), 2, false, "", {}, {}));
+    for (const char* name : {"b", "gone"})
+        receive(ToolActions::MovePoint,
+                ToolActions::MovePoint.Named(Vector3(9), 1, false, "", name, {0.15f, 0, 0}));
     EXPECT_EQ(Measured(), "200.00 mm");
     receive(ToolActions::Remove, ToolActions::Remove.Named(false, pin, false));
     EXPECT_FALSE(OnHand<Toggle>("Settings/Pins/Header/Shown").IsOn());

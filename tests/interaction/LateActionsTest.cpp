@@ -38,8 +38,9 @@ Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, pla
 Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side), {}); }
 Received FlyTo(const char* part) { return Hear(RoomActions::FocusItem, part, true); }
 Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way, {}); }
-Received Grow(const Vector3& place, const char* part) {
-    return Hear(RoomActions::SpawnMark, place, part, true, Vector3(0), 1.0f, {}, {}, {}, {}, {}, {});
+Received Grow(const char* part) {
+    return Hear(RoomActions::SpawnMark, Vector3(0), part, true, int(ToolsIds::Growth), "0.maria.a", 0,
+                Vector3(0.01f), Vector3(0), 0.002f, Vector3(1));
 }
 
 struct Case {
@@ -117,19 +118,16 @@ protected:
 TEST_F(LateActionsTest, EndAsIfTheyHadComeInTime) {
     using namespace RoomActions;
     Begin(ProductType::windows);
-    const Received growths = Hear(OpenTool, int(ToolsIds::Growth));
-    const Vector3 thigh(-0.1f, -0.3f, 0);
     ExpectSameAtOnce({
-        {"a mark after a view", {growths, View(ViewObjectFace::Left), Grow(thigh, Femur)}},
-        {"a mark after a reset",
-         {growths, Move({0.3f, 0, 0}), Turn({0, 90, 0}), Hear(ResetPartTool), Grow(thigh, Femur)}},
+        {"a mark after a view", {View(ViewObjectFace::Left), Grow(Femur)}},
+        {"a mark after a reset", {Move({0.3f, 0, 0}), Turn({0, 90, 0}), Hear(ResetPartTool), Grow(Femur)}},
         {"a mark on a part that moves away",
-         {growths, Hear(ExplodeLevel, 3.0f), Hear(Explode, true, {}, {}, {}, {}),
-          Grow({-0.2f, -0.5f, 0}, Femur)}},
+         {Hear(ExplodeLevel, 3.0f), Hear(Explode, true, {}, {}, {}, {}), Grow(Femur)}},
         {"a cut",
          {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), Hear(DissolveCut, {0, 1, 0}, {0, 0.3f, 0}, {}, {})}},
         {"a line",
-         {FlyTo(Femur), Hear(PaintLine, {1, 0, 0}, 0.1f, {}), Hear(PaintPoint, {10, 20, 900}, {}, {})}},
+         {FlyTo(Femur), Hear(PaintLine, {1, 0, 0}, 0.1f, "3.maria.a"),
+          Hear(PaintPoint, {10, 20, 900}, "3.maria.a", 0)}},
         {"a flight to a part", {Turn({0, 90, 0}), Move({0.2f, 0.1f, 0}), FlyTo(Femur)}},
         {"a view after a reset", {Turn({0, 45, 0}), Hear(ResetPartTool), View(ViewObjectFace::Back)}},
         {"a turn after a reset",
@@ -138,8 +136,8 @@ TEST_F(LateActionsTest, EndAsIfTheyHadComeInTime) {
         {"zooming before and after a flight",
          {ZoomBy(-1, 0), FlyTo(Femur), ZoomBy(1, -0.1835f), ZoomBy(-2, 0)}},
         {"what was seen before one part alone",
-         {Hear(Select, Femur, {}), Turn({0, 90, 0}), ZoomBy(-1, 0), Hear(Isolate, true, {}), FlyTo(Humerus),
-          Hear(Isolate, false, {})}},
+         {Hear(Select, Femur, {}), Turn({0, 90, 0}), ZoomBy(-1, 0), Hear(Isolate, true, Femur),
+          FlyTo(Humerus), Hear(Isolate, false, Femur)}},
         {"what was seen before another mode",
          {Turn({0, 90, 0}), FlyTo(Femur), Hear(Mode.WithSubKey(51), "Actions", true), Turn({0, 10, 0}),
           Hear(Mode.WithSubKey(11), "Systems", true)}},

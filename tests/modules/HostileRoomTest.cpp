@@ -55,9 +55,9 @@ public:
               SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
               ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded, ColorActions::SchemeChanged,
               ColorActions::SchemeReset, ColorActions::NodeSelected, ColorActions::NodeColored,
-              ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
-              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses,
-              Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
+              ToolActions::Place, ToolActions::Release, ToolActions::Remove, ToolActions::SetColor,
+              ToolActions::SizeBrush, ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown,
+              AvatarActions::Poses, Ultrasound::SharedPicture, Tools::SharedNotes, Tools::ChangedNote,
               Tools::TraceActions::WholeLine, Tools::TraceActions::LineNames, Tools::TraceActions::MarkNames);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
@@ -311,13 +311,14 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     const Tools::GenericToolsManager& tools = *Tools::GenericToolsManager::s_Instance();
     const Handle<Tools::PaintTool> paint = tools.Find<Tools::PaintTool>();
 
-    say(OpenTool, 0);
-    say(ToolObjectSize, 1e6f);
+    std::string marked = "0.b.0";
     for (int i = 0; i < 6000; ++i) {
-        room.OnReceived(SpawnMark.Key(),
-                        {{"SpawnPos", Vector3(0, 1, 0)}, {"PartName", "N01710190"}, {"NewGroup", false}});
-        room.OnReceived(PaintLine.Key(), {{"Cvalue", Vector3(1)}, {"Bvalue", 1e6f}});
-        room.OnReceived(PaintPoint.Key(), {{"PaintPoint", Vector3(1)}});
+        const std::string mark = "0.a." + std::to_string(i), line = "3.a." + std::to_string(i);
+        say(SpawnMark, Vector3(0, 1, 0), "N01710190", false, 0, mark, 0, Vector3(0), Vector3(0), 1e6f,
+            Vector3(1));
+        say(PaintLine, Vector3(1), 1e6f, line);
+        say(PaintPoint, Vector3(1), line, 0);
+        marked += " " + mark;
     }
     std::vector<Anatomy::ToolArtifact> marks;
     ASSERT_TRUE(WaitUntil([&] { // they wait for the tool
@@ -327,11 +328,17 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
     EXPECT_LT(marks[0]._LocalScale.x, 0.1f);
     EXPECT_EQ(paint->GetLines().size(), 2000u);
     EXPECT_LT(paint->GetLines()[0]._LineWidth, 1);
-    say(ClearMarks, 0, std::nullopt);
+    say(ClearMarks, 0, marked);
     say(PaintClear, std::nullopt);
 
-    many["LineData"] = std::vector<Tools::LineData>(3000, {._LinePoints = {Vector3(1)}});
+    const std::vector<Tools::LineData> dots(3000, {._LinePoints = {Vector3(1)}});
+    std::string names;
+    for (std::size_t i = 0; i < dots.size(); ++i)
+        names += "3.b." + std::to_string(i) + ":1 ";
+    many["LineData"] = dots;
+    many["Behind"] = 1;
     room.OnReceived(5300, many);
+    say(Tools::TraceActions::LineNames, names, std::nullopt);
     EXPECT_TRUE(WaitUntil([&] { return paint->GetLines().size() == 2000; }));
 
     say(LoadingScreen, true, std::string(1'000'000, 'W'));
@@ -351,7 +358,11 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
     const auto sent = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
     ASSERT_NE(sent, room.sent.end());
     NetValues whole = sent->second;
+    std::string many;
+    for (int name = 0; name < 500'000; ++name)
+        many += std::to_string(name) + " ";
     whole["Behind"] = 0;
+    whole["NoteNames"] = many;
     room.BecomeMember();
     using Messages = std::vector<std::pair<int, NetValues>>;
     const auto scene = [&whole](const char* member, NetValue value) {
@@ -363,16 +374,13 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
         const ScreenNoteData note{._SizeDelta = {200, 100}, ._Text = std::string(letters, 'W')};
         return std::vector<ScreenNoteData>(count, note);
     };
-    const auto shared = [](const std::vector<ScreenNoteData>& notes) {
-        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, {})}};
+    const auto shared = [&many](const std::vector<ScreenNoteData>& notes) {
+        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, many)}};
     };
     const auto changed = [&notes](const std::string& names, std::size_t letters) {
         const ScreenNoteData note = notes(1, letters).front();
         return Messages{{Tools::ChangedNote.Key(), Tools::ChangedNote.Named(names, note)}};
     };
-    std::string many;
-    for (int name = 0; name < 500'000; ++name)
-        many += std::to_string(name) + " ";
     const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
     const LineData dot{._LinePoints = {Vector3(1)}};
     const FeatureMapInfo map{"N01710190", "", FeatureMapModes::Landmarks};

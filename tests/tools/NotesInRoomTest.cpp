@@ -316,25 +316,6 @@ TEST_F(NotesInRoomTest, WhatNobodyHasGotGoesWithTheRights) {
     EXPECT_EQ(texts(), (Texts{"one", "three"}));
 }
 
-TEST_F(NotesInRoomTest, OlderProgramsSendTheirNotesAsAList) {
-    const auto receive = [&](std::vector<ScreenNoteData> list) {
-        room->OnReceived(SharedNotes.Key(), SharedNotes.Named(list, {}), "pupil");
-        RunFor(2);
-        std::vector<std::string> names;
-        for (const ScreenNoteData& note : notes->NotesForRoom())
-            names.push_back(note._Name + " " + note._Text);
-        std::ranges::sort(names);
-        return names;
-    };
-    const auto first = receive({Saying("one"), Saying("two")});
-    const auto changed = receive({Saying("two"), Saying("one and a half"), Saying("three")});
-    ASSERT_EQ(changed.size(), 3u);
-    EXPECT_EQ(changed[0], first[0] + " and a half");
-    EXPECT_EQ(changed[1], first[1]);
-    EXPECT_TRUE(receive({}).empty());
-    EXPECT_EQ(receive({Saying("one"), Saying("two")}), first) << "so all others call them the same";
-}
-
 TEST_F(NotesInRoomTest, ThereIsRoomForOneMoreOfEachWhoMayWrite) {
     while (notes->CreateNewNote())
         ;

@@ -275,7 +275,7 @@ TEST_F(ScreenNoteTest, WhoOnlyWatchesChangesNothingAlsoLater) {
     ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
     const ScreenNoteData theirs{._LocalPosition = {-300, 200}, ._SizeDelta = {340, 116}, ._Text = "Look"};
     const auto hear = [&](const ScreenNoteData& note) {
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, {}));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, "b1"));
         RunFor(1.5f);
     };
     hear(theirs);
@@ -325,11 +325,11 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
     RunFor(0.5f);
     ASSERT_TRUE(note->Picture());
     FakeRoom& room = FakeRoom::EnterAsMaster();
-    const auto receive = [&](const std::vector<std::string>& texts) {
-        std::vector<ScreenNoteData> theirs;
-        for (const std::string& text : texts)
-            theirs.push_back({._SizeDelta = {300, 100}, ._Text = text});
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, {}));
+    const auto receive = [&](const std::string& closed, const std::string& added) {
+        std::vector<ScreenNoteData> theirs = notes->NotesForRoom();
+        std::erase_if(theirs, [&](const ScreenNoteData& data) { return data._Text == closed; });
+        theirs.push_back({._SizeDelta = {300, 100}, ._Text = added, ._Name = "b" + closed});
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, NamesOf(theirs)));
         RunFor(0.5f);
         std::vector<std::string> seen;
         for (const Handle<ScreenNote>& each : notes->_ScreenNotes())
@@ -338,8 +338,8 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
         return seen;
     };
     using Texts = std::vector<std::string>;
-    EXPECT_EQ(receive({"First", "With a picture", "Theirs"}), (Texts{"First", "Theirs", "With a picture"}));
-    EXPECT_EQ(receive({"With a picture", "Theirs, too"}), (Texts{"Theirs, too", "With a picture"}));
+    EXPECT_EQ(receive("", "Theirs"), (Texts{"First", "Theirs", "With a picture"}));
+    EXPECT_EQ(receive("First", "Theirs, too"), (Texts{"Theirs", "Theirs, too", "With a picture"}));
     ASSERT_TRUE(note);
     EXPECT_TRUE(note->Picture());
     EXPECT_EQ(note->GetScreenNoteData()._Text, "With a picture");

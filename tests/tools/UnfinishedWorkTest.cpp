@@ -88,11 +88,13 @@ TEST_F(UnfinishedWorkTest, TheToolItselfEndsWithThemAndNoKeyTakesAnythingBack) {
 
 TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
     using namespace RoomActions;
-    const auto hold = [&](ToolsIds tool) { Hear(ToolInHand, peter, int(tool), {}); };
-    const auto draw = [&] {
-        Hear(PaintLine, Vector3(1), 1.0f, {});
-        hold(ToolsIds::Paint);
-        Hear(PaintPoint, Vector3(0, 0, -900), {}, {});
+    const auto hold = [&](ToolsIds tool, const std::string& name = "") {
+        Hear(ToolInHand, peter, int(tool), name);
+    };
+    const auto draw = [&](const std::string& name) {
+        Hear(PaintLine, Vector3(1), 1.0f, name);
+        hold(ToolsIds::Paint, name);
+        Hear(PaintPoint, Vector3(0, 0, -900), name, 0);
     };
     const auto loseRights = [&] {
         room->players.back().mayAct = false;
@@ -101,10 +103,10 @@ TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
     for (const bool leaves : {false, true}) {
         for (const ToolsIds tool : {ToolsIds::Paint, ToolsIds::Dissolve}) {
             room->Come({.userId = peter, .name = "Peter", .mayAct = true});
-            draw();
+            draw("3.peter.a");
             hold(ToolsIds::none); // it is finished
             if (tool == ToolsIds::Paint) {
-                draw();
+                draw("3.peter.b");
             } else {
                 Hear(DissolveStart, Vector3(0));
                 hold(tool);

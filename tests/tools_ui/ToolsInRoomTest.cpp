@@ -145,19 +145,18 @@ TEST_F(ToolsInRoomTest, EverybodyHasHisOwnToolInHand) {
     EXPECT_EQ(Hub().CurrentToolObjectSize, size);
     EXPECT_EQ(Hub().ToolColor(ToolsIds::Growth), red);
 
-    const Vector3 onFemur = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(femur)).Center();
-    room->OnReceived(RoomActions::SpawnMark.Key(), // of an older program
-                     {{"SpawnPos", onFemur}, {"PartName", femur}, {"NewGroup", true}}, "maria");
+    hear(RoomActions::SpawnMark, Vector3(0), femur, true, int(ToolsIds::Spur), "1.maria.a", 0, Vector3(0.01f),
+         Vector3(0), largest, Vector3(0, 0, 1));
     ASSERT_EQ(Hub().Find<Spawner>()->GetToolArtifactsGroups().size(), 1u);
     const ToolArtifact spur = Hub().Find<Spawner>()->GetToolArtifactsGroups()[0].Group[0];
     EXPECT_EQ(spur._PoolType, int(ToolsIds::Spur));
     EXPECT_EQ(spur._Color, (Color{0, 0, 1, 1}));
-    EXPECT_LE(spur._LocalScale.x, largest);
+    EXPECT_EQ(spur._LocalScale.x, largest);
     ClickAt(PartOnScreen(skull).value());
     ASSERT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
     EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts()[0]._Color, red);
 
-    hear(RoomActions::ClearMarks, int(ToolsIds::Spur), std::nullopt);
+    hear(RoomActions::ClearMarks, int(ToolsIds::Spur), "1.maria.b 1.maria.a");
     EXPECT_TRUE(Hub().Find<Spawner>()->GetToolArtifactsGroups().empty());
     EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
 }
@@ -171,9 +170,8 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
         return std::pair(action.Key(), action.Named(values...));
     };
     const auto mark = [&](ToolsIds tool) {
-        return of(SpawnMark, Vector3(0), skull, false, Vector3(10), 1.0f,
-                  std::to_string(int(tool)) + ".maria.a", 0, int(tool), Vector3(0.01f),
-                  Hub().Profile(tool).Size().MinValue, Vector3(1, 0, 0));
+        return of(SpawnMark, Vector3(0), skull, false, int(tool), std::to_string(int(tool)) + ".maria.a", 0,
+                  Vector3(0.01f), Vector3(10), Hub().Profile(tool).Size().MinValue, Vector3(1, 0, 0));
     };
     const std::string line = "3.maria.b";
     const std::vector<std::pair<int, NetValues>> drawing = {
@@ -204,7 +202,9 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
         {"a line and a mark", draw, {mark(ToolsIds::Pain)}},
         {"a step taken back", [&] { growth(), undo(); }, {mark(ToolsIds::Growth)}},
         {"a line taken back", [&] { draw(), draw(), undo(); }, drawing},
-        {"one marks, one empties the bin", growth, {of(ClearMarks, int(ToolsIds::Growth), {})}},
+        {"one marks, one empties the bin",
+         growth,
+         {mark(ToolsIds::Growth), of(ClearMarks, int(ToolsIds::Growth), "0.maria.d 0.maria.a")}},
         {"one empties the bin, one marks",
          [&] { Hub().ClearTool(ToolsIds::Growth); },
          {mark(ToolsIds::Growth), mark(ToolsIds::Spur)}},
@@ -216,7 +216,7 @@ TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {
          [&] { draw(), Hub().ClearTool(ToolsIds::Paint), undo(); }, drawing},
         {"one empties the bin and thinks better of it",
          [&] { growth(), Hub().ClearTool(ToolsIds::Growth), undo(); },
-         {mark(ToolsIds::Growth), of(ClearMarks, int(ToolsIds::Growth), {})}},
+         {mark(ToolsIds::Growth), of(ClearMarks, int(ToolsIds::Growth), "0.maria.d 0.maria.a")}},
         {"one removes all lines, one draws", [&] { Hub().ClearTool(ToolsIds::Paint); }, drawing},
         {"one marks, one hides", growth, {of(ToolShown, false, int(ToolsIds::Growth))}},
         {"one hides marks, one makes more",
@@ -358,9 +358,8 @@ TEST_F(ToolsInRoomTest, WhoComesLateGoesOnWithAllOfThat) {
     };
     const auto spur = [&](int number) {
         return std::pair(SpawnMark.Key(),
-                         SpawnMark.Named(Vector3(0), skull, number == 0, Vector3(0), 1, spurs, number,
-                                         int(ToolsIds::Spur), Vector3(0.01f * float(number)), 0.002f,
-                                         Vector3(1)));
+                         SpawnMark.Named(Vector3(0), skull, number == 0, int(ToolsIds::Spur), spurs, number,
+                                         Vector3(0.01f * float(number)), Vector3(0), 0.002f, Vector3(1)));
     };
     const auto leave = [] { NetworkManager::Instance()->OnActingEnded({.userId = "maria"}); };
     room->Come({.userId = "maria", .name = "Maria", .mayAct = true});

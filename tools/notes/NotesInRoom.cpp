@@ -22,11 +22,10 @@ NotesInRoom::NotesInRoom(ScreenNoteManager& notes) : _notes(notes) {
                          FollowNote(name, side, theirs ? &*theirs : nullptr);
                      }
                  });
-    FollowAction(*this, SharedNotes,
-                 [this](std::vector<ScreenNoteData> notes, const std::optional<std::string>& names) {
-                     SetNames(notes, names.value_or(""));
-                     _notes.FollowNotes(std::move(notes));
-                 });
+    FollowAction(*this, SharedNotes, [this](std::vector<ScreenNoteData> notes, const std::string& names) {
+        SetNames(notes, names);
+        _notes.FollowNotes(std::move(notes));
+    });
     FollowRights();
 }
 
