@@ -56,6 +56,7 @@ SceneSync::SceneSync() {
 
 void SceneSync::ShareWithAll() {
     _openedScene = NetworkManager::NewName();
+    NetworkManager::Instance()->NoteNewWorkspace();
     ShareWith("");
 }
 

@@ -22,6 +22,7 @@ namespace {
 constexpr const char *NameSetting = "NetUserName", *UsualNameSetting = "NetUsualName";
 constexpr int LargestNumber = 100; // behind the names of rooms
 constexpr float HostsAnswer = 20;  // seconds that it may take
+constexpr float Soon = 5;          // he sees who returns
 
 /// Begins afresh with each run.
 struct Shared : Tracked {
@@ -176,7 +177,9 @@ void NetworkManager::FollowConnection() {
 
 void NetworkManager::FollowLosses() {
     _connection->OnPlayerEntered.Add(*this, [this](const Player& player) {
-        if (SpeaksForRoom())
+        if (State().isTrueMaster && _received->LacksWorkspace())
+            Start(AskNewcomer(player));
+        else if (SpeaksForRoom(player))
             OnWorkspaceMissed(&player);
     });
     _connection->OnReturned.Add(*this, [this] {
@@ -185,8 +188,8 @@ void NetworkManager::FollowLosses() {
         const bool hasLostWorkspace = _received->HasLostWorkspace();
         if (hasLostWorkspace)
             OnWorkspaceMissed(nullptr);
-        if (!_received->HasAll(passed)) // the host sees who enters
-            FetchWorkspace(State().isTrueMaster && !hasLostWorkspace ? 0 : HostsAnswer);
+        if (!_received->HasAll(passed))
+            FetchWorkspace(hasLostWorkspace ? HostsAnswer : State().isTrueMaster ? 0 : Soon);
         else
             _received->SendRest();
     });
@@ -207,11 +210,12 @@ void NetworkManager::FollowLosses() {
 }
 
 /// Where the host is away, somebody else whom the others may hear.
-bool NetworkManager::SpeaksForRoom() const {
+bool NetworkManager::SpeaksForRoom(const Player& to) const {
     if (State().isTrueMaster || IsHostThere())
         return State().isTrueMaster;
     const std::vector<Player> players = _connection->Players();
-    const auto speaker = std::ranges::find(players, true, &Player::mayAct);
+    const auto speaker = std::ranges::find_if(
+        players, [&to](const Player& player) { return player.mayAct && player.userId != to.userId; });
     return speaker != players.end() && speaker->userId == _connection->UserId();
 }
 
@@ -278,6 +282,16 @@ Routine NetworkManager::AskOthers(float pause) {
     co_await Until([this] { return !_received->LacksWorkspace(); });
     OnWorkspaceMissed(nullptr); // somebody has woken up
 }
+
+/// He may know what the host lacks. Else he gets what there is.
+Routine NetworkManager::AskNewcomer(Player player) {
+    constexpr float Patience = 10;
+    SendActionTo(&player, RoomActions::WorkspaceMissed, "");
+    co_await WorkspaceIn(Patience);
+    OnWorkspaceMissed(&player);
+}
+
+void NetworkManager::NoteNewWorkspace() { _received->OpenWorkspace(); }
 
 bool NetworkManager::IsAwaitingWorkspace() const { return _received->IsAwaitingWorkspace(); }
 

@@ -120,6 +120,8 @@ public:
     bool IsWorkedOn(int key, const NetValues& values) const;
     /// What this program shows isn't what the room does, or may not be.
     bool IsAwaitingWorkspace() const;
+    /// This user has opened another one. Whoever shares it does so in a moment.
+    void NoteNewWorkspace();
     /// Which actions are in what is shown here, for a workspace that goes out now.
     std::string KnownActions() const;
 
@@ -139,7 +141,8 @@ private:
     void Remember(int key, const NetValues& values);
     void FollowConnection();
     void FollowLosses();
-    bool SpeaksForRoom() const;
+    bool SpeaksForRoom(const Player& to) const;
+    Engine::Routine AskNewcomer(Player player);
     void FetchWorkspace(float pause = 0);
     Engine::Routine AskHost(float pause);
     Engine::Routine AskOthers(float pause);

@@ -53,6 +53,26 @@ int NumberOf(const std::string& userId, const std::map<std::string, int>& number
     return last == numbers.end() ? 0 : last->second;
 }
 
+/// Those that belong to a workspace.
+int BehindOf(const NetValues& workspace) {
+    constexpr int Most = 10'000;
+    const auto* behind = AllStateactions::Find<std::int32_t>(workspace, "Behind");
+    return behind ? std::clamp(*behind, 0, Most) : 0;
+}
+
+/// Nobody may fill the memory by it, nor use up the numbers.
+std::map<std::string, int> KnownFrom(std::string_view text) {
+    constexpr std::size_t Most = 1000, LongestId = 64;
+    constexpr int Highest = 1'000'000'000;
+    std::map<std::string, int> known;
+    for (const std::string_view entry : Split(text, ' ')) {
+        const auto [sender, number] = SplitOnce(entry, ':');
+        if (sender.size() <= LongestId && known.size() < Most)
+            known[std::string(sender)] = std::clamp(ParseInt(number).value_or(0), 0, Highest);
+    }
+    return known;
+}
+
 } // namespace
 
 bool ReceivedActions::IsWorkspace(int key) { return key == Wire::SetSceneData * Wire::KeysPerReceiver; }
@@ -99,22 +119,25 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
 bool ReceivedActions::IsWanted(const Wire::ActionFrame& answer) {
     if (_missingBehind > 0 && answer.sender == _sender)
         return true;
+    if (!IsWorkspace(answer.key) && ReceiverOf(answer.key) != Wire::SetChangedPartStateData) {
+        const auto unwanted = _unwanted.find(answer.sender);
+        return unwanted == _unwanted.end() || unwanted->second <= 0 || unwanted->second-- <= 0;
+    }
     if (_lacksWorkspace && _answering.empty())
         _answering = answer.sender;
-    return _lacksWorkspace && answer.sender == _answering;
+    const bool isWanted = _lacksWorkspace && answer.sender == _answering;
+    if (!isWanted && IsWorkspace(answer.key))
+        _unwanted[answer.sender] = BehindOf(answer.values);
+    return isWanted;
 }
 
 /// What its sender hadn't seen yet comes on top, be it the user's own or the others'.
 void ReceivedActions::TakeWorkspace(const Received& workspace) {
-    constexpr int MostBehind = 10'000;
     ForgetOld();
     const auto* text = AllStateactions::Find<std::string>(workspace.values, "Known");
-    const auto* behind = AllStateactions::Find<std::int32_t>(workspace.values, "Behind");
-    Numbers known;
-    for (const std::string_view entry : Split(text ? std::string_view(*text) : "", ' ')) {
-        const auto [sender, order] = SplitOnce(entry, ':');
-        known[std::string(sender)] = ParseInt(order).value_or(0);
-    }
+    const Numbers known = text ? KnownFrom(*text) : Numbers();
+    if (!_program.mayAct())
+        ForgetUnsent();
     const auto isNews = [&](const Received& action) {
         return action.act || (text && action.number > NumberOf(action.sender, known));
     };
@@ -125,7 +148,7 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
     for (const Received& action : later)
         _bytes += action.bytes;
 
-    const int lastOwn = text ? known[_program.userId()] : workspace.ownBefore;
+    const int lastOwn = text ? NumberOf(_program.userId(), known) : workspace.ownBefore;
     _isNews = [lastOwn](const Own& own) { return own.number > lastOwn; };
     if (text) {
         _last = std::max(_last, lastOwn); // a server that has begun anew doesn't know it
@@ -135,10 +158,10 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
     _awaitsUntil = 0;
     _lacksWorkspace = false;
     _sender = workspace.sender;
-    _missingBehind = behind ? std::clamp(*behind, 0, MostBehind) : 0;
+    _missingBehind = BehindOf(workspace.values);
     _waitingBehind = 0;
     _behindUntil = Now() + LongestPause;
-    _done = std::move(known);
+    _done = known;
     NoteDone(workspace);
     later.push_front({.key = None, .time = Now(), .act = [this, isNews = _isNews] {
                           _isNews = {};
@@ -281,10 +304,15 @@ void ReceivedActions::DoAgain(const std::function<bool(const Own&)>& isMeant, in
     }
 }
 
+/// His rights have ended meanwhile.
+void ReceivedActions::ForgetUnsent() {
+    std::erase_if(_own, [this](const Own& own) { return own.number > _sent; });
+}
+
 void ReceivedActions::SendRest() {
     _isRestWaiting = false;
     if (!_program.mayAct())
-        std::erase_if(_own, [this](const Own& own) { return own.number > _sent; });
+        ForgetUnsent();
     for (const Own& own : _own) {
         if (own.number > _sent && _program.send(own.key, own.values, own.number))
             _sent = own.number;
@@ -345,13 +373,15 @@ void ReceivedActions::Enter(const Wire::Passed& passed) {
     _awaitsUntil = 0;
     _missingBehind = 0;
     _workspace = 0;
+    _unwanted.clear();
     _last = _sent = NumberOf(_program.userId(), passed.numbers);
 }
 
 void ReceivedActions::Return(const Wire::Passed& passed) {
-    _taken = _sent = NumberOf(_program.userId(), passed.numbers);
-    if (!passed.isWhole)
-        _workspace = 0;
+    // A server that has begun anew may not know him. What has gone out before has mostly arrived.
+    if (passed.isWhole || passed.numbers.contains(_program.userId()))
+        _sent = NumberOf(_program.userId(), passed.numbers);
+    _taken = _sent;
 }
 
 bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
@@ -362,7 +392,9 @@ bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
                    return action.sender == userId && action.number >= number;
                });
     };
-    return passed.isWhole && std::ranges::all_of(passed.numbers, isHere);
+    const bool isInVain = !_program.mayAct() &&
+                          std::ranges::any_of(_own, [this](const Own& own) { return own.number > _sent; });
+    return passed.isWhole && !isInVain && std::ranges::all_of(passed.numbers, isHere);
 }
 
 void ReceivedActions::AwaitNoWorkspace() {

@@ -47,7 +47,9 @@ public:
 
     /// This user has done something himself. All others hear of it now, or when he is back.
     void Act(int key, const NetValues& values);
-    /// All others get his whole workspace, under this number.
+    /// He has opened another workspace, which all others shall get.
+    void OpenWorkspace() { _workspace = ++_last; }
+    /// They get it now, under this number.
     int CountWorkspace() { return _workspace = _sent = ++_last; }
     /// The server has put his actions up to this one before all that comes next.
     void SetTaken(int number) { _taken = number; }
@@ -55,7 +57,7 @@ public:
     void Enter(const Wire::Passed& passed = {});
     /// What the room hasn't got waits for `SendRest`.
     void Return(const Wire::Passed& passed);
-    /// Others have done nothing that hasn't come here.
+    /// Others have done nothing that hasn't come here, and this user nothing that can't go out any more.
     bool HasAll(const Wire::Passed& passed) const;
     /// The room hasn't got the workspace that this user has last shown to all.
     bool HasLostWorkspace() const { return _workspace > _sent; }
@@ -117,6 +119,7 @@ private:
     void DoAgain(const std::function<bool(const Own&)>& isMeant, int from = 0);
     /// Before all others that wait, once what arrives now is there.
     void DoFirst(Engine::Action<> act);
+    void ForgetUnsent();
     void ForgetOld();
 
     Program _program;
@@ -130,7 +133,8 @@ private:
     std::deque<Received> _history;            // what others have done in the last seconds
     Numbers _done;                            // the last one of each
     bool _lacksWorkspace = false;
-    std::string _answering;                  // who tells it; empty: nobody so far
+    std::string _answering; // who tells it; empty: nobody so far
+    Numbers _unwanted; // by their senders, how many actions belong to workspaces that nobody has asked for
     double _awaitsUntil = 0;                 // it
     bool _isRestWaiting = false;             // for it
     std::function<bool(const Own&)> _isNews; // which it lacks, until all of it stands

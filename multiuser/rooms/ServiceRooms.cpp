@@ -251,7 +251,8 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
     if (!before) {
         _heard = 0;
         _rooms.clear();
-        return OnJoined();
+        OnJoined();
+        return OnTaken(_passed.numbers[UserId()]);
     }
     const bool hasReturned = std::exchange(_isLost, false);
     if (hasReturned)

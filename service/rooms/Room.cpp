@@ -129,10 +129,11 @@ Wire::Role Room::RoleOf(const Member& member) const {
     return member.player.mayAct ? Wire::Role::MemberWithRights : Wire::Role::Member;
 }
 
-std::string Room::MasterClient() const {
+std::string Room::MasterClient(const std::string& asking) const {
     std::string master;
     for (const Member& member : _members) {
-        if (!member.isLost && (master.empty() || RoleOf(member) == Wire::Role::Host))
+        const bool isNext = master.empty() || (master == asking && member.player.mayAct);
+        if (!member.isLost && (isNext || RoleOf(member) == Wire::Role::Host))
             master = member.player.userId;
     }
     return master;

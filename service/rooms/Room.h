@@ -58,8 +58,9 @@ public:
     /// Of whoever has made it, also when he has gone.
     const Owner& MadeBy() const { return _madeBy; }
     const std::string& HostId() const { return _info.properties.at(Wire::HostIdProperty); }
-    /// The host, or who of those present has been here longest. Empty when all are lost.
-    std::string MasterClient() const;
+    /// The host, or who of those present has been here longest. Empty when all are lost. To somebody who
+    /// asks, another one speaks for the room, if he may.
+    std::string MasterClient(const std::string& asking = "") const;
 
     /// Both without those who are lost, whose ids `Present` tells all the same.
     Wire::RoomInfo Info() const;

@@ -329,7 +329,7 @@ void Rooms::Pass(Client& from, std::string_view message) {
     if (!sender) // he has just left
         return from.Listen();
 
-    const std::string master = room->second.MasterClient();
+    const std::string master = room->second.MasterClient(sender->player.userId);
     const bool isToMaster = envelope->to == Wire::MasterClient || envelope->to == master;
     const bool isAnswer = IsAnswer(from, isToMaster ? master : envelope->to);
     const Wire::Role role = isAnswer ? Wire::Role::MemberWithRights : room->second.RoleOf(*sender);
@@ -503,7 +503,7 @@ void Rooms::Deliver(const std::string& room, const Message& told) {
         return;
     if (isAction)
         _heard[room] = _now;
-    if (envelope->number > 0 && !Wire::IsAboutPeople(envelope->key))
+    if (envelope->number > 0 && envelope->to.empty() && !Wire::IsAboutPeople(envelope->key))
         _passed[room].numbers.insert_or_assign(std::string(envelope->sender), envelope->number);
     const std::string from = MemberWithoutRights(found->second, *message, *envelope);
     std::set<std::string> filling;

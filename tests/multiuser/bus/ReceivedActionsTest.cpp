@@ -262,6 +262,7 @@ TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
     room.isReturning = false;
     Seen();
     room.sent.clear();
+    room.passed = {{{FakeRoom::Self, known}, {"pupil", order + 1}}, true};
     room.OnReturned();
     Receive(system("S06", "c"), "pupil");
     EXPECT_EQ(Seen(), "") << "it waits for the workspace";
@@ -316,6 +317,18 @@ TEST_F(ReceivedActionsTest, WhoeverWasAwayAndHasMissedNothingOnlySendsWhatHasNot
     }
 }
 
+TEST_F(ReceivedActionsTest, AServerThatHasBegunAnewBringsNothingOldBack) {
+    using namespace RoomActions;
+    SendAction(Reset.Key(), Reset.Named(true));
+    room.sent.clear();
+    room.passed = {}; // it doesn't know
+    room.OnReturned();
+    RunFor(30); // nobody answers
+    EXPECT_EQ(std::ranges::count(room.sent, Reset.Key(), &Named::first), 0);
+    Receive(Of(System, "S03", true, {}), "pupil");
+    EXPECT_EQ(Seen(), "3");
+}
+
 TEST_F(ReceivedActionsTest, OfSeveralAnswersTheFirstCounts) {
     const auto answer = [&](const std::string& sender, All::Receiver receiver, const char* text) {
         room.Hear(*Wire::ToMessage({.key = receiver * All::KeysPerReceiver,
@@ -324,7 +337,10 @@ TEST_F(ReceivedActionsTest, OfSeveralAnswersTheFirstCounts) {
                                     .sender = sender}));
     };
     answer("host", All::SetSceneData, "a");
+    answer("host", All::SetSelect, "a");
     EXPECT_EQ(Seen(), "") << "nobody has asked";
+    answer("host", All::SetBodyRotation, "a");
+    EXPECT_EQ(Seen(), "6a") << "something else for this user alone";
     room.OnActionsLost();
     answer("first", All::SetChangedPartStateData, "b");
     answer("second", All::SetChangedPartStateData, "c");

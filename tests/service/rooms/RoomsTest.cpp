@@ -370,6 +370,21 @@ TEST_F(RoomsTest, WithoutTheirHostThoseWithRightsTellNewcomersWhichScanTheRoomSh
     EXPECT_EQ(heard(*watcher, late->id), "");
 }
 
+TEST_F(RoomsTest, WithoutTheirHostThoseWithRightsAskEachOther) {
+    const auto host = Connect(), first = Connect(), second = Connect();
+    Create(*host);
+    for (const auto& member : {first, second}) {
+        Join(*member);
+        Act(*host, 6000, member->id);
+        member->TakeActions();
+    }
+    rooms.Lose(*host);
+    for (const auto& [asking, asked] : {std::pair(first, second), {second, first}}) {
+        Act(*asking, 9400, std::string(Wire::MasterClient));
+        EXPECT_EQ(asked->TakeActions(), "9400 " + asking->id + ";");
+    }
+}
+
 TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
     const auto host = Connect(), member = Connect(), outside = Connect();
     Create(*host);
