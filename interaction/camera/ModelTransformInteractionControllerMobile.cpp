@@ -6,6 +6,7 @@
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "interaction/camera/ZoomController.h"
 #include "multiuser/bus/NetworkManager.h"
 
 #include <algorithm>
@@ -61,7 +62,7 @@ void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
         ShareTurn();
         ShareMove();
     }
-    if (AreFingersFree())
+    if (!HelperFunctions::IsPointerOverUIElement())
         CheckTurn(seconds);
     else
         ForgetFingers();
@@ -69,12 +70,8 @@ void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
 
 /// After the pinch has brought the camera nearer.
 void ModelTransformInteractionControllerMobile::OnLateUpdate(float) {
-    if (_isInitialized && AreFingersFree())
+    if (_isInitialized && !HelperFunctions::IsPointerOverUIElement())
         CheckMove();
-}
-
-bool ModelTransformInteractionControllerMobile::AreFingersFree() const {
-    return (_CanRotate() || _CanMove()) && !HelperFunctions::IsPointerOverUIElement();
 }
 
 void ModelTransformInteractionControllerMobile::ForgetFingers() {
@@ -87,7 +84,8 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     constexpr int StepsBetweenShares = 2;
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    if (!first || !second || !_CanMove() || !NetworkManager::Instance()->CheckNet() ||
+    // Tools need one finger only. Two move and zoom at once, and may do both or nothing.
+    if (!first || !second || !ZoomController::_CanZoom() || !NetworkManager::Instance()->CheckNet() ||
         (module && module->ModelMode() == ModelModes::Diagram))
         return _held.reset();
     const ModelPointer between((first->position + second->position) / 2.0f);

@@ -22,9 +22,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    /// They may leave the screen over a window.
-    bool AreFingersFree() const;
-    void ForgetFingers();
+    void ForgetFingers(); // they may leave the screen over a window
     void CheckMove();
     void CheckTurn(float seconds);
 

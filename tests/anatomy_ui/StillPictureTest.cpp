@@ -1,6 +1,8 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -22,6 +24,9 @@ void FlyTo(const std::string& id) {
     GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(id))->ToggleFocus(true);
 }
 void Deselect() { PartToolsManager::s_SelectionController()->DeselectSelectedPart(); }
+
+constexpr Device HalfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96},
+    SmallHalfScreen{"SmallHalfScreen", Brantor::ProductType::windows, {640, 720}, 96};
 
 /// What one looks at has to stay under his eyes and his hand.
 class StillPictureTest : public BodyInterfaceTest {
@@ -100,10 +105,9 @@ TEST_F(StillPictureTest, WindowsComeAndGoBesideWhatOneLooksAt) {
 }
 
 TEST_F(StillPictureTest, WhatOneHasComeNearerToKeepsItsSizeBesideWindows) {
-    const Device halfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96};
     const auto zoom = [&](float velocity) { ZoomController::Current()->ZoomListener({0, 0, velocity}); };
     const auto place = [] { return CameraController::s_Instance()->_CameraRef->Place(); };
-    for (const Device& device : {Desktop, halfScreen, Tablet}) {
+    for (const Device& device : {Desktop, HalfScreen, Tablet}) {
         OpenOn(device);
         const ViewPlace home = place();
         zoom(-10);
@@ -145,4 +149,53 @@ TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {
     SystemsManager::Instance()->SystemsListener("S09", false);
     RunFor(3);
     EXPECT_LT(Look(Vector3(0)).size, 0.8f * near) << "nothing is left there";
+}
+
+TEST_F(StillPictureTest, TheWindowOfAPartStaysWhereItOpened) {
+    const auto area = [] { return AreaOnScreen(Find<AnchoredRect>("PartTools").Object()); };
+    for (const Device& device : {Desktop, HalfScreen, SmallHalfScreen, Tablet, UprightTablet}) {
+        for (const auto& [view, part] : {std::pair("03Face", "N01110030"), {"01Shoulder", "N01620020"}}) {
+            OpenOn(device);
+            Show(view);
+            RunFor(2);
+            SelectionController::Select(part);
+            RunFor(2);
+            const Rect opened = area();
+            for (const bool isAlone : {true, false}) {
+                PartToolsManager::s_Instance()->Isolate(isAlone);
+                RunFor(2);
+                EXPECT_LT(glm::distance(area().Position(), opened.Position()), 1)
+                    << view << " on a " << device.name << (isAlone ? ", alone" : "");
+            }
+        }
+    }
+}
+
+TEST_F(StillPictureTest, WindowsOfOneMuscleAfterAnotherDoNotMoveTheHead) {
+    constexpr const char *Highest = "N03110120", *Others[] = {"N03110070", "N03110040", "N03110050"};
+    for (const Device& device : {Tablet, UprightTablet}) {
+        OpenOn(device);
+        Show("03Face");
+        RunFor(2);
+        SelectionController::Select(Highest);
+        for (const char* muscle : Others)
+            ExpectStill(std::string(muscle) + " on a " + device.name,
+                        [&] { SelectionController::Select(muscle); });
+    }
+}
+
+TEST_F(StillPictureTest, TheRegionsOfTheBodyLeaveAllOfItFree) {
+    const std::pair<Device, float> cases[] = {// and so large, of the screen's height
+                                              {Desktop, 0.8f},
+                                              {HalfScreen, 0.7f},
+                                              {SmallHalfScreen, 0.35f},
+                                              {UprightTablet, 0.45f}};
+    for (const auto& [device, height] : cases) {
+        OpenOn(device);
+        SwitchTo("Topographic");
+        const std::optional<ModelInSight> body = ModelInSight::Measure();
+        ASSERT_TRUE(body);
+        EXPECT_GT(body->free, 0.98f) << device.name;
+        EXPECT_GT(1.75f * body->metre, height * device.size.y) << device.name;
+    }
 }

@@ -169,6 +169,25 @@ TEST_P(UnderPointerTest, LiesWhatOneDrawsMarksAndCutsBesideAllWindows) {
     ExpectUnderPointer("after all of them");
 }
 
+TEST_P(UnderPointerTest, TwoFingersMoveTheModelAlsoWithATool) {
+    if (!Brantor::Platform::Current()._IsMobile())
+        return;
+    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    Vector2 way(-30, 20);
+    for (const ToolsIds tool : {ToolsIds::Dissolve, ToolsIds::Paint, ToolsIds::Pain}) {
+        Hub().OpenTool(tool);
+        way = -way;
+        const Vector2 from = Places().back();
+        const Vector3 held = model.PointToLocal(ModelPointer(from).Hit()->point);
+        const Quaternion turned = model.Rotation();
+        MoveModel(from, from + way);
+        EXPECT_LT(glm::distance(PixelOf(model.PointToWorld(held)), from + way), Near) << int(tool);
+        EXPECT_EQ(model.Rotation(), turned) << int(tool);
+        EXPECT_FALSE(Hub().HasContent(tool)) << int(tool);
+        Hub().CloseTool(tool);
+    }
+}
+
 TEST_P(UnderPointerTest, WhoZoomsWithTwoFingersUsesNoTool) {
     using Kind = InputEvent::Kind;
     if (!Brantor::Platform::Current()._IsMobile())

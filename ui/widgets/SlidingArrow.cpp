@@ -10,6 +10,7 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
+#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -68,6 +69,10 @@ void SlidingArrow::ReachOutwards(MenuToggleInfo& arrow) {
         area.SetOffsetMax(area.OffsetMax() + further);
         _icon->SetOffsetMax(_icon->OffsetMax() - further);
     }
+}
+
+bool SlidingArrow::IsLeaving() const {
+    return !IsWindowShown() && std::abs(_window->AnchoredPosition()[Axis()]) < std::abs(Beyond()) - 1;
 }
 
 void SlidingArrow::ShowWindow(bool isShown) { Switch(isShown); }

@@ -24,6 +24,8 @@ public:
     /// What a pointer meets of it.
     const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
+    /// It is still seen, but takes no place any more.
+    bool IsLeaving() const;
     const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
     /// Out of sight while anything needs its place, which each says for itself. One that the user has hidden
     /// stays so.

@@ -25,6 +25,8 @@ const std::vector<Rect> StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
                                      {-0.24f, 0.1f, 0.48f, 0.52f},
                                      {-0.39f, -0.2f, 0.78f, 0.3f}};
 
+constexpr float ClearlyLarger = 1.15f; // so that it is worth to move
+
 /// Parts that spread push the whole further away, so that it keeps its height and gets wider.
 Rect Spread(const Rect& piece, float widened) {
     constexpr float Height = 1.86f; // of the whole
@@ -225,7 +227,6 @@ void ViewBesideWindows::FindHome(const Situation& situation) {
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
 /// there. All else stays where one looks at it.
 void ViewBesideWindows::UseRoom() {
-    constexpr float ClearlyLarger = 1.15f;
     if (const FreeView middle = MiddleOf(_situation, AtRest(_situation));
         middle.size > ClearlyLarger * _home.size) {
         GoHome(middle);
@@ -244,13 +245,19 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     if (situation.hasList)
         LetListGiveWay();
     FindHome(situation);
-    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little way.
-    const float little = 0.35f * situation.screen.y / 2;
-    const bool isLittle = _atRest.size == _home.size &&
-                          glm::distance(_atRest.middle, _home.middle) < little &&
-                          situation.HasMoreThan(_whenChosen);
+    const bool hasOthers = situation.HasMoreThan(_whenChosen);
     _situation = std::move(situation);
-    FindPlaceFrom(_near ? *_near : isLittle ? _atRest : _home);
+    FindPlaceFrom(_near ? *_near : _home);
+    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
+    const float little = 0.35f * _situation.screen.y / 2;
+    const auto away = [this](const FreeView& view) { return glm::distance(view.middle, _home.middle); };
+    if (_near || !hasOthers || _found.size > ClearlyLarger * _atRest.size ||
+        away(_atRest) - away(_found) > little)
+        return;
+    FindPlaceFrom(_atRest);
+    const bool isFree = _found.middle == _atRest.middle && _found.size == _atRest.size;
+    if (!isFree && _atRest.size < _home.size)
+        FindPlaceFrom(_home);
 }
 
 void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {

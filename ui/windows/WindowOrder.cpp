@@ -20,6 +20,14 @@ bool HasBeenDragged(const AnchoredRect& window) {
     return place && place->IsDragged();
 }
 
+Handle<SlidingArrow> HandleOf(const AnchoredRect& window) {
+    for (const Engine::Transform* part : window.Children()) {
+        if (const auto arrow = part->Object().Get<SlidingArrow>())
+            return arrow;
+    }
+    return nullptr;
+}
+
 bool Covers(const Rect& place, const Rect& other) {
     constexpr float Sliver = 4; // what is authored side by side may touch
     const Rect common = place.Intersection(other);
@@ -46,12 +54,12 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, cons
             if (HasBeenDragged(*other) || window.IsWithin(*other) ||
                 std::ranges::find(lists, other) != lists.end())
                 continue;
+            const Handle<SlidingArrow> arrow = HandleOf(*other);
+            if (arrow && arrow->IsLeaving())
+                continue;
             add(other->Object());
-            for (const Engine::Transform* part : other->Children()) {
-                const Handle<SlidingArrow> arrow = part->Object().Get<SlidingArrow>();
-                if (arrow && SightOf(arrow->Object())) // it reacts around what is seen of it
-                    taken.push_back(OnCanvas(AreaOnScreen(arrow->Reach())));
-            }
+            if (arrow && SightOf(arrow->Object())) // it reacts around what is seen of it
+                taken.push_back(OnCanvas(AreaOnScreen(arrow->Reach())));
         }
     }
     return taken;
@@ -98,9 +106,9 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
     return Choose(places, room, taken, body, current, giveWay);
 }
 
-bool WindowOrder::LeavesFree(const AnchoredRect& window) const {
-    const Rect area = AreaOf(window);
-    return std::ranges::none_of(TakenBefore(window), [&](const Rect& other) { return Covers(area, other); });
+bool WindowOrder::IsFree(const Engine::Transform& window, const Rect& place, const Windows& lists) const {
+    return std::ranges::none_of(TakenBefore(window, lists),
+                                [&](const Rect& other) { return Covers(place, other); });
 }
 
 bool WindowOrder::IsOverOthers(const AnchoredRect& part, const Engine::Transform& window) const {

@@ -33,8 +33,9 @@ public:
     /// In the space of the canvas.
     Engine::Rect AreaOf(const Engine::AnchoredRect& window) const;
 
-    /// Whether none of those before it lies where it stands.
-    bool LeavesFree(const Engine::AnchoredRect& window) const;
+    bool LeavesFree(const Engine::AnchoredRect& window) const { return IsFree(window, AreaOf(window)); }
+    /// Whether none of those before the window, but for these lists, lies there.
+    bool IsFree(const Engine::Transform& window, const Engine::Rect& place, const Windows& lists = {}) const;
     /// Whether a part of `window` lies where any other one does, also one behind it.
     bool IsOverOthers(const Engine::AnchoredRect& part, const Engine::Transform& window) const;
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes

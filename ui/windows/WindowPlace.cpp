@@ -79,6 +79,15 @@ Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
     return {corner.x, corner.y, size.x, size.y};
 }
 
+/// What it shows may have made it higher since.
+std::optional<Rect> WindowPlace::Standing(const Vector2& size) {
+    const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
+    if (std::exchange(_canvas, canvas) != canvas || !_chosen)
+        return std::nullopt;
+    const Vector2 corner = _chosen->Position() + Place().Pivot() * (_chosen->Size() - size);
+    return Rect{corner.x, std::max(corner.y, canvas.y), size.x, size.y};
+}
+
 Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
@@ -91,7 +100,9 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
         if (!lists.empty())
             places.push_back(AreaAt(*_Aside, 0)); // in their place
     }
-    const std::optional<Rect> chosen = windows.PlaceFor(Transform(), places, _chosen, lists);
+    std::optional<Rect> chosen = Standing(wish.Size());
+    if (!chosen || !windows.IsFree(Transform(), *chosen, lists))
+        chosen = windows.PlaceFor(Transform(), places, {}, lists);
     _chosen = chosen;
     _isCrowded = !chosen;
     if (!chosen)
