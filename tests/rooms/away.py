@@ -145,6 +145,24 @@ def host_opens_a_scene(lesson, before):
     play(lesson.pupil, slowly(860, 250, 60, 20))
     lesson.host.play("sleep 12", 'click "Veins"', "sleep 1", "click Menu/Items/I0022 within 9", "click Items/S1 within 5", "sleep 3")
     lesson.expect_all("The host opens a scene after his line was gone", saved)
+    lesson.host.play('click "Veins"', "sleep 2")
+    lesson.room.lines["host"].cut(9)
+    lesson.host.play("sleep 1", "click Menu/Items/I0022 within 9", "click Items/S1 within 5")
+    play(lesson.pupil, slowly(860, 420, 60, 20))
+    time.sleep(20)
+    lesson.expect_all("He opens one while it is gone", saved, lines=1)
+
+
+def service_begins_anew(lesson, before):
+    """It knows nothing of what was done before."""
+    lesson.host.play("click " + RESET, "sleep 4")
+    lesson.room.kill_service()
+    lesson.room.lines["host"].lose_network(6)
+    lesson.room.begin_service()
+    time.sleep(25)
+    play(lesson.pupil, slowly(860, 350, 60, 20), "sleep 0.5", slowly(860, 450, 60, 20))
+    time.sleep(12)
+    lesson.expect_all("The service has begun anew", {"lines": 2, "systems": ["S01"]})
 
 
 def enter(person):
@@ -248,8 +266,8 @@ def play_by_chance(lesson, minutes, seed):
 
 
 CASES = {case.__name__: case for case in (
-    pupil_writes, pupil_draws, pupil_reads, host_away, host_has_acted_alone, host_opens_a_scene, host_comes_back,
-    host_begins_anew, all_but_one_sleep)}
+    pupil_writes, pupil_draws, pupil_reads, host_away, host_has_acted_alone, host_opens_a_scene,
+    service_begins_anew, host_comes_back, host_begins_anew, all_but_one_sleep)}
 
 
 def main(build, folder, *wanted):
