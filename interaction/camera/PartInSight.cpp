@@ -179,7 +179,9 @@ void PartInSight::OnLateUpdate(float) {
     if (id != std::exchange(_partId, id))
         _movedBy = MovedBy::Nobody;
     const Handle<SceneObject> part = id.empty() ? nullptr : AnatomyDataManager::Instance()->ShownObject(id);
-    subject->isMovedByHand = true; // where nobody is selected any more, one still looks there
+    subject->isMovedByHand = true;
+    if (id.empty() && !SelectionController::s_MultiSelectionEnabled())
+        subject->selected.clear();
     if (!part || !part->IsActive() || ArManager::s_IsArEnabled())
         return;
     std::vector<Rect> areas = AreasOf(*part);
