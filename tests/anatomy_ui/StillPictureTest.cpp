@@ -1,5 +1,7 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/ZoomController.h"
@@ -207,6 +209,20 @@ TEST_F(StillPictureTest, WhatIsSelectedFromNearbyStaysNearTheHand) {
             });
         }
     }
+}
+
+TEST_F(StillPictureTest, TheBodyKeepsItsSizeBesideWhatWasFoundBefore) {
+    OpenOn(Desktop);
+    Switch("Tools", true);
+    RunFor(2);
+    Find<InputField>("Systems/Search/InputField").SetText("patella");
+    RunFor(2);
+    ASSERT_TRUE(SightOf(Find<AnchoredRect>("Systems/Search/Found").Object()));
+    const auto size = [] { return CameraController::s_Instance()->_CameraRef->Place().size; };
+    const float before = size();
+    SelectionController::Select("N01330010");
+    RunFor(2);
+    EXPECT_EQ(size(), before);
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {

@@ -23,6 +23,7 @@ struct Subject : Engine::Tracked {
     /// So many times as large as it came has somebody made it since, by coming nearer. Then one looks at its
     /// middle, and the rest may go on below windows.
     float enlarged = 1;
+    Engine::Vector2 wayByHand{0}; // so far has the user moved it since then
 
     /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
     /// would lose it before others do. Of several pieces one is enough.

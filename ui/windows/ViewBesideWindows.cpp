@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <tuple>
 #include <utility>
 
 using namespace Engine;
@@ -257,19 +258,43 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     FindPlaceFrom(near ? *near : isLittle ? atRest : home);
 }
 
-/// What one has come nearer to keeps its size.
+/// What one sees of the subject there, as a form.
+ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view) const {
+    const Vector2& screen = _situation.screen;
+    const float scale = view.size * screen.y / 2;
+    Areas seen;
+    for (const Rect& piece : _situation.form) {
+        const Vector2 place = _enlarged * piece.Position() + Subject::Current()->wayByHand,
+                      size = _enlarged * piece.Size();
+        const Rect area =
+            view.PlaceOf({place.x, place.y, size.x, size.y}, screen).Intersection({0, 0, screen.x, screen.y});
+        const Vector2 from = (area.Position() - view.middle) / scale;
+        seen.push_back({from.x, from.y, area.width / scale, area.height / scale});
+    }
+    return seen;
+}
+
+/// What one has come nearer to keeps its size. It moves only where its middle is covered, or more of it is
+/// seen then.
 FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& home) const {
-    FreeView best = FindFreeView(_situation.form, _situation.screen, windows, home);
+    constexpr float Little = 0.05f;
+    const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
+    FreeView best = FindFreeView(form, screen, windows, home);
+    if (!IsNear(_enlarged))
+        return best;
     const float less = 1 / _enlarged;
     const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth
     for (const Vector2& share : shares) {
-        if (!IsNear(_enlarged) || best.size >= home.size)
+        if (best.size >= home.size)
             break;
-        const FreeView inner =
-            FindFreeView(InnerPart(_situation.form, share), _situation.screen, windows, home);
+        const FreeView inner = FindFreeView(InnerPart(form, share), screen, windows, home);
         best = inner.size >= best.size ? inner : best;
     }
-    best.covered = best.CoveredOf(_situation.form, _situation.screen, windows);
+    const Areas seen = SeenAt(home);
+    if (home.CoveredOf(InnerPart(form, Vector2(0.5f)), screen, windows) < Little &&
+        home.CoveredOf(seen, screen, windows) < best.CoveredOf(seen, screen, windows) + Little)
+        best = home;
+    best.covered = best.CoveredOf(form, screen, windows);
     return best;
 }
 

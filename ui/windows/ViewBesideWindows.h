@@ -21,7 +21,7 @@ public:
     std::vector<Engine::Rect> Body() const;
     /// Whether the view can stay about as it is beside it: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
-    /// One that the user drags may cover what he likes, until it is closed.
+    /// One that the user drags, or that has faded, may cover what he likes, until it is closed.
     void LetCover(Engine::AnchoredRect& window);
 
 protected:
@@ -66,6 +66,7 @@ private:
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
+    Areas SeenAt(const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
     void FollowZoom();
