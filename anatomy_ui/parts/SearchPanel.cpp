@@ -4,6 +4,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "ui/factory/ElementParts.h"
+#include "ui/widgets/FocusFadePanel.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowOrder.h"
 
@@ -25,6 +26,7 @@ void SearchPanel::OnCreated() {
 void SearchPanel::OnLateUpdate(float) {
     if (!_Beside)
         return; // in VR the tools open it
+    LeavePlace();
     FitHeight();
     StayOnCanvas();
     if (!_arrow)
@@ -46,6 +48,15 @@ bool SearchPanel::HasRoom() const {
 bool SearchPanel::CoversOthers() const {
     const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
     return windows && windows->IsOverOthers(*_Found, Transform());
+}
+
+/// What fades takes none of the body's, also when the pointer brings it back.
+void SearchPanel::LeavePlace() {
+    const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
+    const Handle<FocusFadePanel> found = _Found->Object().Get<FocusFadePanel>();
+    _hasFaded = found && found->Object().IsActive() && (_hasFaded || !found->IsNeeded());
+    if (view && _hasFaded)
+        view->LetCover(*_Found);
 }
 
 /// What has been found doesn't count, or the window would go while the user types.
@@ -83,7 +94,8 @@ void SearchPanel::ShowResults(Results results, float height) {
 
 void SearchPanel::FitHeight() {
     const GroupFade& fade = *_Found->Object().Get<GroupFade>();
-    const bool isThere = _Found->Object().IsSwitchedOn(), takesPlace = isThere && fade.BlocksRays(),
+    const bool isThere = _Found->Object().IsSwitchedOn(),
+               takesPlace = isThere && fade.BlocksRays() && !_hasFaded,
                endsWindow = isThere && fade.Alpha() > 0;
     const float top = -_Found->AnchoredPosition().y;
     _Surface->SetHeight(top + (endsWindow ? 0 : Corner));

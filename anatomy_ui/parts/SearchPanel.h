@@ -52,10 +52,12 @@ private:
     void StayOnCanvas();
     /// Fingers reach through what has faded, so it takes no place.
     void FitHeight();
+    void LeavePlace();
     bool HasRoom() const;
     bool CoversBody() const;
 
     bool _hasToGo = true;                // until it has been filled
+    bool _hasFaded = false;              // what has been found, since it came
     Engine::Handle<SlidingArrow> _arrow; // of the systems
     Engine::Vector2 _home{0};
 };

@@ -32,6 +32,7 @@ void KeptView::LookAt(Look look, const Vector3& from) {
     lookedAt = {{}, {}, looks.Looks()};
     camera = from;
     way.reset();
+    choice.reset();
 }
 
 void KeptView::TurnTo(const Quaternion& side) {
@@ -52,6 +53,7 @@ void KeptView::Centre(const LookOrder::Ids& parts, const Vector3& start) {
     Bring(thing.middle, thing.place);
     camera = thing.camera;
     way.reset();
+    choice.reset();
 }
 
 void KeptView::Zoom(const Vector3& velocity, const std::optional<float>& wayBefore) {

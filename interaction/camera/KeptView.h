@@ -13,7 +13,8 @@ struct KeptView {
     ModelHolderNonVRTransformValues model;
     Engine::Vector3 camera{0}; // 0: where it was at the start
     std::optional<LookedAt> lookedAt;
-    std::optional<float> way; // by which zooming has brought the camera there, if the others count it, too
+    std::optional<float> way;  // by which zooming has brought the camera there, if the others count it, too
+    std::optional<int> choice; // of the `Subject`, if that is still the same
 
     /// What it is about; none: the whole model.
     std::optional<ShownThing> Thing() const;

@@ -188,7 +188,7 @@ KeptView ModelView::AtStart() const {
 
 KeptView ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera,
                             const std::optional<LookedAt>& lookedAt) const {
-    KeptView view{model, camera, lookedAt, {}};
+    KeptView view{model, camera, lookedAt, {}, {}};
     if (model._Position == Vector3(0)) // which older files have for the start's
         view.model._Position = _start;
     return IsInSight(view, _start) ? view : AtStart();
@@ -205,6 +205,7 @@ KeptView ModelView::Present() const {
     if (const Handle<ZoomController> zoom = ZoomController::Current())
         view.way = zoom->WayInStep();
     view.lookedAt = NowLookedAt();
+    view.choice = Subject::Current()->choice;
     return view;
 }
 
@@ -249,6 +250,8 @@ void ModelView::Show(const KeptView& view) {
     const bool isAtStart = AlmostEqual(view.camera, Vector3(0));
     camera->SetCameraPosition(isAtStart ? camera->_CameraStartPos() : view.camera);
     Continue(lookedAt);
+    if (view.choice)
+        Subject::Current()->choice = *view.choice;
     if (!view.lookedAt && !isAtStart)
         MeasureNext(camera->_CameraDestination);
 }
@@ -451,7 +454,7 @@ void ModelView::Tell() {
     if (!camera || ArManager::s_IsArEnabled())
         return;
     PartInSight::Forget();
-    ++Subject::Current()->choices;
+    Subject::Current()->choice = ++Subject::Current()->choices;
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
         zoom->LookAt(thing);
@@ -499,7 +502,7 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
 /// back is right.
 void ModelView::TellFullModel() const {
     constexpr auto Mode = std::int32_t(ModelModes::Model);
-    const auto& [model, camera, lookedAt, way] = _fullModel;
+    const auto& [model, camera, lookedAt, way, choice] = _fullModel;
     if (const auto controller = Model().Object().Get<ModelTransformInteractionController>()) {
         ShareAction(RoomActions::BodyRotation, model._Rotation, Mode);
         ShareAction(RoomActions::BodyPosition, controller->PlaceInRoom(model._Position), Mode);

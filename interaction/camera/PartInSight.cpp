@@ -157,18 +157,24 @@ void PartInSight::TellMove() const {
     }
 }
 
-/// By the camera alone: the model may still be on its way. Other modules bring it before each thing by
-/// themselves.
+/// By the camera alone: the model may still be on its way. A quiz brings it before each thing by itself.
 void PartInSight::TellSize() const {
     constexpr float Least = 0.001f;
     float& enlarged = Subject::Current()->enlarged;
     enlarged = 1;
-    if (!AnatomyModule::Instance() || !AnatomyDataManager::Instance()->_ModelHolder() ||
-        ArManager::s_IsArEnabled())
+    Subject::Current()->wayByHand = Vector2(0);
+    const auto control = ModelTransformInteractionControllerNonVrBase::Current();
+    const bool isModelThere = AnatomyModule::Instance()
+                                  ? AnatomyDataManager::Instance()->_ModelHolder() != nullptr
+                                  : Subject::Current()->area.has_value();
+    if (!control || !isModelThere || ArManager::s_IsArEnabled())
         return;
-    const ShownThing thing = ModelView::Instance()->InPicture();
+    const ShownThing thing = InPicture(control->Transform());
     const float now = CameraController::s_Instance()->GetCurrentCameraPosition().z - thing.place.z;
     enlarged = std::max((thing.camera.z - thing.place.z) / std::max(now, Least), 1.0f);
+    if (_modelMovedBy == MovedBy::User)
+        Subject::Current()->wayByHand =
+            thing.MovedWith(control->Transform(), *CameraController::s_Instance()->_CameraRef).way;
 }
 
 void PartInSight::OnLateUpdate(float) {
@@ -179,7 +185,9 @@ void PartInSight::OnLateUpdate(float) {
     if (id != std::exchange(_partId, id))
         _movedBy = MovedBy::Nobody;
     const Handle<SceneObject> part = id.empty() ? nullptr : AnatomyDataManager::Instance()->ShownObject(id);
-    subject->isMovedByHand = true; // where nobody is selected any more, one still looks there
+    subject->isMovedByHand = true;
+    if (id.empty() && !SelectionController::s_MultiSelectionEnabled())
+        subject->selected.clear();
     if (!part || !part->IsActive() || ArManager::s_IsArEnabled())
         return;
     std::vector<Rect> areas = AreasOf(*part);

@@ -1,5 +1,6 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
@@ -134,6 +135,97 @@ TEST_F(StillPictureTest, WhatOneHasComeNearerToKeepsItsSizeBesideWindows) {
         RunFor(3);
         EXPECT_EQ(place(), beside) << device.name << " with tools, and back";
     }
+}
+
+namespace {
+
+constexpr Device HalfOfSmall{"HalfOfASmallScreen", Brantor::ProductType::windows, {640, 720}, 96},
+    Sideways{"PhoneSideways", Brantor::ProductType::android, {844, 390}, 160};
+constexpr const char* Patella = "N01720290";
+void Zoom(float velocity) { ZoomController::Current()->ZoomListener({0, 0, velocity}); }
+
+} // namespace
+
+TEST_F(StillPictureTest, WhatOneHasComeNearerToBesideWindowsStaysWhenTheyClose) {
+    for (const Device& device : {Desktop, HalfOfSmall, Tablet, UprightTablet, Phone, Sideways}) {
+        OpenOn(device);
+        for (const char* window : {"Tools", "Scenes", ""}) {
+            const auto open = [&](bool isOpen) {
+                if (*window)
+                    Switch(window, isOpen);
+                else
+                    isOpen ? SelectionController::Select(Patella) : Deselect();
+            };
+            const std::string what =
+                std::string(*window ? window : "A part's window") + " on a " + device.name;
+            ClickReset();
+            RunFor(2);
+            const ViewPlace home = CameraController::s_Instance()->_CameraRef->Place();
+            open(true);
+            RunFor(2);
+            Zoom(-10);
+            ExpectStill(what, [&] { open(false); });
+            ExpectStill(what + ", and again", [&] {
+                open(true);
+                RunFor(2);
+                open(false);
+            });
+            Zoom(12);
+            RunFor(3);
+            EXPECT_EQ(CameraController::s_Instance()->_CameraRef->Place(), home) << what << ", and back";
+        }
+    }
+}
+
+TEST_F(StillPictureTest, TheEndOfIsolationBringsBackWhatWasSeenBefore) {
+    for (const Device& device : {Desktop, HalfOfSmall, Tablet, UprightTablet, Phone, Sideways}) {
+        OpenOn(device);
+        for (const float nearer : {0, -5, -10}) {
+            const std::string what =
+                std::string("Isolated on a ") + device.name + " by " + std::to_string(nearer);
+            ClickReset();
+            RunFor(2);
+            Zoom(nearer);
+            RunFor(2);
+            SelectionController::Select("N01720210");
+            ExpectStill(what, [&] {
+                PartToolsManager::s_Instance()->Isolate(true);
+                RunFor(3);
+                PartToolsManager::s_Instance()->Isolate(false);
+                RunFor(2);
+            });
+            Deselect();
+        }
+    }
+}
+
+TEST_F(StillPictureTest, WhatIsSelectedFromNearbyStaysNearTheHand) {
+    for (const Device& device : {Desktop, HalfOfSmall, Tablet, UprightTablet, Phone, Sideways}) {
+        OpenOn(device);
+        Zoom(-10);
+        RunFor(2);
+        for (const char* id : {"N01330010", "N01610030", Patella}) {
+            const std::string what = std::string(id) + " on a " + device.name;
+            ExpectStill(what + ", and no more", [&] {
+                ExpectStill(what, [id] { SelectionController::Select(id); }, 110);
+                Deselect();
+            });
+        }
+    }
+}
+
+TEST_F(StillPictureTest, TheBodyKeepsItsSizeBesideWhatWasFoundBefore) {
+    OpenOn(Desktop);
+    Switch("Tools", true);
+    RunFor(2);
+    Find<InputField>("Systems/Search/InputField").SetText("patella");
+    RunFor(2);
+    ASSERT_TRUE(SightOf(Find<AnchoredRect>("Systems/Search/Found").Object()));
+    const auto size = [] { return CameraController::s_Instance()->_CameraRef->Place().size; };
+    const float before = size();
+    SelectionController::Select("N01330010");
+    RunFor(2);
+    EXPECT_EQ(size(), before);
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {

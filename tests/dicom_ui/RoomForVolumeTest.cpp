@@ -3,6 +3,9 @@
 #include "engine/Screen.h"
 #include "engine/drawing/Camera.h"
 #include "engine/ui/Sight.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/PartInSight.h"
+#include "interaction/camera/ZoomController.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
 using namespace Engine;
@@ -75,6 +78,28 @@ class RoomForVolumeSideways : public RoomForVolumeOnPhone {
 protected:
     RoomForVolumeSideways() : RoomForVolumeOnPhone({844, 390}) {}
 };
+
+TEST_F(RoomForVolumeTest, StaysWhereItWasEnlargedOrMovedTo) {
+    for (const Vector2& way : {Vector2(0), Vector2(0.05f, 0), Vector2(-0.05f, 0.03f)}) {
+        ZoomController::Current()->ZoomListener({0, 0, -2});
+        RunFor(2);
+        Transform& volume = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
+        volume.SetPosition(volume.Position() + Vector3(way, 0));
+        PartInSight::Tell(PartInSight::MovedBy::User);
+        RunFor(1);
+        const Rect before = Volume();
+        for (const char* function : {"Cutoff", "Slicing", "Colorize", "Library"}) {
+            Switch(function, true);
+            RunFor(2);
+            EXPECT_FLOAT_EQ(Volume().width, before.width) << function;
+            if (function == std::string("Cutoff")) // beside its middle
+                EXPECT_EQ(Volume().Position(), before.Position()) << function;
+            Switch(function, false);
+            RunFor(2);
+            EXPECT_EQ(Volume().Position(), before.Position()) << function;
+        }
+    }
+}
 
 TEST_F(RoomForVolumeTest, IsBesideEachWindowOfATablet) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeUpright, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }

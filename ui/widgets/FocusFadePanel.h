@@ -20,6 +20,7 @@ public:
     void FadeInThenOut();
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
     std::function<bool()> CoversOthers;
+    bool IsNeeded() const { return _isUnderPointer || (StaysWhile && StaysWhile()); }
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
@@ -37,5 +38,5 @@ private:
     float StepBack();
 
     Engine::Handle<Engine::GroupFade> _canvasGroup;
-    bool _isFaint = false;
+    bool _isFaint = false, _isUnderPointer = false;
 };

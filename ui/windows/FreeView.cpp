@@ -237,10 +237,12 @@ FreeView Search::Middle() const {
     return {places.Center(), std::min(fits, _size)};
 }
 
-float CoveredShare(const FreeView& view, const Areas& form, const Vector2& screen, const Areas& taken) {
+} // namespace
+
+float FreeView::CoveredOf(const Areas& form, const Vector2& screen, const Areas& taken) const {
     float whole = 0, covered = 0;
     for (const Rect& piece : form) {
-        const Rect place = view.PlaceOf(piece, screen);
+        const Rect place = PlaceOf(piece, screen);
         const Rect inside = place.Intersection({0, 0, screen.x, screen.y});
         whole += place.width * place.height;
         covered += place.width * place.height - inside.width * inside.height;
@@ -251,8 +253,6 @@ float CoveredShare(const FreeView& view, const Areas& form, const Vector2& scree
     }
     return whole > 0 ? std::min(covered / whole, 1.0f) : 0;
 }
-
-} // namespace
 
 Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
     const float scale = size * screen.y / 2;
@@ -275,15 +275,15 @@ FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& t
 FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
     constexpr float NextToNothing = 0.02f;
     FreeView view = home;
-    view.covered = CoveredShare(view, form, screen, taken);
-    if (view.covered < NextToNothing)
+    view.covered = view.CoveredOf(form, screen, taken);
+    if (view.covered <= std::max(home.covered, NextToNothing))
         return view;
     const Search search(form, screen, taken, home.size);
     std::optional<Vector2> middle = search.Nearest(home.middle, Comfort);
     if (!middle)
         middle = search.Nearest(home.middle);
     view = {middle.value_or(home.middle), search.Size()};
-    view.covered = CoveredShare(view, form, screen, taken);
+    view.covered = view.CoveredOf(form, screen, taken);
     return view;
 }
 

@@ -12,6 +12,8 @@ struct FreeView {
 
     /// Where a rectangle of the form is then.
     Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;
+    float CoveredOf(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                    const std::vector<Engine::Rect>& taken) const;
 };
 
 /// Where what has been chosen stands: as large as possible and at most of its own size, in the middle of the
@@ -24,8 +26,8 @@ struct FreeView {
 FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
                         const std::vector<Engine::Rect>& taken, float near);
 
-/// The same at `home` as long as next to nothing lies over it there. Else it goes the least way, and gets
-/// smaller only where it has no room of its size.
+/// The same at `home` as long as next to nothing lies over it there, or no more than before. Else it goes the
+/// least way, and gets smaller only where it has no room of its size.
 FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
                       const std::vector<Engine::Rect>& taken, const FreeView& home);
 

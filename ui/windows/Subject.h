@@ -16,10 +16,14 @@ struct Subject : Engine::Tracked {
 
     /// Nothing: a whole body, whose form the canvas knows.
     std::optional<Engine::Rect> area;
-    int choices = 0; // counts whenever somebody has chosen what to see, also when that has the same area
+    /// Another number whenever somebody has chosen what to see, also when that has the same area. With what
+    /// was left for a while, its number comes back.
+    int choice = 0;
+    int choices = 0; // so far
     /// So many times as large as it came has somebody made it since, by coming nearer. Then one looks at its
     /// middle, and the rest may go on below windows.
     float enlarged = 1;
+    Engine::Vector2 wayByHand{0}; // so far has the user moved it since then
 
     /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
     /// would lose it before others do. Of several pieces one is enough.

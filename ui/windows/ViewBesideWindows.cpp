@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <tuple>
 #include <utility>
 
 using namespace Engine;
@@ -78,7 +79,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
         _hasMoreRoom |= situation.Taken() < _situation.Taken();
         _unchanged = 0;
         FindPlace(std::move(situation));
-    } else if (_hasMoreRoom && !_near && (_unchanged += seconds) > AfterSlides) {
+    } else if (_hasMoreRoom && !_home.near && (_unchanged += seconds) > AfterSlides) {
         _hasMoreRoom = false;
         UseRoom();
     }
@@ -141,7 +142,7 @@ float ViewBesideWindows::Situation::Taken() const {
 
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
     const Subject& subject = *Subject::Current();
-    Situation situation{Runtime::Current().Screen().Size(), subject.area, subject.choices, ShownForm(),
+    Situation situation{Runtime::Current().Screen().Size(), subject.area, subject.choice, ShownForm(),
                         SeenOf(_Windows, list)};
     if (const Handle<WindowOrder> order = Object().Get<WindowOrder>()) {
         std::ranges::copy(SeenOf(order->First(), list), std::back_inserter(situation.windows));
@@ -206,31 +207,35 @@ FreeView ViewBesideWindows::MiddleOf(const Situation& situation, const Areas& wi
                           situation.subject ? NearForThing : NearForWhole);
 }
 
-void ViewBesideWindows::GoHome(const FreeView& home) {
-    _home = home;
-    _atRest = home;
-    _near.reset();
-}
+void ViewBesideWindows::GoHome(const FreeView& view) { _home = {view, _situation.All(), {}, view}; }
 
 /// Where something has been chosen, or another size of the screen.
-void ViewBesideWindows::FindHome(const Situation& situation) {
+void ViewBesideWindows::FindHome(const Situation& before) {
     constexpr float UntilAllHasCome = 0.6f; // seconds, for the windows that slide with it
-    if (situation.choices != _situation.choices || situation.subject != _situation.subject ||
-        situation.screen != _situation.screen)
-        _choosing = UntilAllHasCome;
-    if (_choosing > 0) {
-        GoHome(MiddleOf(situation, AtRest(situation)));
-        _whenChosen = situation.All();
+    if (_situation.screen != before.screen)
+        _homes.clear();
+    else if (_situation.choice != before.choice)
+        _homes[before.choice] = _home;
+    if (const auto known = _homes.find(_situation.choice); known != _homes.end()) {
+        _home = known->second;
+        _homes.erase(known);
+        _choosing = 0;
+        return;
     }
+    if (_situation.choice != before.choice || _situation.subject != before.subject ||
+        _situation.screen != before.screen)
+        _choosing = UntilAllHasCome;
+    if (_choosing > 0)
+        GoHome(MiddleOf(_situation, AtRest(_situation)));
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
 /// there. All else stays where one looks at it.
 void ViewBesideWindows::UseRoom() {
     if (const FreeView middle = MiddleOf(_situation, AtRest(_situation));
-        middle.size > ClearlyLarger * _home.size) {
+        middle.size > ClearlyLarger * _home.view.size) {
         GoHome(middle);
-        FindPlace(_situation);
+        FindPlaceFrom(middle);
     }
 }
 
@@ -244,52 +249,84 @@ ViewBesideWindows::Areas ViewBesideWindows::AtRest(const Situation& situation) c
 void ViewBesideWindows::FindPlace(Situation situation) {
     if (situation.hasList)
         LetListGiveWay();
+    std::swap(_situation, situation);
     FindHome(situation);
-    const bool hasOthers = situation.HasMoreThan(_whenChosen);
-    _situation = std::move(situation);
-    FindPlaceFrom(_near ? *_near : _home);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
     const float little = 0.35f * _situation.screen.y / 2;
-    const auto away = [this](const FreeView& view) { return glm::distance(view.middle, _home.middle); };
-    if (_near || !hasOthers || _found.size > ClearlyLarger * _atRest.size ||
-        away(_atRest) - away(_found) > little)
+    const auto [home, whenChosen, near, atRest] = _home;
+    FindPlaceFrom(near ? *near : home);
+    const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
+    if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
+        away(atRest) - away(_found) > little)
         return;
-    FindPlaceFrom(_atRest);
-    const bool isFree = _found.middle == _atRest.middle && _found.size == _atRest.size;
-    if (!isFree && _atRest.size < _home.size)
-        FindPlaceFrom(_home);
+    FindPlaceFrom(atRest);
+    const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
+    if (!isFree && atRest.size < home.size)
+        FindPlaceFrom(home);
+}
+
+/// What one sees of the subject there, as a form.
+ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view) const {
+    const Vector2& screen = _situation.screen;
+    const float scale = view.size * screen.y / 2;
+    Areas seen;
+    for (const Rect& piece : _situation.form) {
+        const Vector2 place = _enlarged * piece.Position() + Subject::Current()->wayByHand,
+                      size = _enlarged * piece.Size();
+        const Rect area =
+            view.PlaceOf({place.x, place.y, size.x, size.y}, screen).Intersection({0, 0, screen.x, screen.y});
+        const Vector2 from = (area.Position() - view.middle) / scale;
+        seen.push_back({from.x, from.y, area.width / scale, area.height / scale});
+    }
+    return seen;
+}
+
+/// What one has come nearer to keeps its size. It moves only where its middle is covered, or more of it is
+/// seen then.
+FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& home) const {
+    constexpr float Little = 0.05f;
+    const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
+    FreeView best = FindFreeView(form, screen, windows, home);
+    if (!IsNear(_enlarged))
+        return best;
+    const float less = 1 / _enlarged;
+    const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth
+    for (const Vector2& share : shares) {
+        if (best.size >= home.size)
+            break;
+        const FreeView inner = FindFreeView(InnerPart(form, share), screen, windows, home);
+        best = inner.size >= best.size ? inner : best;
+    }
+    const Areas seen = SeenAt(home);
+    if (home.CoveredOf(InnerPart(form, Vector2(0.5f)), screen, windows) < Little &&
+        home.CoveredOf(seen, screen, windows) < best.CoveredOf(seen, screen, windows) + Little)
+        best = home;
+    best.covered = best.CoveredOf(form, screen, windows);
+    return best;
 }
 
 void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
     _enlarged = Subject::Current()->enlarged;
-    const auto find = [&](const Areas& windows, const FreeView& from) {
-        FreeView best = FindFreeView(_situation.form, _situation.screen, windows, from);
-        const float less = 1 / _enlarged;
-        const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth
-        for (const Vector2& share : shares) {
-            if (!IsNear(_enlarged) || best.size >= from.size)
-                break;
-            const FreeView inner =
-                FindFreeView(InnerPart(_situation.form, share), _situation.screen, windows, from);
-            best = inner.size >= best.size ? inner : best;
-        }
-        return best;
-    };
-    _alone = find(_situation.windows, home);
-    _found = find(_situation.All(), _alone);
+    _alone = FindBeside(_situation.windows, home);
+    _found = FindBeside(_situation.All(), _alone);
     _asked.reset();
     _part.clear();
 }
 
-/// What one comes nearer to stays where it stands, and what gets smaller again shows more of itself.
+/// What one comes nearer to stays where he sees it. What gets smaller again shows more of itself.
 void ViewBesideWindows::FollowZoom() {
-    const float enlarged = Subject::Current()->enlarged;
-    if (!IsNear(enlarged))
-        _near.reset();
-    else if (!_near && _found.size == _home.size)
-        _near = _found;
-    if (enlarged < _enlarged)
-        FindPlaceFrom(_alone);
+    constexpr float Rounding = 0.001f;
+    const float enlarged = Subject::Current()->enlarged, before = _enlarged;
+    if (std::abs(enlarged - before) < Rounding)
+        return;
+    _enlarged = enlarged;
+    const bool wasNear = _home.near.has_value();
+    _found.middle += std::exchange(_way, Vector2(0));
+    _home.near = IsNear(enlarged) ? std::optional(_found) : std::nullopt;
+    if (wasNear && !_home.near)
+        FindPlace(_situation);
+    else if (enlarged < before)
+        FindPlaceFrom(_home.near.value_or(_alone));
 }
 
 void ViewBesideWindows::LetListGiveWay() {
@@ -299,8 +336,11 @@ void ViewBesideWindows::LetListGiveWay() {
     }
 }
 
-/// When the view is clearly better without it.
+/// When the view is clearly better without it. It doesn't come back over what one has come nearer to.
 bool ViewBesideWindows::NeedsPlaceOfList() const {
+    if (const std::optional<FreeView>& near = _home.near;
+        near && _needsList && FindBeside(Look(List::Shown).windows, *near).middle != near->middle)
+        return true;
     const float clearly = _needsList ? 1.05f : 1.15f; // it doesn't go to and fro
     const auto worth = [this](List list) {
         const Situation situation = Look(list);
@@ -358,9 +398,8 @@ void ViewBesideWindows::Glide(float seconds) {
         return; // it stands still under the hand
     const ViewPlace& now = _camera->Place();
     const Vector2 target = 2.0f * (_found.middle + _way + _wayBack) / _situation.screen - 1.0f;
-    if (now == ViewPlace{target, _found.size}) {
-        _atRest = _found;
-    }
+    if (now == ViewPlace{target, _found.size})
+        _home.atRest = _found;
     _camera->SetPlace({{Approach(now.axis.x, target.x, seconds), Approach(now.axis.y, target.y, seconds)},
                        Approach(now.size, _found.size, seconds)});
 }

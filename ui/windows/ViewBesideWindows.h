@@ -6,6 +6,7 @@
 #include "ui/windows/FreeView.h"
 #include "ui/windows/PanelBase.h"
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -20,7 +21,7 @@ public:
     std::vector<Engine::Rect> Body() const;
     /// Whether the view can stay about as it is beside it: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
-    /// One that the user drags may cover what he likes, until it is closed.
+    /// One that the user drags, or that has faded, may cover what he likes, until it is closed.
     void LetCover(Engine::AnchoredRect& window);
 
 protected:
@@ -36,7 +37,7 @@ private:
     struct Situation {
         Engine::Vector2 screen{0};
         std::optional<Engine::Rect> subject;
-        int choices = 0;
+        int choice = 0;
         Areas form;
         Areas windows, besideBody; // the latter choose their place by the body
         bool hasList = false;      // which gives way: it may have slid away and not be seen
@@ -44,6 +45,14 @@ private:
         float Taken() const; // square pixels
         bool HasMoreThan(const Areas& windows) const;
         friend bool operator==(const Situation&, const Situation&) = default;
+    };
+
+    /// Where what was chosen stands.
+    struct Home {
+        FreeView view;                // as long as that is free
+        Areas whenChosen;             // the windows beside which that was
+        std::optional<FreeView> near; // where one has come nearer to it: its home until one goes back
+        FreeView atRest;              // the last place to which it has come
     };
 
     Situation Look(List list) const;
@@ -57,6 +66,8 @@ private:
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
+    Areas SeenAt(const FreeView& view) const;
+    FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
     void FollowZoom();
     void LetListGiveWay();
@@ -74,15 +85,13 @@ private:
     Engine::Handle<Engine::Camera> _camera;
     Elements _dragged;
     Situation _situation;
-    FreeView _home;                // where it stands as long as that is free
-    Areas _whenChosen;             // the windows beside which that was
-    float _enlarged = 1;           // the subject, when its place was found
-    std::optional<FreeView> _near; // where that stood when one came nearer: its home until one goes back
+    Home _home;
+    std::map<int, Home> _homes; // of what was chosen before
+    float _enlarged = 1;        // the subject, when its place was found
     bool _hasMoreRoom = false;
     float _unchanged = 0;               // for so many seconds since then
     float _choosing = 0;                // for so many seconds, windows still come with what was chosen
     FreeView _alone, _found;            // the first without the windows that go beside the body
-    FreeView _atRest;                   // the last one to which it has come
     Areas _part;                        // the selected one, as it is seen there
     Engine::Vector2 _way{0};            // from there to where that is free
     Engine::Vector2 _wayBack{0};        // after others have moved the subject

@@ -80,15 +80,13 @@ Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
 }
 
 /// What it shows may have made it higher since.
-std::optional<Rect> WindowPlace::Standing(const Vector2& size) {
-    const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
-    if (std::exchange(_canvas, canvas) != canvas || !_chosen)
-        return std::nullopt;
-    const Vector2 corner = _chosen->Position() + Place().Pivot() * (_chosen->Size() - size);
-    return Rect{corner.x, std::max(corner.y, canvas.y), size.x, size.y};
+Rect WindowPlace::Standing(const Rect& place, const Vector2& size) const {
+    const Vector2 corner = place.Position() + Place().Pivot() * (place.Size() - size);
+    return {corner.x, std::max(corner.y, _canvas.y), size.x, size.y};
 }
 
 Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
+    constexpr std::size_t Most = 8;
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
     std::erase_if(_lists, [](const auto& list) { return !IsInSight(list); });
@@ -100,10 +98,17 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
         if (!lists.empty())
             places.push_back(AreaAt(*_Aside, 0)); // in their place
     }
-    std::optional<Rect> chosen = Standing(wish.Size());
-    if (!chosen || !windows.IsFree(Transform(), *chosen, lists))
-        chosen = windows.PlaceFor(Transform(), places, {}, lists);
-    _chosen = chosen;
+    const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
+    if (std::exchange(_canvas, canvas) != canvas)
+        _places.clear();
+    const auto free = std::ranges::find_if(_places, [&](const Rect& place) {
+        return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
+    });
+    std::optional<Rect> chosen;
+    if (free != _places.end())
+        chosen = Standing(*free, wish.Size());
+    else if ((chosen = windows.PlaceFor(Transform(), places, {}, lists)) && _places.size() < Most)
+        _places.push_back(*chosen);
     _isCrowded = !chosen;
     if (!chosen)
         return Vector2(0);
@@ -153,7 +158,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
     if (!isNeeded) {
         GiveRoomBack();
-        _chosen.reset();
+        _places.clear();
         _lists = ListsInSight();
     }
     if (IsDragged())

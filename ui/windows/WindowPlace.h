@@ -37,10 +37,9 @@ private:
     Engine::Vector2 PositionAt(const Engine::AnchoredRect& place, float edge) const;
     Engine::Rect AreaAt(const Engine::AnchoredRect& place, float edge) const;
     const Engine::AnchoredRect& Place() const { return _isAside ? *_Aside : *_Home; }
-    /// Where it has stood, on the same screen.
-    std::optional<Engine::Rect> Standing(const Engine::Vector2& size);
-    /// Chooses a place when it is opened, and anew only where more important windows need that. Says how far
-    /// from the authored one it is.
+    Engine::Rect Standing(const Engine::Rect& place, const Engine::Vector2& size) const;
+    /// Chooses a place when it is opened, and another one only while more important windows need that. Says
+    /// how far from the authored one it is.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
     /// Those in sight of `_GiveWay`.
     std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
@@ -60,9 +59,10 @@ private:
     // Of these: what has been there when it was opened, and has been asked since then. What the user has
     // opened later, or brought back, stays.
     std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
-    Engine::Vector2 _fitting{0};           // the last size for which there was a place
-    std::optional<Engine::Rect> _chosen;   // the last place that leaves the others free
-    Engine::Rect _canvas;                  // on which that was
+    Engine::Vector2 _fitting{0}; // the last size for which there was a place
+    std::vector<Engine::Rect>
+        _places;          // that have left the others free since it was opened, the first one first
+    Engine::Rect _canvas; // on which that was
     std::optional<Engine::Vector2> _place; // where it was put last
     bool _isAside = false, _wasOpen = false, _isCrowded = false;
     float _crowdedFor = 0;        // seconds
