@@ -252,7 +252,8 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
         _heard = 0;
         _rooms.clear();
         OnJoined();
-        return OnTaken(_passed.numbers[UserId()]);
+        const auto own = _passed.numbers.find(UserId());
+        return OnTaken(own == _passed.numbers.end() ? 0 : own->second);
     }
     const bool hasReturned = std::exchange(_isLost, false);
     if (hasReturned)

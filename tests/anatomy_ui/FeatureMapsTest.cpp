@@ -192,6 +192,9 @@ TEST_F(FeatureMapsTest, TheListEndsAboveTheEdgeOfTheScreen) {
     EXPECT_LT(area().height, height);
     EXPECT_GT(area().y, 0);
     explode.ToggleTool(false);
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(1);
+    Select(Femur); // else it stands where it has opened
     RunFor(1);
     EXPECT_NEAR(area().height, height, 1);
 }

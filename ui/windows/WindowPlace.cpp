@@ -99,7 +99,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
             places.push_back(AreaAt(*_Aside, 0)); // in their place
     }
     const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
-    if (std::exchange(_canvas, canvas) != canvas)
+    if (std::exchange(_canvas, canvas) != canvas || _openFor < LongestSlide) // others may come with it
         _places.clear();
     const auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
@@ -107,8 +107,9 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     std::optional<Rect> chosen;
     if (free != _places.end())
         chosen = Standing(*free, wish.Size());
-    else if ((chosen = windows.PlaceFor(Transform(), places, {}, lists)) && _places.size() < Most)
+    else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists)) && _places.size() < Most)
         _places.push_back(*chosen);
+    _chosen = chosen;
     _isCrowded = !chosen;
     if (!chosen)
         return Vector2(0);
@@ -156,9 +157,12 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
+    _openFor += seconds;
     if (!isNeeded) {
         GiveRoomBack();
         _places.clear();
+        _chosen.reset();
+        _openFor = 0;
         _lists = ListsInSight();
     }
     if (IsDragged())

@@ -59,7 +59,9 @@ private:
     // Of these: what has been there when it was opened, and has been asked since then. What the user has
     // opened later, or brought back, stays.
     std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
-    Engine::Vector2 _fitting{0}; // the last size for which there was a place
+    Engine::Vector2 _fitting{0};         // the last size for which there was a place
+    std::optional<Engine::Rect> _chosen; // where it stands now
+    float _openFor = 0;                  // seconds
     std::vector<Engine::Rect>
         _places;          // that have left the others free since it was opened, the first one first
     Engine::Rect _canvas; // on which that was
