@@ -67,13 +67,13 @@ float Approach(float place, float target, float seconds) {
 } // namespace
 
 void ViewBesideWindows::OnLateUpdate(float seconds) {
-    constexpr float AfterSlides = 0.1f; // seconds
+    constexpr float AfterSlides = 0.1f, LongestFrame = 0.03f; // seconds; slow programs need more of them
     if (!_camera)
         _camera = Brantor::Session::Current().PlayerCamera();
     if (!_camera)
         return;
     std::erase_if(_dragged, [](const auto& window) { return !window || !SightOf(window->Object()); });
-    _choosing = std::max(_choosing - seconds, 0.0f);
+    _choosing = std::max(_choosing - std::min(seconds, LongestFrame), 0.0f);
     Situation situation = Look(List::AsItIs);
     if (situation != _situation) {
         _hasMoreRoom |= situation.Taken() < _situation.Taken();
