@@ -121,7 +121,10 @@ bool ReceivedActions::IsWanted(const Wire::ActionFrame& answer) {
         return true;
     if (!IsWorkspace(answer.key) && ReceiverOf(answer.key) != Wire::SetChangedPartStateData) {
         const auto unwanted = _unwanted.find(answer.sender);
-        return unwanted == _unwanted.end() || unwanted->second <= 0 || unwanted->second-- <= 0;
+        if (unwanted == _unwanted.end() || unwanted->second == 0)
+            return true;
+        --unwanted->second;
+        return false;
     }
     if (_lacksWorkspace && _answering.empty())
         _answering = answer.sender;

@@ -69,6 +69,18 @@ protected:
         Squeeze(0, side);
     }
     void Measure100() { Drag({InScan({-0.05f, 0, 0}), InScan({0.02f, 0.01f, 0}), InScan({0.05f, 0, 0})}); }
+    /// A hand still holds it there.
+    const DistancePoint& TakeEndElsewhere() {
+        Open("Distance");
+        Measure100();
+        const DistancePoint& end = *Tools().GetTool<Distance>()->Pairs().back()->_EndPoint;
+        Move(end.Transform().Position());
+        headset->report.HandAt(HandSide::Right).trigger = 1;
+        RunFor(1);
+        EXPECT_TRUE(end._IsGrabed());
+        Move(InScan({0.07f, 0, 0}));
+        return end;
+    }
     static std::string Measured() { return Tools().GetTool<Distance>()->Pairs().back()->DistanceText(); }
     void PlacePin(const Vector3& place, const std::string& text) {
         Open("Pins");
@@ -153,14 +165,7 @@ TEST_F(ToolsInVolumeTest, AHundredMillimetresStayThatAtAnySize) {
 }
 
 TEST_F(ToolsInVolumeTest, AHandTakesAnEndElsewhere) {
-    Open("Distance");
-    Measure100();
-    DistancePoint& end = *Tools().GetTool<Distance>()->Pairs().back()->_EndPoint;
-    Move(end.Transform().Position());
-    headset->report.HandAt(HandSide::Right).trigger = 1;
-    RunFor(1);
-    ASSERT_TRUE(end._IsGrabed());
-    Move(InScan({0.07f, 0, 0}));
+    const DistancePoint& end = TakeEndElsewhere();
     headset->report.HandAt(HandSide::Right).trigger = 0;
     RunFor(0.1f);
     EXPECT_FALSE(end._IsGrabed());
@@ -406,14 +411,7 @@ TEST_F(ToolsInVolumeTest, WhatCannotBeFinishedWithoutRightsHasNeverBegun) {
         setRights(true);
     }
 
-    Open("Distance");
-    Measure100();
-    DistancePoint& end = *Tools().GetTool<Distance>()->Pairs().back()->_EndPoint;
-    Move(end.Transform().Position());
-    headset->report.HandAt(HandSide::Right).trigger = 1;
-    RunFor(1);
-    ASSERT_TRUE(end._IsGrabed());
-    Move(InScan({0.07f, 0, 0}));
+    const DistancePoint& end = TakeEndElsewhere();
     setRights(false);
     EXPECT_FALSE(end._IsGrabed());
     headset->report.HandAt(HandSide::Right).trigger = 0;

@@ -45,15 +45,6 @@ Rect Around(const Rect& area, float margin) {
     return {area.x - margin, area.y - margin, area.width + 2 * margin, area.height + 2 * margin};
 }
 
-Rect BoundsOf(const Areas& form) {
-    Vector2 low(INFINITY), high(-INFINITY);
-    for (const Rect& piece : form) {
-        low = glm::min(low, piece.Position());
-        high = glm::max(high, piece.Position() + piece.Size());
-    }
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
-
 class Search {
 public:
     Search(const Areas& form, const Vector2& screen, const Areas& taken, float most = 1)
@@ -258,6 +249,15 @@ Rect FreeView::PlaceOf(const Rect& piece, const Vector2& screen) const {
     const float scale = size * screen.y / 2;
     return {middle.x + piece.x * scale, middle.y + piece.y * scale, piece.width * scale,
             piece.height * scale};
+}
+
+Rect BoundsOf(const Areas& form) {
+    Vector2 low(INFINITY), high(-INFINITY);
+    for (const Rect& piece : form) {
+        low = glm::min(low, piece.Position());
+        high = glm::max(high, piece.Position() + piece.Size());
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {

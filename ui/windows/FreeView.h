@@ -16,6 +16,9 @@ struct FreeView {
                     const std::vector<Engine::Rect>& taken) const;
 };
 
+/// Around all pieces of a form.
+Engine::Rect BoundsOf(const std::vector<Engine::Rect>& form);
+
 /// Where what has been chosen stands: as large as possible and at most of its own size, in the middle of the
 /// room that is left for all of `form`, or in that of the screen where this is as `near`, in halves of the
 /// screen's height.

@@ -43,12 +43,7 @@ bool IsNear(float enlarged) { return enlarged > 1.05f; }
 std::vector<Rect> InnerPart(std::vector<Rect> form, const Vector2& share) {
     constexpr std::size_t Trunk = 2; // with the legs
     form.resize(std::min(form.size(), Trunk));
-    Vector2 low(INFINITY), high(-INFINITY);
-    for (const Rect& piece : form) {
-        low = glm::min(low, piece.Position());
-        high = glm::max(high, piece.Position() + piece.Size());
-    }
-    const Vector2 middle = (low + high) / 2.0f;
+    const Vector2 middle = BoundsOf(form).Center();
     for (Rect& piece : form) {
         const Vector2 place = middle + (piece.Position() - middle) * share, size = piece.Size() * share;
         piece = {place.x, place.y, size.x, size.y};
@@ -406,11 +401,8 @@ void ViewBesideWindows::Glide(float seconds) {
 
 /// A whole body stands there as before the camera, whatever it holds aside.
 void ViewBesideWindows::TellPictures(float seconds) const {
-    Vector2 low(INFINITY), high(-INFINITY);
-    for (const Rect& piece : _situation.form) {
-        low = glm::min(low, piece.Position());
-        high = glm::max(high, piece.Position() + piece.Size());
-    }
+    const Rect bounds = BoundsOf(_situation.form);
+    Vector2 low = bounds.Position(), high = low + bounds.Size();
     if (!Subject::Current()->area) {
         high = glm::max(-low, high);
         low = -high;
