@@ -28,6 +28,7 @@ void Deselect() { PartToolsManager::s_SelectionController()->DeselectSelectedPar
 
 constexpr Device HalfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96},
     SmallHalfScreen{"SmallHalfScreen", Brantor::ProductType::windows, {640, 720}, 96};
+constexpr Device Sideways{"PhoneSideways", Brantor::ProductType::android, {844, 390}, 160};
 
 /// What one looks at has to stay under his eyes and his hand.
 class StillPictureTest : public BodyInterfaceTest {
@@ -84,7 +85,8 @@ TEST_F(StillPictureTest, WindowsComeAndGoBesideWhatOneLooksAt) {
         Device device;
         const char* view; // none: the whole body
         float most = 2;   // pixels, where there is no better place for a window
-    } cases[] = {{Desktop, ""}, {Desktop, "01Shoulder"}, {Tablet, ""}, {Tablet, "01Shoulder", 100}};
+    } cases[] = {
+        {Desktop, ""}, {Desktop, "01Shoulder"}, {Tablet, ""}, {Tablet, "01Shoulder", 100}, {Sideways, ""}};
     for (const auto& [device, view, most] : cases) {
         OpenOn(device);
         if (*view)
@@ -139,8 +141,7 @@ TEST_F(StillPictureTest, WhatOneHasComeNearerToKeepsItsSizeBesideWindows) {
 
 namespace {
 
-constexpr Device HalfOfSmall{"HalfOfASmallScreen", Brantor::ProductType::windows, {640, 720}, 96},
-    Sideways{"PhoneSideways", Brantor::ProductType::android, {844, 390}, 160};
+constexpr Device HalfOfSmall{"HalfOfASmallScreen", Brantor::ProductType::windows, {640, 720}, 96};
 constexpr const char* Patella = "N01720290";
 void Zoom(float velocity) { ZoomController::Current()->ZoomListener({0, 0, velocity}); }
 

@@ -3,8 +3,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Sight.h"
+#include "ui/widgets/SlidingArrow.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 
@@ -44,6 +46,10 @@ void BetweenWindows::OnLateUpdate(float) {
         if (seen && !isBeside(*seen))
             bottom = std::max(bottom, seen->Top() + _Gap);
     }
+    const bool hasRoom = bottom <= top - Least;
+    const auto arrow = _List ? _List->FindInChildren<SlidingArrow>() : nullptr;
+    if (arrow && std::exchange(_hasRoom, hasRoom) != hasRoom)
+        arrow->MakeRoom(*this, !hasRoom);
     bottom = std::min(bottom, top - Least);
     for (const Handle<AnchoredRect>& window : _Above) {
         const std::optional<Rect> seen = SeenOn(*own.ParentRect(), window->Object());

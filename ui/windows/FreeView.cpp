@@ -260,13 +260,17 @@ Rect BoundsOf(const Areas& form) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
-    constexpr float Handle = 0.01f; // of the screen: it takes no side of it
-    Areas windows = taken;
+/// Those take no side of the screen.
+static Areas WithoutHandles(Areas windows, const Vector2& screen) {
+    constexpr float Handle = 0.01f; // of the screen
     std::erase_if(windows, [&screen](const Rect& window) {
         return window.width * window.height < Handle * screen.x * screen.y;
     });
-    FreeView view = Search(form, screen, windows).Middle();
+    return windows;
+}
+
+FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& taken, float near) {
+    FreeView view = Search(form, screen, WithoutHandles(taken, screen)).Middle();
     if (glm::distance(view.middle, screen / 2.0f) < near * screen.y / 2)
         view = {screen / 2.0f};
     return FindFreeView(form, screen, taken, view);
@@ -275,15 +279,21 @@ FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& t
 FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
     constexpr float NextToNothing = 0.02f;
     FreeView view = home;
-    view.covered = view.CoveredOf(form, screen, taken);
-    if (view.covered <= std::max(home.covered, NextToNothing))
+    const auto isFree = [&] {
+        view.covered = view.CoveredOf(form, screen, taken);
+        return view.covered <= std::max(home.covered, NextToNothing);
+    };
+    if (isFree())
         return view;
-    const Search search(form, screen, taken, home.size);
-    std::optional<Vector2> middle = search.Nearest(home.middle, Comfort);
-    if (!middle)
-        middle = search.Nearest(home.middle);
-    view = {middle.value_or(home.middle), search.Size()};
-    view.covered = view.CoveredOf(form, screen, taken);
+    for (const Areas& windows : {WithoutHandles(taken, screen), taken}) {
+        const Search search(form, screen, windows, home.size);
+        std::optional<Vector2> middle = search.Nearest(home.middle, Comfort);
+        if (!middle)
+            middle = search.Nearest(home.middle);
+        view = {middle.value_or(home.middle), search.Size()};
+        if (isFree())
+            break;
+    }
     return view;
 }
 

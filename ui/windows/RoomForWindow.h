@@ -18,7 +18,8 @@ protected:
         float height = 0;
         for (const Engine::Handle<Engine::AnchoredRect>& window : _Windows) {
             const auto seen = BetweenWindows::SeenOn(column, window->Object());
-            if (seen && seen->Right() > area.x) // else it stands aside, as on a phone that is held sideways
+            if (seen && seen->Right() > area.x &&
+                seen->x < area.Right()) // else it stands aside, as on a phone that is held sideways
                 height = std::max(height, seen->Top() - area.y);
         }
         Object().Get<Engine::LayoutElement>()->SetIgnored(height == 0);

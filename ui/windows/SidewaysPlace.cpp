@@ -2,6 +2,7 @@
 
 #include "engine/AnchoredRect.h"
 #include "engine/SceneObject.h"
+#include "engine/ui/Sight.h"
 
 #include <utility>
 
@@ -26,12 +27,17 @@ void SidewaysPlace::OnCreated() { _home = AsRect(&Transform())->AnchoredPosition
 void SidewaysPlace::OnLateUpdate(float) {
     AnchoredRect& own = *AsRect(&Transform());
     const AnchoredRect& parent = *own.ParentRect();
-    const bool isSideways = parent.Width() > parent.Height();
-    if (std::exchange(_isSideways, isSideways) == isSideways)
+    const Rect place = parent.Width() <= parent.Height()     ? nullptr
+                       : _Other && SightOf(_Other->Object()) ? _Beside
+                                                             : _Place;
+    if (place == _used)
         return;
     const Vector2 aside = own.AnchoredPosition() - _home; // it may have made room for another window
     own.SetAnchoredPosition(_home);
-    Exchange(own, *_Place);
+    for (const Rect& other : {std::exchange(_used, place), place}) {
+        if (other)
+            Exchange(own, *other);
+    }
     _home = own.AnchoredPosition();
     own.SetAnchoredPosition(_home + aside);
 }

@@ -4,17 +4,21 @@
 #include "engine/Component.h"
 #include "engine/Record.h"
 
-/// Another place for an element while its parent is wider than high, as on a phone that is held sideways.
+/// Another place for an element while its parent is wider than high, as on a phone that is held sideways. A
+/// third one while another window stands there.
 class SidewaysPlace : public Engine::Component {
 public:
-    RECORD(SidewaysPlace, _Place)
+    RECORD(SidewaysPlace, _Place, _Other, _Beside)
 
 protected:
     void OnCreated() override;
     void OnLateUpdate(float seconds) override;
 
 private:
-    Engine::Handle<Engine::AnchoredRect> _Place; // a sibling; keeps the upright place meanwhile
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+
+    Rect _Place, _Beside; // siblings; the used one keeps the upright place meanwhile
+    Rect _Other;          // the window at the first one, which may be missing
+    Rect _used;
     Engine::Vector2 _home{0};
-    bool _isSideways = false;
 };

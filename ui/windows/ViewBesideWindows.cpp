@@ -100,8 +100,9 @@ bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
         windows.push_back(area);
         const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone);
         _asked = area;
-        _hasRoom = Worth(view) > MostLess * Worth(_alone) &&
-                   glm::distance(view.middle, _alone.middle) < Aside * _situation.screen.y / 2;
+        const bool staysNear =
+            !_home.near || glm::distance(view.middle, _alone.middle) < Aside * _situation.screen.y / 2;
+        _hasRoom = Worth(view) > MostLess * Worth(_alone) && staysNear;
     }
     return _hasRoom;
 }

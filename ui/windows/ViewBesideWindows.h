@@ -19,7 +19,8 @@ public:
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
-    /// Whether the view can stay about as it is beside it: for one that isn't there otherwise.
+    /// Whether the view can stay as large as it is beside it, and near where one has come nearer to it: for
+    /// one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed.
     void LetCover(Engine::AnchoredRect& window);

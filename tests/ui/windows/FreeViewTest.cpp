@@ -96,6 +96,13 @@ TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
     }
 }
 
+TEST(FreeView, NoHandleSendsItFurther) {
+    const Areas large{{-0.4f, -0.9f, 0.8f, 1.8f}};
+    const Rect handle{580, 0, 40, 50}, window{700, 0, 500, 800};
+    const FreeView view = FindFreeView(large, Desktop, {handle, window}, {Middle, 1, 0.02f});
+    EXPECT_NEAR(view.middle.x, 700 - 160 - 0.09f * 400, 1); // beside the window, still over the handle
+}
+
 TEST(FreeView, FitsAnUprightScreen) {
     const Vector2 phone(390, 844);
     const Areas wide{{-0.9f, -0.2f, 1.8f, 0.4f}};
