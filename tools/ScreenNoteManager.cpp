@@ -142,9 +142,9 @@ std::vector<Rect> ScreenNoteManager::PlacesBeside(const ScreenNote& note) const 
     return places;
 }
 
-/// Windows that the user opens later aren't covered: notes go to a free place until they close, or lie below.
+/// Windows aren't covered, whether the user opens them later, or others in the room have put notes there, who
+/// have other ones: notes go to a free place until they close, or lie below.
 void ScreenNoteManager::LeaveWindowsFree(float seconds) {
-    constexpr float Moment = 1; // until the windows have come, and the body stands beside them
     const std::vector<Handle<ScreenNote>> notes = _ScreenNotes();
     if (notes.empty())
         return;
@@ -379,6 +379,7 @@ void ScreenNoteManager::FollowNote(ScreenNoteData theirs, std::optional<NoteSide
         return Follow(*kept, theirs, changed);
     if (const Handle<ScreenNote> note = Find(theirs._Name)) {
         note->Follow(theirs, changed);
+        _unsettled = Moment;
         return TellInUse();
     }
     if (_keptNotes.size() + _ScreenNotes().size() >= Limits::Notes)
@@ -392,6 +393,7 @@ void ScreenNoteManager::FollowNote(ScreenNoteData theirs, std::optional<NoteSide
     if (const Handle<ScreenNote> note = AddNote(theirs._Name)) {
         note->SetScreenNoteData(theirs);
         note->SetInRoom(theirs);
+        _unsettled = Moment;
     }
 }
 

@@ -120,6 +120,7 @@ private:
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
     std::vector<Engine::Rect> _windows; // that were last in sight
+    static constexpr float Moment = 1;  // until windows have come, and the body stands beside them
     float _unsettled = 0;               // for so many seconds they may still move
     std::optional<int> _above;          // the usual place of all notes, while they lie below the windows
 

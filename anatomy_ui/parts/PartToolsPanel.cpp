@@ -28,6 +28,18 @@ void PartToolsPanel::ShowWantedView() {
     ShowView(wanted == _views.rend() ? nullptr : wanted->object);
 }
 
+void PartToolsPanel::ShieldAMoment() {
+    constexpr float ToNotice = 0.7f; // seconds
+    _shielded = ToNotice;
+    _Shield->SetActive(true);
+}
+
+void PartToolsPanel::OnLateUpdate(float seconds) {
+    KeepOnCanvas();
+    if (_shielded > 0 && (_shielded -= seconds) <= 0)
+        _Shield->SetActive(false);
+}
+
 void PartToolsPanel::KeepOnCanvas() {
     constexpr float Margin = 16, Lowest = 60;
     const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();

@@ -20,7 +20,7 @@ public:
               _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect,
               MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer, _BonemapsPanel,
               _MapModesHolder, _BonemapScrollview, _MapMode, _MostRegions, _MostToRead, _DissectRect,
-              _DissectToggleRect)
+              _DissectToggleRect, _Shield)
 
     Rect PartToolsUIDragablePanel; // moves the window, if it can be moved
     Rect _PartToolsScrollScale;    // makes the area for reading higher, if there is room
@@ -38,6 +38,7 @@ public:
     Object _BonemapScrollview; // a map's regions
     float _MostRegions = 1000; // that are seen at once
     float _MostToRead = 0.5f;  // how high the area for reading gets, in heights of the canvas
+    Object _Shield;            // over all controls
     Engine::Template _MapMode;
     Engine::Template _MultiSelectionLineRenderer;                  // from a row to its part
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have
@@ -50,8 +51,11 @@ public:
     /// After the content of a view has changed.
     void AdjustReadingArea();
 
+    /// After somebody else has selected another part: a click that is on its way meant the one before.
+    void ShieldAMoment();
+
 protected:
-    void OnLateUpdate(float) override { KeepOnCanvas(); }
+    void OnLateUpdate(float seconds) override;
 
 private:
     /// The area for reading is less high while another window stands above this one.
@@ -63,4 +67,5 @@ private:
     };
     std::vector<View> _views;
     float _wishedToRead = 0, _fittingToRead = 0; // heights
+    float _shielded = 0;                         // for so many seconds
 };

@@ -16,6 +16,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/SelectablePart.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "tools/ScreenNoteManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -228,7 +229,11 @@ void PartToolsUIManager::FollowSelection() {
         const auto& pieces = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects;
         OpenPartToolsPanel(part._IsSubPart || pieces.contains(part._Id()));
     });
-    selection->OnSelectionChange.Add(*this, [this] { SetSelectedText(); });
+    selection->OnSelectionChange.Add(*this, [this] {
+        if (_partToolsPanel && _partToolsPanel->IsPanelActive() && NetworkManager::SentFromNet())
+            _partToolsPanel->ShieldAMoment();
+        SetSelectedText();
+    });
     selection->OnMultiSelectionSwitched.Add(*this, [this](bool on) { SetMultiSelectionPartToolsPanel(on); });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] {

@@ -13,6 +13,7 @@
 #include "core/AppModule.h"
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/diagram/DiagramManager.h"
@@ -766,6 +767,20 @@ TEST_F(RoomActionsTest, ActionsThatComeWhileTheModuleClosesOrOpensDoNoHarm) {
     EXPECT_EQ(modules.back(), AppModule::Anatomy);
     RunFor(30); // hundreds of resets take their time
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+}
+
+TEST_F(RoomActionsTest, AClickMeansThePartThatItsWindowShowed) {
+    SelectionController::Select(Femur);
+    RunFor(1);
+    room->OnReceived(900, {{"SelectItem", LeftFemur}}, "maria");
+    Frame();
+    const Vector2 hide = AreaOnScreen(Tool("Hide").Object()).Center();
+    Tap(hide);
+    EXPECT_FALSE(PartToolsManager::s_Instance()->AreSelectedHidden())
+        << "somebody has selected it just before";
+    RunFor(1);
+    Tap(hide);
+    EXPECT_TRUE(PartToolsManager::s_Instance()->AreSelectedHidden());
 }
 
 TEST_F(RoomActionsTest, MembersHideTheSameParts) {

@@ -1,11 +1,14 @@
 #include "tools/notes/NotesInRoom.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/Text.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Limits.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/notes/ScreenNote.h"
 
 #include <functional>
@@ -324,4 +327,21 @@ TEST_F(NotesInRoomTest, ThereIsRoomForOneMoreOfEachWhoMayWrite) {
     EXPECT_EQ(notes->_ScreenNotes().size(), Limits::Notes);
     Hear(ChangedNote, "b2", Saying("No honest program sends this"));
     EXPECT_EQ(notes->_ScreenNotes().size(), Limits::Notes);
+}
+
+TEST_F(NotesInRoomTest, WhatOthersWriteCoversNoWindowOfOnesOwn) {
+    const SceneObject& window =
+        CanvasUIReferencesHolder::s_Instance()->_RegionalPanel->Transform().Find("Window")->Object();
+    Switch("Regional", true);
+    RunFor(3);
+    const Rect area = AreaOnScreen(window);
+    const Handle<Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
+    ScreenNoteData theirs = Saying("Here");
+    theirs._LocalPosition = Vector2(holder->PointToLocal(Vector3(area.Center(), 0)));
+    Hear(ChangedNote, "b1", theirs);
+    RunFor(2);
+    const Rect common = AreaOnScreen(notes->_ScreenNotes()[0]->Object()).Intersection(area);
+    EXPECT_LE(std::min(common.width, common.height), 0);
+    Serve();
+    EXPECT_EQ(Told(), others.Told()) << "they have it where it was";
 }
