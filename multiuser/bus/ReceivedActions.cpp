@@ -377,13 +377,13 @@ void ReceivedActions::Enter(const Wire::Passed& passed) {
     _missingBehind = 0;
     _workspace = 0;
     _unwanted.clear();
-    _last = _sent = NumberOf(_program.userId(), passed.numbers);
+    _last = _sent = passed.Of(_program.userId());
 }
 
 void ReceivedActions::Return(const Wire::Passed& passed) {
     // A server that has begun anew may not know him. What has gone out before has mostly arrived.
     if (passed.isWhole || passed.numbers.contains(_program.userId()))
-        _sent = NumberOf(_program.userId(), passed.numbers);
+        _sent = passed.Of(_program.userId());
     _taken = _sent;
 }
 

@@ -252,8 +252,7 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
         _heard = 0;
         _rooms.clear();
         OnJoined();
-        const auto own = _passed.numbers.find(UserId());
-        return OnTaken(own == _passed.numbers.end() ? 0 : own->second);
+        return OnTaken(_passed.Of(UserId()));
     }
     const bool hasReturned = std::exchange(_isLost, false);
     if (hasReturned)

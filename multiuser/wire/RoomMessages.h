@@ -158,6 +158,12 @@ struct Passed {
     std::map<std::string, std::int32_t> numbers;
     bool isWhole = false; // else the server has taken the room over, and doesn't know what was before
     RECORD(Passed, numbers, isWhole)
+
+    /// 0 for somebody who hasn't acted.
+    std::int32_t Of(const std::string& userId) const {
+        const auto last = numbers.find(userId);
+        return last == numbers.end() ? 0 : last->second;
+    }
 };
 
 // New ones come last: they go by their places.

@@ -256,8 +256,7 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change,
             self->_room = room;
             FollowRights(*self, entered);
             const Wire::Passed& passed = _passed[room];
-            const auto own = passed.numbers.find(self->_player.userId);
-            self->_taken = self->_toldTaken = own == passed.numbers.end() ? 0 : own->second;
+            self->_taken = self->_toldTaken = passed.Of(self->_player.userId);
             self->Send(ToAll(passed));
             self->Send(ToAll(entered.Present()));
             for (const Wire::Said& said : heard > 0 ? _said[room] : std::deque<Wire::Said>()) {
