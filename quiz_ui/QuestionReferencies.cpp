@@ -88,8 +88,11 @@ void QuestionReferencies::ShowAnswer(std::size_t line, const std::string& text) 
 
 void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown) {
     Show(question, Form::Exam);
-    std::array<std::string, 5> answers = question._Question.TextDistractors;
-    std::ranges::shuffle(answers, _random);
+    std::array<std::string, 5>& answers = _answers[question._CurrentIndex];
+    if (!std::ranges::is_permutation(answers, question._Question.TextDistractors)) {
+        answers = question._Question.TextDistractors;
+        std::ranges::shuffle(answers, _random);
+    }
     for (std::size_t i = 0; i < answers.size(); ++i)
         ShowAnswer(i, answers[i]);
     _QuestionsButtonsParent->SetActive(areChoicesShown);

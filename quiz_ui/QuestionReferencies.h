@@ -8,6 +8,8 @@
 #include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PanelBase.h"
 
+#include <array>
+#include <map>
 #include <random>
 #include <string>
 #include <vector>
@@ -61,4 +63,5 @@ private:
     Engine::Handle<MenuToggleInfo> _Hide;
     Engine::Running _confirmation;
     std::mt19937 _random{std::random_device{}()};
+    std::map<int, std::array<std::string, 5>> _answers; // of each question, as they stand when one comes back
 };

@@ -102,6 +102,15 @@ protected:
             return label->Text() == text && label->IsActive() && SightOf(label->Object());
         });
     }
+    static std::string Answers() {
+        std::string answers;
+        for (const char* line : {"First", "Second", "Third", "Fourth", "Fifth"}) {
+            const auto& answer =
+                Find<AnchoredRect>(std::string("Exam/Question/Scroll/Content/Answers/") + line).Object();
+            answers += answer.FindInChildren<Label>(Inactive::Include)->Text() + "|";
+        }
+        return answers;
+    }
     /// The answers that are marked, and how.
     static std::string Marks() {
         std::string marks;
@@ -189,8 +198,12 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
         Apply(question.Distractors[1]);
         if (i != 2)
             Apply(question.CorrectParts().front());
-        Press("Exam/Question/Footer/Way/Next");
-        WaitForQuestion();
+        const std::string answers = Answers();
+        for (const char* way : {"Next", "Back", "Next"}) {
+            Press(std::string("Exam/Question/Footer/Way/") + way);
+            WaitForQuestion();
+            EXPECT_EQ(Answers() == answers, way == std::string("Back"));
+        }
     }
     Pick(exam[4]._Question.CorrectParts().front()); // without applying it
     Press("Exam/Question/Footer/Settings/End/Submit");
