@@ -85,12 +85,12 @@ def windows(person):
 
 
 def pupil_draws(lesson, before):
-    play(lesson.pupil, slowly(860, 200, 60, 20))
+    play(lesson.pupil, slowly(760, 200, 60, 20))
     lesson.room.lines["pupil"].cut(8)
-    lesson.pupil.play("press 860,660", "hover 880,680")  # goes on all the time
+    lesson.pupil.play("press 760,660", "hover 780,680")  # goes on all the time
     lesson.host.play('click "Arteries"', "sleep 1", "click part " + RIGHT, 'click "Hide"', "sleep 9")
-    lesson.pupil.play("hover 920,660", "release")
-    play(lesson.pupil, slowly(860, 400, 60, 20))  # not on the note
+    lesson.pupil.play("hover 820,660", "release")
+    play(lesson.pupil, slowly(760, 400, 60, 20))  # not on the note
     lesson.expect_all("A pupil's line was gone while he drew", before, lines=3, hidden=[RIGHT],
                       systems=sorted({*before["systems"], "S04"}))
 
@@ -124,7 +124,7 @@ def pupil_reads(lesson, before):
 
 def host_away(lesson, before):
     lesson.room.lines["host"].cut(8)
-    play(lesson.pupil, slowly(860, 500, 60, 20))
+    play(lesson.pupil, slowly(760, 500, 60, 20))
     lesson.host.play('click "Veins"', "sleep 10")
     lesson.expect_all("The host's line was gone", before, lines=1, systems=sorted({*before["systems"], "S05"}))
 
@@ -133,7 +133,7 @@ def host_has_acted_alone(lesson, before):
     """So nothing has told his program what of that the others have."""
     lesson.host.play('click "Arteries"', "sleep 1", 'click "Nervous"', "sleep 1", "click " + RESET, "sleep 4")
     lesson.room.lines["host"].cut(3)
-    play(lesson.pupil, slowly(860, 350, 60, 20), "sleep 0.5", slowly(860, 450, 60, 20))
+    play(lesson.pupil, slowly(760, 350, 60, 20), "sleep 0.5", slowly(760, 450, 60, 20))
     lesson.expect_all("The host had acted alone before his line was gone", {"lines": 2, "systems": ["S01"]})
 
 
@@ -142,13 +142,13 @@ def host_opens_a_scene(lesson, before):
     saved = lesson.made("host")
     User(lesson.host).do("save")
     lesson.room.lines["host"].cut(3)
-    play(lesson.pupil, slowly(860, 250, 60, 20))
+    play(lesson.pupil, slowly(760, 250, 60, 20))
     lesson.host.play("sleep 12", 'click "Veins"', "sleep 1", "click Menu/Items/I0022 within 9", "click Items/S1 within 5", "sleep 3")
     lesson.expect_all("The host opens a scene after his line was gone", saved)
     lesson.host.play('click "Veins"', "sleep 2")
     lesson.room.lines["host"].cut(9)
     lesson.host.play("sleep 1", "click Menu/Items/I0022 within 9", "click Items/S1 within 5")
-    play(lesson.pupil, slowly(860, 420, 60, 20))
+    play(lesson.pupil, slowly(760, 420, 60, 20))
     time.sleep(20)
     lesson.expect_all("He opens one while it is gone", saved, lines=1)
 
@@ -160,7 +160,7 @@ def service_begins_anew(lesson, before):
     lesson.room.lines["host"].lose_network(6)
     lesson.room.begin_service()
     time.sleep(25)
-    play(lesson.pupil, slowly(860, 350, 60, 20), "sleep 0.5", slowly(860, 450, 60, 20))
+    play(lesson.pupil, slowly(760, 350, 60, 20), "sleep 0.5", slowly(760, 450, 60, 20))
     time.sleep(12)
     lesson.expect_all("The service has begun anew", {"lines": 2, "systems": ["S01"]})
 
@@ -178,7 +178,7 @@ def enter(person):
 def host_comes_back(lesson, before):
     lesson.host.play("click MainMenu/Menu/Items/I0015", 'click "Yes"', "sleep 2")
     lesson.watcher.play('click "Ok" within 10')  # who can't go on is told
-    play(lesson.pupil, slowly(860, 550, 60, 20))
+    play(lesson.pupil, slowly(760, 550, 60, 20))
     lesson.host.play('click "Anatomy" within 60', 'click "Nervous" within 120', "sleep 3")  # alone
     enter(lesson.host)
     lesson.expect_all("The host has left and come back", before, lines=1)
@@ -187,7 +187,7 @@ def host_comes_back(lesson, before):
 def host_begins_anew(lesson, before):
     lesson.host.process.kill()
     time.sleep(2)
-    play(lesson.pupil, slowly(860, 600, 60, 20))
+    play(lesson.pupil, slowly(760, 600, 60, 20))
     lesson.host = lesson.room.start("host")
     enter(lesson.host)
     lesson.host.play('click "Nervous"')  # at once
@@ -224,7 +224,7 @@ def play_by_chance(lesson, minutes, seed):
 
     def draw(name, expected):
         for _ in range(r.randrange(4)):
-            play(lesson.people[name], slowly(860, r.randrange(200, 500), 60, 20), f"sleep {r.uniform(0, 1):.1f}")
+            play(lesson.people[name], slowly(760, r.randrange(200, 500), 60, 20), f"sleep {r.uniform(0, 1):.1f}")
             expected.append(name)
 
     while time.monotonic() < latest:
