@@ -334,8 +334,12 @@ void Rooms::Pass(Client& from, std::string_view message) {
     const Wire::Role role = isAnswer ? Wire::Role::MemberWithRights : room->second.RoleOf(*sender);
     const bool tellsRoom = isAnswer || SpeaksForHost(room->second, role, envelope->to);
     if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to) &&
-        !(tellsRoom && Wire::IsScan(envelope->key)))
+        !(tellsRoom && Wire::IsScan(envelope->key))) {
+        if (envelope->number > 0 && std::exchange(from._hasActed, false)) // his rights have ended meanwhile
+            from.Send(ToAll(Wire::Incomplete{}));
         return from.Listen();
+    }
+    from._hasActed |= envelope->number > 0;
     from.TakeTime(TimeOf(envelope->key, role, message));
     const int action = envelope->key / Wire::KeysPerReceiver;
     if (action == Wire::SetLoadDicomPreset && role != Wire::Role::Host && !tellsRoom &&

@@ -289,6 +289,22 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
     EXPECT_EQ(acts(*member, 4200), "");
 }
 
+TEST_F(RoomsTest, WhoseRightsEndWhileHeActsHearsThatHeAloneHasDoneIt) {
+    const auto host = Connect(), member = Connect();
+    Create(*host);
+    Join(*member);
+    const auto isRefused = [&](int number) {
+        Act(*member, 4200, "", {}, number);
+        return member->Take<Wire::Incomplete>().has_value();
+    };
+    EXPECT_FALSE(isRefused(1)); // he never had any
+    Act(*host, 6000, member->id);
+    EXPECT_FALSE(isRefused(2));
+    Act(*host, 6000, member->id);
+    EXPECT_TRUE(isRefused(3));
+    EXPECT_FALSE(isRefused(4)); // he knows
+}
+
 TEST_F(RoomsTest, WhoeverActsKnowsWhichOfHisActionsCameBeforeThoseOfOthers) {
     const auto host = Connect(), member = Connect(), other = Connect();
     Create(*host);
