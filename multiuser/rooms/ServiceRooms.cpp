@@ -244,9 +244,15 @@ void ServiceRooms::Hear(const Wire::RoomList& list) {
     OnRoomsChanged();
 }
 
+void ServiceRooms::Hear(const Wire::Passed& passed) {
+    _passed = passed;
+    _isAnew = true;
+}
+
 void ServiceRooms::Hear(const Wire::PresentRoom& present) {
     if (!_asked.empty()) // of the room before
         return;
+    const bool isAnew = std::exchange(_isAnew, false);
     const std::optional<Wire::PresentRoom> before = std::exchange(_room, present);
     if (!before) {
         _heard = 0;
@@ -254,8 +260,7 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
         OnJoined();
         return OnTaken(_passed.Of(UserId()));
     }
-    const bool hasReturned = std::exchange(_isLost, false);
-    if (hasReturned)
+    if (std::exchange(_isLost, false))
         _givingUp.Stop();
     for (const Player& player : before->players) {
         if (!IsAmong(present.players, player))
@@ -266,7 +271,7 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
             OnPlayerEntered(player);
     }
     OnPlayersChanged();
-    if (hasReturned)
+    if (isAnew)
         OnReturned();
 }
 

@@ -63,7 +63,7 @@ private:
     void Hear(const Wire::OtherServers& others);
     void Hear(const Wire::Said& said);
     void Hear(const Wire::Taken& taken) { OnTaken(taken.number); }
-    void Hear(const Wire::Passed& passed) { _passed = passed; }
+    void Hear(const Wire::Passed& passed);
     /// What only programs say.
     template <class T> void Hear(const T&) {}
 
@@ -89,6 +89,7 @@ private:
     int _heard = 0;        // the last line there
     std::string _password; // for whoever returns when his place is no longer kept
     bool _isLost = false;  // on the way back to it
+    bool _isAnew = false;  // what has been passed on was told since the room was shown last
 
     Engine::Running _attempt, _givingUp, _refusing; // what comes later
 };

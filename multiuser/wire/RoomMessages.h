@@ -153,7 +153,7 @@ struct Taken {
 
 /// The number of the last action that the room has got from each who has acted there, by his id. Comes before
 /// `PresentRoom` to whoever enters or returns, so he knows what he lacks, what of his own hasn't arrived, and
-/// from where his numbers go on.
+/// from where his numbers go on. Also to him whose rights end while he acts.
 struct Passed {
     std::map<std::string, std::int32_t> numbers;
     bool isWhole = false; // else the server has taken the room over, and doesn't know what was before

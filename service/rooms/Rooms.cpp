@@ -335,8 +335,10 @@ void Rooms::Pass(Client& from, std::string_view message) {
     const bool tellsRoom = isAnswer || SpeaksForHost(room->second, role, envelope->to);
     if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to) &&
         !(tellsRoom && Wire::IsScan(envelope->key))) {
-        if (envelope->number > 0 && std::exchange(from._hasActed, false)) // his rights have ended meanwhile
-            from.Send(ToAll(Wire::Incomplete{}));
+        if (envelope->number > 0 && std::exchange(from._hasActed, false)) { // his rights have ended meanwhile
+            from.Send(ToAll(_passed[from._room]));
+            from.Send(ToAll(room->second.Present()));
+        }
         return from.Listen();
     }
     from._hasActed |= envelope->number > 0;

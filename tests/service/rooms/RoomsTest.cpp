@@ -293,9 +293,10 @@ TEST_F(RoomsTest, WhoseRightsEndWhileHeActsHearsThatHeAloneHasDoneIt) {
     const auto host = Connect(), member = Connect();
     Create(*host);
     Join(*member);
+    member->Take<Wire::Passed>();
     const auto isRefused = [&](int number) {
         Act(*member, 4200, "", {}, number);
-        return member->Take<Wire::Incomplete>().has_value();
+        return member->Take<Wire::Passed>().has_value();
     };
     EXPECT_FALSE(isRefused(1)); // he never had any
     Act(*host, 6000, member->id);
