@@ -232,7 +232,10 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 void GenericToolsManager::OpenTool(ToolsIds tool) {
     _usedTool = tool;
     Adopt(tool);
-    _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
+    if (Platform::Current()._IsVR()) // sticks turn and move it
+        _pointerLock = {ModelControl::Select};
+    else
+        _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
     if (!IsMarking(tool))
         return;
     const Color color = ToolColor(tool);

@@ -36,7 +36,8 @@ void UltrasoundUITools::Fill() {
 }
 
 void UltrasoundUITools::OpenToolsUI(bool opens) {
-    if (paintTool && paintTool->IsWatched())
+    const bool isOpen = opens && IsPanelActive(); // what has been drawn there stays
+    if (isOpen || (paintTool && paintTool->IsWatched()))
         return;
     if (opens)
         Freeze();

@@ -316,6 +316,9 @@ TEST_F(DrawingOnPictureTest, LinesAreDrawnOnTheFrozenPicture) {
     ASSERT_EQ(tools.paintTool->GetLines().size(), 2u);
     EXPECT_LT(glm::distance(Vector2(tools.paintTool->GetLines()[1]._LinePoints.back()), {0.8f, 0.5f}), 0.01f);
 
+    tools.OpenToolsUI(true); // again
+    EXPECT_EQ(tools.paintTool->GetLines().size(), 2u);
+
     Picture copy{100, 100, std::vector<std::uint8_t>(40000)};
     tools.paintTool->DrawOnto(copy);
     EXPECT_GT(copy.pixels[(50 * 100 + 30) * 4], 30) << "on the line, from the upper left";

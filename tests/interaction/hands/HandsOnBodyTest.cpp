@@ -16,6 +16,7 @@
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "tools/GenericToolsManager.h"
 #include "ui/headset/GestureUIController.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -255,9 +256,14 @@ TEST_F(HandsOnBodyTest, SticksMoveScaleAndTurnTheBodyWithinLimits) {
     Push(HandSide::Right, {1, 0}, 1);
     Push(HandSide::Right, {0, 1}, 0.5f); // the first direction goes on until the stick is let go
     Push(HandSide::Right, {0, 0}, 0.1f);
+    const Quaternion front = Model().Rotation();
+    EXPECT_NEAR(std::abs(std::remainder(ToEuler(front).y, 360.0f)), 90, 5);
+    EXPECT_NEAR(std::remainder(ToEuler(front).x, 360.0f), 0, 0.01f);
+    Brantor::Tools::GenericToolsManager::s_Instance()->OpenTool(ToolsIds::Paint);
+    Push(HandSide::Right, {1, 0}, 1);
+    Push(HandSide::Right, {0, 0}, 0.1f);
     const Quaternion turned = Model().Rotation();
-    EXPECT_NEAR(std::abs(std::remainder(ToEuler(turned).y, 360.0f)), 90, 5);
-    EXPECT_NEAR(std::remainder(ToEuler(turned).x, 360.0f), 0, 0.01f);
+    EXPECT_NE(turned, front) << "one also draws on its back";
     LoadingUIManager::Instance()->Cover();
     Push(HandSide::Right, {1, 0}, 1);
     EXPECT_EQ(Model().Rotation(), turned);
