@@ -67,8 +67,10 @@ class Away(Together):
         """All that there was, and what has come since."""
         expected = before | ({"lines": before.get("lines", 0) + lines} if lines else {}) | news
         self.expect(f"{when}, all see the same", self.room.wait_until_same(30))
+        latest = time.monotonic() + 20
         for who in self.people:
-            made = self.made(who)
+            while (made := self.made(who)) != expected and time.monotonic() < latest:
+                time.sleep(1)  # who has slept catches up
             self.expect(f"and {who} has all of it", [f"{what}: {made.get(what)} instead of {expected.get(what)}"
                                                      for what in made | expected if made.get(what) != expected.get(what)])
 
