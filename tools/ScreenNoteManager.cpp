@@ -15,6 +15,7 @@
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools/notes/NotesInRoom.h"
 #include "tools/notes/ScreenNote.h"
+#include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
@@ -143,7 +144,8 @@ std::vector<Rect> ScreenNoteManager::PlacesBeside(const ScreenNote& note) const 
 }
 
 /// Windows aren't covered, whether the user opens them later, or others in the room have put notes there, who
-/// have other ones: notes go to a free place until they close, or lie below.
+/// have other ones: notes go to a free place until they close, or lie below. Those that have found their
+/// place by themselves also find another one beside what has been chosen to see since.
 void ScreenNoteManager::LeaveWindowsFree(float seconds) {
     const std::vector<Handle<ScreenNote>> notes = _ScreenNotes();
     if (notes.empty())
@@ -152,8 +154,13 @@ void ScreenNoteManager::LeaveWindowsFree(float seconds) {
     const Handle<WindowOrder> order = Canvas::Of(holder)->Object().Get<WindowOrder>();
     if (!order)
         return;
-    if (std::vector<Rect> windows = order->TakenBefore(holder); windows != _windows) {
+    std::vector<Rect> windows = order->TakenBefore(holder);
+    const std::pair seen(Subject::Current()->choice, std::ranges::count_if(notes, [](const auto& note) {
+                             return note->Object().IsActive();
+                         }));
+    if (windows != _windows || seen != _seen) {
         _windows = std::move(windows);
+        _seen = seen;
         _unsettled = Moment;
     }
     if (_unsettled <= 0)

@@ -119,10 +119,11 @@ private:
     std::vector<Engine::Handle<ScreenNote>> _screenNotes;
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
-    std::vector<Engine::Rect> _windows; // that were last in sight
-    static constexpr float Moment = 1;  // until windows have come, and the body stands beside them
-    float _unsettled = 0;               // for so many seconds they may still move
-    std::optional<int> _above;          // the usual place of all notes, while they lie below the windows
+    std::vector<Engine::Rect> _windows;   // that were last in sight
+    static constexpr float Moment = 1;    // until windows have come, and the body stands beside them
+    std::pair<int, std::ptrdiff_t> _seen; // what one had chosen to see when they were settled, and of them
+    float _unsettled = 0;                 // for so many seconds they may still move
+    std::optional<int> _above;            // the usual place of all notes, while they lie below the windows
 
     struct {
         std::vector<ScreenNoteData> notes;

@@ -30,7 +30,8 @@ void FocusFadePanel::OnLateUpdate(float) {
 float FocusFadePanel::StepBack() {
     const bool hasToGo = CoversOthers && CoversOthers();
     // A finger can't bring it back before it presses, so it means what lies behind.
-    _canvasGroup->SetBlocksRays(!hasToGo && !FingerRoom::Current().IsNeeded());
+    const bool isMeant = !FingerRoom::Current().IsNeeded() && (!IsMeant || IsMeant());
+    _canvasGroup->SetBlocksRays(!hasToGo && isMeant);
     return hasToGo ? 0 : MIN_FADE;
 }
 

@@ -93,16 +93,14 @@ void ViewBesideWindows::OnDisabled() {
 }
 
 bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
-    constexpr float MostLess = 0.85f, Aside = 0.3f;
+    constexpr float MostLess = 0.85f;
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
         Areas windows = _situation.windows;
         windows.push_back(area);
         const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone);
         _asked = area;
-        const bool staysNear =
-            !_home.near || glm::distance(view.middle, _alone.middle) < Aside * _situation.screen.y / 2;
-        _hasRoom = Worth(view) > MostLess * Worth(_alone) && staysNear;
+        _hasRoom = _home.near ? LeavesMiddle({area}, *_home.near) : Worth(view) > MostLess * Worth(_alone);
     }
     return _hasRoom;
 }
@@ -149,8 +147,8 @@ ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
     return situation;
 }
 
-bool ViewBesideWindows::IsDragged(const AnchoredRect& window) const {
-    return std::ranges::any_of(_dragged, [&](const auto& other) { return window.IsWithin(*other); });
+bool ViewBesideWindows::IsAmong(const Elements& windows, const AnchoredRect& part) {
+    return std::ranges::any_of(windows, [&](const auto& window) { return part.IsWithin(*window); });
 }
 
 /// How much further to the right windows stand beside the list.
@@ -166,7 +164,7 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
     const float moved = MovedBy(list);
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || IsDragged(*window))
+        if (!window || IsAmong(_dragged, *window) || (_home.near && IsAmong(_OverNear, *window)))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
             Rect area = AreaOnScreen(window->Object());
@@ -277,10 +275,15 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view) const {
     return seen;
 }
 
+bool ViewBesideWindows::LeavesMiddle(const Areas& windows, const FreeView& view) const {
+    constexpr float Little = 0.05f;
+    return view.CoveredOf(InnerPart(_situation.form, Vector2(0.5f)), _situation.screen, windows) < Little;
+}
+
 /// What one has come nearer to keeps its size. It moves only where its middle is covered, or more of it is
 /// seen then.
 FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& home) const {
-    constexpr float Little = 0.05f;
+    constexpr float Little = 0.05f; // more
     const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
     FreeView best = FindFreeView(form, screen, windows, home);
     if (!IsNear(_enlarged))
@@ -294,7 +297,7 @@ FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& hom
         best = inner.size >= best.size ? inner : best;
     }
     const Areas seen = SeenAt(home);
-    if (home.CoveredOf(InnerPart(form, Vector2(0.5f)), screen, windows) < Little &&
+    if (LeavesMiddle(windows, home) &&
         home.CoveredOf(seen, screen, windows) < best.CoveredOf(seen, screen, windows) + Little)
         best = home;
     best.covered = best.CoveredOf(form, screen, windows);

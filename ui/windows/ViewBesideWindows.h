@@ -14,13 +14,12 @@
 /// what the `Subject` tells, or else a whole body. A selected part gets free, too.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _GivesWay)
+    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _OverNear, _GivesWay)
 
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
-    /// Whether the view can stay as large as it is beside it, and near where one has come nearer to it: for
-    /// one that isn't there otherwise.
+    /// Whether the view can stay as large as it is beside it: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed.
     void LetCover(Engine::AnchoredRect& window);
@@ -60,7 +59,7 @@ private:
     float MovedBy(List list) const;
     Areas SeenOf(const Elements& windows, List list) const;
     Areas ShownForm() const;
-    bool IsDragged(const Engine::AnchoredRect& window) const;
+    static bool IsAmong(const Elements& windows, const Engine::AnchoredRect& part);
     static FreeView MiddleOf(const Situation& situation, const Areas& windows);
     void GoHome(const FreeView& home);
     void FindHome(const Situation& situation);
@@ -68,6 +67,7 @@ private:
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
     Areas SeenAt(const FreeView& view) const;
+    bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
     void FollowZoom();
@@ -81,6 +81,7 @@ private:
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
     std::vector<Engine::Vector4> _Form;
     Elements _Windows, _BesideBody;      // before and behind those of the `WindowOrder`
+    Elements _OverNear;                  // may cover what one has come nearer to, but for its middle
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
 
     Engine::Handle<Engine::Camera> _camera;
