@@ -118,8 +118,10 @@ void PartInSight::Forget() {
 
 std::vector<Rect> PartInSight::AreasOf(const SceneObject& part) {
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
-    if (std::exchange(_part, part) != part)
+    if (std::exchange(_part, part) != part) {
         _hasComeToRest = false;
+        ++Subject::Current()->selections;
+    }
     if (!_hasComeToRest) { // camera and part may be on their way
         _pieces = SeenPieces(part, camera);
         _hasComeToRest = !Gliding::IsAnyUnderWay();

@@ -28,6 +28,7 @@ struct Subject : Engine::Tracked {
     /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
     /// would lose it before others do. Of several pieces one is enough.
     std::vector<Engine::Rect> selected;
+    int selections = 0; // so far
     /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
     bool isMovedByHand = false;
 

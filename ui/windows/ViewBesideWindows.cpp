@@ -246,7 +246,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     std::swap(_situation, situation);
     FindHome(situation);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
-    const float little = 0.35f * _situation.screen.y / 2;
+    const float little = 0.5f * _situation.screen.y / 2;
     const auto [home, whenChosen, near, atRest] = _home;
     FindPlaceFrom(near ? *near : home);
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
@@ -321,6 +321,7 @@ void ViewBesideWindows::FollowZoom() {
     _enlarged = enlarged;
     const bool wasNear = _home.near.has_value();
     _found.middle += std::exchange(_way, Vector2(0));
+    _wayBefore = Vector2(0);
     _home.near = IsNear(enlarged) ? std::optional(_found) : std::nullopt;
     if (wasNear && !_home.near)
         FindPlace(_situation);
@@ -356,18 +357,20 @@ void ViewBesideWindows::FollowPart() {
         _part.clear();
         _way = Vector2(0);
     }
+    if (std::exchange(_selections, subject.selections) != subject.selections)
+        _wayBefore = _way; // what one sees of the next one stays where it is
     if (subject.selected.empty() || subject.isMovedByHand)
         return;
     Areas part;
     for (const Rect& piece : subject.selected) {
         Rect area = _found.PlaceOf(piece, _situation.screen);
-        area.x += _wayBack.x;
-        area.y += _wayBack.y;
+        area.x += _wayBack.x + _wayBefore.x;
+        area.y += _wayBack.y + _wayBefore.y;
         part.push_back(area);
     }
     if (_part == part)
         return;
-    _way = FindWayToFree(part, _situation.screen, _situation.All());
+    _way = _wayBefore + FindWayToFree(part, _situation.screen, _situation.All());
     _part = std::move(part);
 }
 

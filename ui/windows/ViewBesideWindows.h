@@ -91,11 +91,13 @@ private:
     std::map<int, Home> _homes; // of what was chosen before
     float _enlarged = 1;        // the subject, when its place was found
     bool _hasMoreRoom = false;
-    float _unchanged = 0;               // for so many seconds since then
-    float _choosing = 0;                // for so many seconds, windows still come with what was chosen
-    FreeView _alone, _found;            // the first without the windows that go beside the body
-    Areas _part;                        // the selected one, as it is seen there
-    Engine::Vector2 _way{0};            // from there to where that is free
+    float _unchanged = 0;          // for so many seconds since then
+    float _choosing = 0;           // for so many seconds, windows still come with what was chosen
+    FreeView _alone, _found;       // the first without the windows that go beside the body
+    Areas _part;                   // the selected one, as it is seen there
+    Engine::Vector2 _way{0};       // from there to where that is free
+    Engine::Vector2 _wayBefore{0}; // as long as another one was selected
+    int _selections = 0;
     Engine::Vector2 _wayBack{0};        // after others have moved the subject
     bool _needsList = false;            // its place
     std::optional<Engine::Rect> _asked; // whether there is room
