@@ -141,6 +141,23 @@ void GenericToolsManager::OnUpdate(float) {
     FollowFingers();
     if (_pressed && ToolHand())
         Move(HandsPointer());
+    const Engine::Input& input = Runtime::Current().Input();
+    if (CurrentTool != ToolsIds::none && !input.IsDown(MouseButton::Left) && input.Touches().empty())
+        LockModel(ModelPointer(InputManager::s_PointerPos()));
+}
+
+/// Beside it there is nothing to mark, so one turns it, as without a tool.
+bool GenericToolsManager::MeansModel(const ModelPointer& pointer) const {
+    return Anatomy::IsMarking(CurrentTool) && !Platform::Current()._IsVR() && !pointer.Hit();
+}
+
+void GenericToolsManager::LockModel(const ModelPointer& pointer) {
+    if (Platform::Current()._IsVR()) // sticks turn and move it
+        _pointerLock = {ModelControl::Select};
+    else if (MeansModel(pointer))
+        _pointerLock = {ModelControl::Select, ModelControl::Move};
+    else
+        _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
 }
 
 /// Of this user's own ones, with the tool that he has used last, also when that is closed.
@@ -159,6 +176,9 @@ void GenericToolsManager::TakeStep(bool isBack) {
 void GenericToolsManager::Press(const ModelPointer& pointer) {
     const Handle<PointerTool> tool = ToolFor(CurrentTool);
     if (!tool || ModelLock::IsLocked(ModelControl::Interact) || (tool->IsAimed() && pointer.IsOnWindow()))
+        return;
+    LockModel(pointer);
+    if (MeansModel(pointer))
         return;
     _pressed = tool;
     _pressedAt = Runtime::Current().Time();
@@ -232,10 +252,7 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 void GenericToolsManager::OpenTool(ToolsIds tool) {
     _usedTool = tool;
     Adopt(tool);
-    if (Platform::Current()._IsVR()) // sticks turn and move it
-        _pointerLock = {ModelControl::Select};
-    else
-        _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
+    LockModel(ModelPointer(InputManager::s_PointerPos()));
     if (!IsMarking(tool))
         return;
     const Color color = ToolColor(tool);

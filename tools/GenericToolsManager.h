@@ -101,6 +101,8 @@ private:
     Engine::Routine End() override;
 
     void TakePointer();
+    bool MeansModel(const ModelPointer& pointer) const;
+    void LockModel(const ModelPointer& pointer);
     void TakeHand(Engine::HandSide side);
     ModelPointer HandsPointer() const;
     void TakeStep(bool isBack);

@@ -113,6 +113,26 @@ TEST_F(ToolsMenuTest, TheBinIsAStepLikeOthersAndNothingElseBringsBackWhatWasTake
     }
 }
 
+TEST_F(ToolsMenuTest, WhoMarksPartsTurnsTheBodyBesideThem) {
+    const Engine::Transform& body = *AnatomyDataManager::Instance()->_ModelHolder();
+    const struct {
+        ToolsIds tool;
+        Vector2 from;
+        bool turns;
+    } cases[] = {{ToolsIds::Growth, {500, 60}, true},
+                 {ToolsIds::Growth, spine, false},
+                 {ToolsIds::Paint, {500, 60}, false},
+                 {ToolsIds::Dissolve, {500, 60}, false}};
+    for (const auto& [tool, from, turns] : cases) {
+        Tool(tool).ToggleTool(true);
+        const Quaternion before = body.Rotation();
+        Drag({from, from, from + Vector2(30, 0), from + Vector2(60, 0)}, 0.1f);
+        EXPECT_EQ(body.Rotation() != before, turns) << int(tool) << " from " << from.x;
+        EXPECT_EQ(Hub().HasContent(tool), !turns);
+        Hub().ResetTools();
+    }
+}
+
 TEST_F(ToolsMenuTest, ACutThatWasTakenAwayComesBack) {
     const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
     Tool(ToolsIds::Dissolve).ToggleTool(true);
