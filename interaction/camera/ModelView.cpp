@@ -411,7 +411,7 @@ bool ModelView::IsInPicture(const Outlines& parts) const {
     return seen && glm::all(glm::lessThanEqual(glm::abs(seen->Area(camera).Center()), Edge));
 }
 
-bool ModelView::AreSeenWell(const Outlines& parts) const {
+bool ModelView::AreSeen(const Outlines& parts, Extent least) const {
     constexpr Vector2 Frame{1.2f, 0.97f}; // on most screens, between the windows at both sides
     const CameraController& camera = *CameraController::s_Instance();
     const Rect& subject = Subject::Current()->area.value_or(Rect());
@@ -424,7 +424,8 @@ bool ModelView::AreSeenWell(const Outlines& parts) const {
     const Vector2 size(seen.Size()),
         inside = glm::min(Vector2(seen.high), Frame) - glm::max(Vector2(seen.low), -Frame);
     const auto isWell = [&](int axis) {
-        return inside[axis] >= (size[axis] < 2 * Frame[axis] ? size[axis] : Frame[axis]);
+        return inside[axis] >=
+               (least == Extent::Whole || size[axis] < 2 * Frame[axis] ? size[axis] : Frame[axis]);
     };
     return isWell(0) && isWell(1);
 }
@@ -498,6 +499,23 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
     FlightInRoom::Share(*ShownModel(), controller->_CameraDestination, {Thing(), ids});
 }
 
+void ModelView::LookAtAll(const Ids& ids) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    Ids present = ids;
+    std::erase_if(present,
+                  [](const std::string& id) { return !AnatomyDataManager::Instance()->SpawnedObject(id); });
+    if (!camera || !IsBodyShown() || present.empty())
+        return;
+    const Outlines parts = Outlines::Of(present);
+    LookAt(present, parts, parts.PlaceToFill(*camera->_CameraRef));
+    FlightInRoom::ShareFocus(present);
+}
+
+void ModelView::BringAllIntoSight(const Ids& ids) {
+    if (CameraController::s_Instance() && !AreSeen(Outlines::Of(ids), Extent::Whole))
+        LookAtAll(ids);
+}
+
 /// What somebody has ended before the others did it may have led elsewhere for them. The last one who goes
 /// back is right.
 void ModelView::TellFullModel() const {
@@ -545,7 +563,7 @@ void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
 }
 
 void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
-    if (AreSeenWell(parts))
+    if (AreSeen(parts, Extent::BetweenWindows))
         return;
     CameraController& camera = *CameraController::s_Instance();
     Vector3 eye = parts.PlaceBefore(*camera._CameraRef);

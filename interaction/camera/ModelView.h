@@ -79,12 +79,17 @@ public:
 
     /// Flies to these parts, which stay within the model.
     void LookAt(const Ids& ids, const Outlines& parts, const Engine::Vector3& camera);
+    /// The same to those that are there, all together. The others in the room go along.
+    void LookAtAll(const Ids& ids);
+    /// The same unless one sees all of them already.
+    void BringAllIntoSight(const Ids& ids);
     /// They are all that is shown, and the camera is on its way there.
     void ShowAlone(const Ids& ids, const Outlines& parts);
     /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.
     void TakeIn(const Ids& ids, const Outlines& parts);
-    /// All of them, or so much that they fill the picture.
-    bool AreSeenWell(const Outlines& parts) const;
+    using Extent = ShownThing::Extent;
+    /// All of them, or at least so much that they fill the picture between the windows.
+    bool AreSeen(const Outlines& parts, Extent least) const;
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);

@@ -1,6 +1,7 @@
 #include "interaction/camera/ShownThing.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/util/Gliding.h"
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
@@ -75,6 +76,17 @@ Outlines Outlines::OfSolidParts() {
     return parts;
 }
 
+Outlines Outlines::Of(const std::vector<std::string>& ids) {
+    Outlines parts;
+    for (const std::string& id : ids) {
+        if (const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id)) {
+            Gliding::End(part->Transform());
+            parts.Add(*part);
+        }
+    }
+    return parts;
+}
+
 void Outlines::Add(const SceneObject& part) {
     constexpr std::size_t Enough = 200;
     const Handle<MeshRenderer> renderer = part.Get<MeshRenderer>();
@@ -106,6 +118,11 @@ float Outlines::Height() const { return _bounds.IsEmpty() ? 0 : _bounds.Size().y
 Vector3 Outlines::PlaceBefore(const Camera& camera) const {
     const Vector3 size = _bounds.Size();
     return PlaceToSee(camera, _bounds.Center(), std::max({size.x, size.y, size.z}), 0.5f);
+}
+
+Vector3 Outlines::PlaceToFill(const Camera& camera) const {
+    const Vector3 half = _bounds.HalfSize();
+    return PlaceToSee(camera, _bounds.Center(), std::max({half.x, half.y, half.z}), 0.99f);
 }
 
 std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {

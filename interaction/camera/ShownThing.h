@@ -17,6 +17,8 @@ class Outlines {
 public:
     /// Of the body. Glass only shows where the others lie.
     static Outlines OfSolidParts();
+    /// Of those that are there, in their places.
+    static Outlines Of(const std::vector<std::string>& ids);
     /// With its subparts, which are drawn by themselves.
     void Add(const Engine::SceneObject& part);
     /// Points of each part, by which one knows how far it reaches.
@@ -26,6 +28,8 @@ public:
     float Height() const;
     /// From there the camera sees them whole and large.
     Engine::Vector3 PlaceBefore(const Engine::Camera& camera) const;
+    /// And from there they fill the picture.
+    Engine::Vector3 PlaceToFill(const Engine::Camera& camera) const;
     /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
     std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
 
