@@ -575,6 +575,7 @@ void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {
+    MeanWhole();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (!camera || !model || ArManager::s_IsArEnabled() || !Thing())
@@ -583,6 +584,38 @@ bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     Tell();
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
     return true;
+}
+
+std::optional<Vector3> ModelView::PlaceBeforeWhole(const LookOrder& looks, const Ids& seen,
+                                                   const Vector3& model) const {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || !looks.Thing() || looks.Around(seen) || AreAllBeside(*looks.Thing(), seen))
+        return std::nullopt;
+    return camera->StartBefore(model) + Vector3(0, 0, model.z - _start.z);
+}
+
+std::optional<Vector3> ModelView::PlaceBeforeWhole() const {
+    return IsBodyShown() && AnatomyModule::Instance()
+               ? PlaceBeforeWhole(_looks, SeenParts(), Model().Position())
+               : std::nullopt;
+}
+
+std::optional<Vector3> ModelView::PlaceBeforeWhole(const KeptView& away) const {
+    const LookOrder looks(away.lookedAt ? away.lookedAt->looks : std::vector<Look>());
+    return &away == &_fullModel
+               ? PlaceBeforeWhole(looks, AnatomyDataManager::Instance()->_CachedParts, away.model._Position)
+               : std::nullopt;
+}
+
+void ModelView::MeanWhole() {
+    const Handle<ZoomController> zoom = ZoomController::Current();
+    if (!zoom || !zoom->ShowsWhole())
+        return;
+    Instance()->_looks.Add({{}, SeenParts()});
+    Instance()->Tell();
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->SetTransformToRotateAround(model->Transform());
+    Instance()->CenterPivot();
 }
 
 bool ModelView::Centre(float seconds) {

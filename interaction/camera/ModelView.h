@@ -93,6 +93,13 @@ public:
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
+    /// Where the user goes back to from what the view is about: the whole body is as large as at the start.
+    /// None where nothing else is shown around that.
+    std::optional<Engine::Vector3> PlaceBeforeWhole() const;
+    /// The same of a model that is away.
+    std::optional<Engine::Vector3> PlaceBeforeWhole(const KeptView& away) const;
+    /// Before somebody moves or turns the model: from where one sees the whole of it, that is what he means.
+    static void MeanWhole();
     /// Brings all that is shown to the middle, as large as it was at first. False where that is the whole
     /// body.
     bool Centre(float seconds);
@@ -136,6 +143,8 @@ private:
     KeptView AtStart() const;
     KeptView Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                      const std::optional<LookedAt>& lookedAt) const;
+    std::optional<Engine::Vector3> PlaceBeforeWhole(const LookOrder& looks, const Ids& seen,
+                                                    const Engine::Vector3& model) const;
     /// With both at rest.
     KeptView Present() const;
     void Show(const KeptView& view);

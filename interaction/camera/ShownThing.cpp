@@ -225,10 +225,19 @@ void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
     reach = glm::min(ReachWhen(turned, camera), glm::max(size, BetweenWindows));
 }
 
-Vector3 ShownThing::WayBack(float way) const {
+Vector3 ShownThing::WayBack(const Vector3& eye, float way, const std::optional<Vector3>& whole) const {
     constexpr float Least = 0.01f;           // what comes from elsewhere may stand beside the camera
     const Vector3 toCamera = camera - place; // along the world's z axis
-    return toCamera.z < Least ? Vector3(0, 0, way) : toCamera * (way / toCamera.z);
+    const auto along = [&](float part) {
+        return toCamera.z < Least ? Vector3(0, 0, part) : toCamera * (part / toCamera.z);
+    };
+    if (!whole || whole->z - camera.z < Least)
+        return along(way);
+    const float beyond = std::max(eye.z + way - camera.z, 0.0f) - std::max(eye.z - camera.z, 0.0f);
+    const Vector3 near = along(way - beyond), from = way > 0 ? eye + near : eye,
+                  rest = (way > 0 ? *whole : camera) - from;
+    const float share = std::abs(rest.z) > std::abs(beyond) ? beyond / rest.z : 1;
+    return near + (beyond == 0 ? Vector3(0) : Vector3(share * Vector2(rest), beyond));
 }
 
 Rect ShownThing::Area(const Camera& view) const {

@@ -70,9 +70,11 @@ struct ShownThing {
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
-    /// How the camera goes so far along its axis while its middle, or what the user has moved there, keeps
-    /// its place in the picture. Below 0 it comes nearer.
-    Engine::Vector3 WayBack(float way) const;
+    /// How the camera goes so far along its axis from `eye` while its middle, or what the user has moved
+    /// there, keeps its place in the picture. Below 0 it comes nearer. Further away than it came, it leads
+    /// to the place before the `whole`, if there is more around the thing, and from there back again.
+    Engine::Vector3 WayBack(const Engine::Vector3& eye, float way,
+                            const std::optional<Engine::Vector3>& whole) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
     /// Since then, by whatever has moved the model or the camera.
