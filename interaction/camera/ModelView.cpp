@@ -508,6 +508,7 @@ void ModelView::LookAtAll(const Ids& ids) {
         return;
     const Outlines parts = Outlines::Of(present);
     LookAt(present, parts, parts.PlaceToFill(*camera->_CameraRef));
+    PartInSight::Leave();
     FlightInRoom::ShareFocus(present);
 }
 
