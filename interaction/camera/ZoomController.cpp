@@ -1,5 +1,6 @@
 #include "interaction/camera/ZoomController.h"
 
+#include "anatomy/AnatomyModule.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "engine/SceneObject.h"
 #include "engine/Transform.h"
@@ -16,6 +17,8 @@
 #include <utility>
 
 using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ModelModes;
 using Brantor::Anatomy::ModelView;
 using Brantor::Anatomy::ShownThing;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -60,7 +63,8 @@ float ZoomController::s_ZoomMultiplier() {
 }
 
 void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
-    FindWhole();
+    const Vector3 still(0);
+    FindWhole(ZoomVelocity == still && _currentZoomVelocity == still ? By::Fingers : By::Wheel);
     if (way) {
         const float wayHere = *way * _timesAsFar;
         if (std::exchange(_isInStep, true))
@@ -79,7 +83,7 @@ void ZoomController::Glide(const Vector3& velocity) {
 }
 
 void ZoomController::Zoom(const Vector3& velocity, float steps) {
-    FindWhole();
+    FindWhole(By::Wheel);
     Vector3 wanted(0, 0, Allowed(RestOf(velocity)) * Deceleration);
     if (const std::optional<Box> thing = Thing()) {
         // Each step changes its size by the same share, so as many lead back.
@@ -140,19 +144,27 @@ void ZoomController::LookAt(const std::optional<ShownThing>& thing) {
 }
 
 /// Parts may have come since.
-void ZoomController::FindWhole() {
+void ZoomController::FindWhole(By by) {
+    _by = by;
     _whole = _thing ? ModelView::Instance()->PlaceBeforeWhole() : std::nullopt;
 }
 
 bool ZoomController::ShowsWhole() const {
     constexpr float Nearly = 0.9f; // of the way there
     const float from = _thing ? _thing->camera.z : 0;
-    return _whole &&
+    return _whole && _by == By::Wheel &&
            Object().Get<CameraController>()->GetCurrentCameraPosition().z > glm::mix(from, _whole->z, Nearly);
 }
 
+bool ZoomController::IsWholeAtEnd() const {
+    constexpr float Near = 0.01f;
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return module && module->ModelMode() == ModelModes::Model && (_whole || !_thing) &&
+           Object().Get<CameraController>()->GetCurrentCameraPosition().z > Furthermost() - Near;
+}
+
 /// The whole body is seen as large as at the start then. What is shown alone may get smaller.
-float ZoomController::End() const {
+float ZoomController::Furthermost() const {
     const float start = Object().Get<CameraController>()->_CameraStartPos().z;
     return _whole ? _whole->z : _thing ? Furthest : start;
 }
@@ -178,7 +190,7 @@ void ZoomController::Stop() {
 
 void ZoomController::Follow(float share, float distance) {
     constexpr float Least = 0.001f;
-    FindWhole();
+    FindWhole(By::Fingers);
     Stop();
     const float way = WayOf(share, share, std::max(distance, Least), 0);
     if (!std::exchange(_isInStep, true))
@@ -216,16 +228,16 @@ float ZoomController::Allowed(float way) const {
     const std::optional<Box> thing = Thing();
     const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition();
     if (!thing)
-        return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(End() - eye.z, 0.0f));
+        return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
     const Vector3 size = thing->Size();
     const float front = std::max(thing->high.z, SurfaceAhead(eye, Line(-1)).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
-    return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(End() - eye.z, 0.0f));
+    return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
 }
 
 Vector3 ZoomController::Line(float way) const {
     const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition();
-    return _thing ? _thing->WayBack(eye, way, _whole) : Vector3(0, 0, way);
+    return _thing ? _thing->WayBack(eye, way, _by == By::Wheel ? _whole : std::nullopt) : Vector3(0, 0, way);
 }
 
 void ZoomController::Advance(float way) {

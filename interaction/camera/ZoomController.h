@@ -59,6 +59,10 @@ protected:
     /// The others in the room see it.
     void Follow(float share, float distance);
     void Decelerate(float seconds);
+    /// The user can't go back any further from the body, and all of it is shown.
+    bool IsWholeAtEnd() const;
+    /// And his fingers have clearly gone on.
+    bool HaveGoneOn() const { return _run.steps - _run.share > 0.1f; }
     /// What one looks at, in the world.
     std::optional<Engine::Box> Thing() const;
 
@@ -73,9 +77,11 @@ private:
     /// How far steps lead that change a distance by this share, as a logarithm, where the last glide has
     /// still so much to go. Above 0 they lead away.
     float WayOf(float steps, float share, float distance, float left);
-    void FindWhole();
+    /// What fingers hold keeps its place under them, so they lead nothing aside.
+    enum class By { Wheel, Fingers };
+    void FindWhole(By by);
     /// Until there the user can go back, along the world's z axis.
-    float End() const;
+    float Furthermost() const;
     /// How the camera goes so far along the world's z axis.
     Engine::Vector3 Line(float way) const;
     void Advance(float way);
@@ -84,6 +90,7 @@ private:
 
     float _nearest = NearestToBody, _timesAsFar = 1;
     std::optional<Brantor::Anatomy::ShownThing> _thing;
+    By _by = By::Wheel;
     std::optional<Engine::Vector3> _whole; // from there one sees the whole body, which is shown around it
     std::optional<Gliding> _glide;         // while it zooms
     float _way = 0;                        // by all glides together
