@@ -64,6 +64,7 @@ void MobileZoomController::CheckPinch() {
         return _pinch.reset();
     const float apart = std::max(glm::distance(first->position, second->position), 1.0f);
     if (!_pinch) {
+        BeginSteps();
         const ModelPointer between((first->position + second->position) / 2.0f);
         _pinch = {apart, model->PointUnder(between).z, false, IsWholeAtEnd()};
     }

@@ -128,6 +128,12 @@ float ZoomController::WayOf(float steps, float share, float distance, float left
     return way;
 }
 
+void ZoomController::BeginSteps() {
+    constexpr float Nowhere = 0.01f;
+    if (std::abs(_run.share) < Nowhere)
+        _run = {};
+}
+
 void ZoomController::Share() const {
     ShareAction(RoomActions::Zoom, ZoomVelocity(), Way(), ModelView::ShownModel());
 }

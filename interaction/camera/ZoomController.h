@@ -61,6 +61,8 @@ protected:
     void Decelerate(float seconds);
     /// The user can't go back any further from the body, and all of it is shown.
     bool IsWholeAtEnd() const;
+    /// Another gesture needn't lead back steps that led nowhere.
+    void BeginSteps();
     /// And his fingers have clearly gone on.
     bool HaveGoneOn() const { return _run.steps - _run.share > 0.1f; }
     /// What one looks at, in the world.

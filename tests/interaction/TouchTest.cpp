@@ -175,6 +175,10 @@ TEST_F(TouchTest, FingersThatGoBackAsFarAsTheyCanSeeTheWholeBody) {
         const ModelInSight end = ModelInSight::Measure().value();
         EXPECT_GE(end.free, start.free - 0.01f) << near;
         EXPECT_NEAR(end.metre, start.metre, 0.01f * start.metre) << near;
+        Pinch(femur, {40, 60});
+        EXPECT_GT(ModelInSight::Measure()->metre, 1.3f * start.metre) << "at once, not only after as many";
+        Pinch(femur, {60, 20});
+        RunFor(1);
     }
 }
 
