@@ -33,8 +33,8 @@ void FlightInRoom::Share(std::int32_t model, const Vector3& camera, const Look& 
     const auto of = [&](Vector3 ShownThing::* value) {
         return look.thing ? std::optional((*look.thing).*value) : std::nullopt;
     };
-    ShareAction(RoomActions::Flight, model, camera, ToText(look.parts), of(&ShownThing::middle), of(&ShownThing::place),
-                of(&ShownThing::halfSize),
+    ShareAction(RoomActions::Flight, model, camera, ToText(look.parts), of(&ShownThing::middle),
+                of(&ShownThing::place), of(&ShownThing::halfSize),
                 look.thing ? std::optional(Vector3(look.thing->reach, 0)) : std::nullopt);
 }
 

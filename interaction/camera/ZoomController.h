@@ -59,7 +59,7 @@ protected:
     /// The others in the room see it.
     void Follow(float share, float distance);
     void Decelerate(float seconds);
-    /// The user can't go back any further from the body, and all of it is shown.
+    /// The user can't go back any further from the body.
     bool IsWholeAtEnd() const;
     /// Another gesture needn't lead back steps that led nowhere.
     void BeginSteps();

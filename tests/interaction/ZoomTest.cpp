@@ -206,6 +206,7 @@ TEST_F(ZoomTest, GoingBackEndsAtTheWholeBodyAndNeverEnlargesIt) {
         }
         Wheel(2);
         const Vector3 before = camera.GetCurrentCameraPosition();
+        FakeRoom& room = FakeRoom::EnterAsMaster();
         int notches = 0;
         for (float last = Camera(); notches < 40; ++notches) {
             Wheel(-1);
@@ -214,10 +215,20 @@ TEST_F(ZoomTest, GoingBackEndsAtTheWholeBodyAndNeverEnlargesIt) {
         }
         EXPECT_GT(seen().free, 0.99f) << look.name;
         EXPECT_NEAR(seen().size, atStart, 0.02f * atStart) << look.name;
+        const Vector3 end = camera.GetCurrentCameraPosition();
+        const auto sent = std::exchange(room.sent, {});
         if (*look.of) { // and back to the thing
             Wheel(notches);
             EXPECT_LT(glm::distance(camera.GetCurrentCameraPosition(), before), 0.02f) << look.name;
         }
+        CameraController::s_Instance()->PlaceCamera(before);
+        room.BecomeMember();
+        for (const auto& [key, values] : sent)
+            room.OnReceived(key, values);
+        RunFor(3);
+        EXPECT_LT(glm::distance(camera.GetCurrentCameraPosition(), end), 0.01f)
+            << look.name << ", for members";
+        room.Leave();
         AnatomyModule::Instance()->ResetForAll();
         RunFor(2);
     }
