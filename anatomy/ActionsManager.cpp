@@ -215,11 +215,11 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
     const std::optional<Content> content = Read(action);
     _request = Errand(*this);
     ForgetMovements();
-    _isHeld = false;
-    _firstSecond = 0;
+    _isHeld = _isHeld && place == Place::AsItWas;
+    _firstSecond = _isHeld ? _firstSecond : 0;
     if (!content)
         return onComplete();
-    OnPlayingSwitched(true);
+    OnPlayingSwitched(!_isHeld);
     _cachedPlace = Place::AsItWas; // from now on
     if (content->pose && place == Place::AsAuthored)
         OnPose(*content->pose);
@@ -500,10 +500,12 @@ void ActionsManager::DeleteAndResetCache() {
     DeleteParts();
     _cachedAction.clear();
     _cachedPlace = Place::AsAuthored;
+    _isHeld = false;
     OnReset();
 }
 
 void ActionsManager::ForgetMovements() {
+    _firstSecond = PlayedSeconds();
     for (const std::string& clip : _animationClips)
         (*_actionAnimators.Find(clip))->SetMovement(nullptr);
     _animationClips.clear();
@@ -522,18 +524,22 @@ void ActionsManager::DeleteParts() {
     _spawnedActionSystemObjects.Clear();
 }
 
-void ActionsManager::SpawnActionFromScene(const std::string& action, Action<> onComplete) {
+void ActionsManager::SpawnActionFromScene(const std::string& action, std::optional<float> pausedAt,
+                                          Action<> onComplete) {
     if (!_actionXMLsDict.contains(action))
         return onComplete();
-    CacheActionFromScene(action);
+    CacheActionFromScene(action, pausedAt);
     Show(action, Place::AsItWas, std::move(onComplete), {});
 }
 
-void ActionsManager::CacheActionFromScene(const std::string& action) {
+void ActionsManager::CacheActionFromScene(const std::string& action, std::optional<float> pausedAt) {
     if (!_actionXMLsDict.contains(action))
         return;
+    ForgetMovements();
     _cachedAction = action;
     _cachedPlace = Place::AsItWas;
+    _isHeld = pausedAt.has_value();
+    GoTo(pausedAt.value_or(0));
 }
 
 void ActionsManager::SetActionsFavoriteStatus(const std::string& action, bool status) {

@@ -76,6 +76,10 @@ public:
     bool IsPaused() const { return _isHeld; }
     /// Without pauses, since its beginning.
     float PlayedSeconds() const;
+    /// None for one that plays, or for none. It comes back like this with its mode.
+    std::optional<float> PausedAt() const {
+        return _isHeld && !_cachedAction.empty() ? std::optional(PlayedSeconds()) : std::nullopt;
+    }
 
     // What a user does. The others in the room see it too.
     void ActionsListener(const std::string& ActionID, Engine::Action<> onComplete = {});
@@ -92,9 +96,10 @@ public:
     void DeleteAndResetCache();
 
     /// Where a scene has put the model holder.
-    void SpawnActionFromScene(const std::string& action, Engine::Action<> onComplete = {});
+    void SpawnActionFromScene(const std::string& action, std::optional<float> pausedAt,
+                              Engine::Action<> onComplete = {});
     /// The scene's action is the one that comes with the mode.
-    void CacheActionFromScene(const std::string& action);
+    void CacheActionFromScene(const std::string& action, std::optional<float> pausedAt);
 
     void SetActionsFavoriteStatus(const std::string& action, bool status);
     bool IsActionFavorite(const std::string& action) const;
@@ -161,7 +166,7 @@ private:
     std::string _cachedAction;
     Place _cachedPlace = Place::AsAuthored; // where that one comes back
     bool _isPlaying = false, _isLooping = true;
-    // How it begins once its movements are there.
+    // How it begins once its movements are there. What plays begins anew.
     bool _isHeld = false;
     float _firstSecond = 0;
     double _lastTime = 0;

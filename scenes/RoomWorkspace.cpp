@@ -227,6 +227,8 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
         values["FormerHiddenParts"] = RunsOf(beforeRegions->hidden);
         values["FormerMuscleLevel"] = std::int32_t(beforeRegions->muscleLevel);
     }
+    if (scene._ActionPausedAt)
+        values["ActionPausedAt"] = *scene._ActionPausedAt;
     AddLookedAt(values, "Look", LookedAtIn(scene).value_or(LookedAt()));
     if (isolation) {
         values["Isolated"] = RunsOf(isolation->parts);
@@ -258,6 +260,8 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     const std::optional<Ids> untouched = readIds("ConsParts");
     if (!isWhole || !count || *count < 0 || !untouched)
         return Error("values are missing or make no sense");
+    if (const auto* seconds = AllStateactions::Find<float>(values, "ActionPausedAt"))
+        there.scene._ActionPausedAt = *seconds;
     const Result<SceneXML> sound = ReadScene(ToSceneDocument(there.scene)); // as strict as with a file
     if (!sound)
         return Error(sound.Why());

@@ -58,11 +58,14 @@ struct SceneXML {
     List<GroupInfo> _SystemGroups;
     // There, what each line was drawn on. Older scenes don't tell.
     List<std::string> _LineViews;
+    // Seconds from its beginning to where the action is paused. None for one that plays, and in older scenes.
+    std::optional<float> _ActionPausedAt;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
-           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews)
+           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
+           _ActionPausedAt)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

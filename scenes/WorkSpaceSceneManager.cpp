@@ -300,13 +300,13 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         Finish(lacksModel ? Error("Its model can't be had") : Result<>());
     });
     if (shown != ModelModes::Action)
-        actions->CacheActionFromScene(action);
+        actions->CacheActionFromScene(action, shared->scene._ActionPausedAt);
     if (shown != ModelModes::Micro)
         microscopic->CacheMicroFromScene(micro);
     if (shown == ModelModes::Model)
         Workspace::ShowParts({shared, &shared->scene}, _restore, finish);
     else if (shown == ModelModes::Action && !action.empty())
-        actions->SpawnActionFromScene(action, finish);
+        actions->SpawnActionFromScene(action, shared->scene._ActionPausedAt, finish);
     else if (shown == ModelModes::Micro && !micro.empty())
         microscopic->SpawnMicroFronScene(micro, finish);
     else

@@ -177,6 +177,7 @@ SceneXML Capture(Parts parts) {
     CaptureTools(scene);
     CaptureSystemGroups(scene);
     scene._ActionId = ActionsManager::Instance()->_CachedActionId();
+    scene._ActionPausedAt = ActionsManager::Instance()->PausedAt();
     scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
     scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
     return scene;

@@ -112,10 +112,12 @@ bool AreSame(const DissolveSceneState& one, const DissolveSceneState& other) {
 
 // The modes that aren't shown come back like this.
 
-void KeepAction(const std::string& id) {
+void KeepAction(const SceneXML& there) {
     const Handle<ActionsManager> actions = ActionsManager::Instance();
-    if (actions->_CachedActionId() != id)
-        id.empty() ? actions->DeleteAndResetCache() : actions->CacheActionFromScene(id);
+    const std::string& id = there._ActionId;
+    if (actions->_CachedActionId() != id || actions->PausedAt() != there._ActionPausedAt)
+        id.empty() ? actions->DeleteAndResetCache()
+                   : actions->CacheActionFromScene(id, there._ActionPausedAt);
 }
 
 void KeepMicroscopic(const std::string& id) {
@@ -131,7 +133,8 @@ void RepairAction(const SceneXML& there) {
     if (there._ModelMode != ModelModes::Action || actions->_CachedActionId() == there._ActionId ||
         IsOutdated(RoomActions::ShowAction, there._ActionId))
         return;
-    there._ActionId.empty() ? actions->DeleteAndResetCache() : actions->SpawnActionFromScene(there._ActionId);
+    there._ActionId.empty() ? actions->DeleteAndResetCache()
+                            : actions->SpawnActionFromScene(there._ActionId, there._ActionPausedAt);
 }
 
 void RepairMicroscopic(const SceneXML& there) {
@@ -158,7 +161,7 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
     if (there.scene._ModelMode != module->ModelMode()) {
         if (there.scene._ModelMode == ModelModes::Model)
             KeepParts(there.scene);
-        KeepAction(there.scene._ActionId);
+        KeepAction(there.scene);
         KeepMicroscopic(there.scene._MicroId);
         KeepViews(there.scene);
     }
@@ -431,7 +434,7 @@ void Repair(const RoomWorkspace& there) {
         Topographic::Instance()->KeepNext(*there.beforeRegions);
     FollowFunction(here, there);
     const ModelModes shown = module->ModelMode();
-    shown == ModelModes::Action ? RepairAction(there.scene) : KeepAction(there.scene._ActionId);
+    shown == ModelModes::Action ? RepairAction(there.scene) : KeepAction(there.scene);
     shown == ModelModes::Micro ? RepairMicroscopic(there.scene) : KeepMicroscopic(there.scene._MicroId);
     KeepViews(there.scene);
     RepairBody(here, there);

@@ -14,15 +14,27 @@ using namespace Engine;
 
 namespace Brantor::Anatomy {
 
+namespace {
+
+std::string ToText(const LookOrder::Ids& ids) {
+    std::string text;
+    for (const std::string& id : ids)
+        text += (text.empty() ? "" : " ") + id;
+    return text;
+}
+
+} // namespace
+
+void FlightInRoom::ShareFocus(const LookOrder::Ids& ids) {
+    ShareAction(RoomActions::FocusItem, ToText(ids), true);
+}
+
 void FlightInRoom::Share(std::int32_t model, const Vector3& camera, const Look& look) {
-    std::string parts;
-    for (const std::string& id : look.parts)
-        parts += (parts.empty() ? "" : " ") + id;
     const auto of = [&](Vector3 ShownThing::* value) {
         return look.thing ? std::optional((*look.thing).*value) : std::nullopt;
     };
-    ShareAction(RoomActions::Flight, model, camera, parts, of(&ShownThing::middle), of(&ShownThing::place),
-                of(&ShownThing::halfSize),
+    ShareAction(RoomActions::Flight, model, camera, ToText(look.parts), of(&ShownThing::middle),
+                of(&ShownThing::place), of(&ShownThing::halfSize),
                 look.thing ? std::optional(Vector3(look.thing->reach, 0)) : std::nullopt);
 }
 

@@ -1,6 +1,7 @@
 #include "interaction/camera/KeptView.h"
 
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/camera/ZoomController.h"
 
 #include <algorithm>
@@ -66,7 +67,10 @@ void KeptView::Zoom(const Vector3& velocity, const std::optional<float>& wayBefo
     const float nearest = std::min(camera.z, thing ? thing->place.z : ZoomController::NearestToBody),
                 wanted = camera.z + (after - way.value_or(before)) * zoom->TimesAsFar(),
                 along = std::clamp(wanted, nearest, ZoomController::Furthest) - camera.z;
-    camera += thing ? thing->WayBack(along) : Vector3(0, 0, along);
+    const bool isByFingers = velocity == Vector3(0);
+    const std::optional<Vector3> whole =
+        isByFingers ? std::nullopt : ModelView::Instance()->PlaceBeforeWhole(*this);
+    camera += thing ? thing->WayBack(camera, along, whole) : Vector3(0, 0, along);
     way = after;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Screen.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ViewportManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +48,14 @@ void MobileZoomController::OnUpdate(float seconds) {
     Decelerate(seconds);
 }
 
+/// After the model has told the room where the fingers have left it.
+void MobileZoomController::OnLateUpdate(float) {
+    if (InputManager::s_Touch1._IsPressent() || !std::exchange(_hasGoneBack, false) || !_CanZoom())
+        return;
+    if (const Handle<ViewportManager> view = ViewportManager::Instance())
+        view->ResetObjectPositionAndZoom();
+}
+
 void MobileZoomController::CheckPinch() {
     constexpr float DeadZone = 4; // fingers that only move the model don't keep their distance quite
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
@@ -55,8 +64,9 @@ void MobileZoomController::CheckPinch() {
         return _pinch.reset();
     const float apart = std::max(glm::distance(first->position, second->position), 1.0f);
     if (!_pinch) {
+        BeginSteps();
         const ModelPointer between((first->position + second->position) / 2.0f);
-        _pinch = {apart, model->PointUnder(between).z};
+        _pinch = {apart, model->PointUnder(between).z, false, IsWholeAtEnd()};
     }
     // Small changes add up.
     if (!_pinch->counts &&
@@ -68,4 +78,5 @@ void MobileZoomController::CheckPinch() {
         return;
     Follow(std::log(last / apart),
            CameraController::s_Instance()->GetCurrentCameraPosition().z - _pinch->depth);
+    _hasGoneBack = !_pinch->wasAtEnd && IsWholeAtEnd() && HaveGoneOn();
 }

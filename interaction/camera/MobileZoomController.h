@@ -6,7 +6,8 @@
 
 #include <optional>
 
-/// Zooms by two fingers: what lies between them grows and shrinks as their distance does.
+/// Zooms by two fingers: what lies between them grows and shrinks as their distance does. Where that ends
+/// with the whole body, it comes to the middle when they let it go.
 class MobileZoomController : public ZoomController, public Brantor::Manager {
 public:
     RECORD(MobileZoomController)
@@ -16,12 +17,14 @@ public:
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override;
+    void OnLateUpdate(float seconds) override;
 
 private:
     struct Pinch {
         float apart = 0; // pixels between the fingers when it last counted
         float depth = 0; // of what lies between them, along the camera's way
         bool counts = false;
+        bool wasAtEnd = false;
     };
 
     Engine::Routine Begin() override;
@@ -30,5 +33,6 @@ private:
     void CheckPinch();
 
     std::optional<Pinch> _pinch;
+    bool _hasGoneBack = false; // to the whole body
     bool _isInitialized = false;
 };

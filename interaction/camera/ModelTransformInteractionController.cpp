@@ -98,6 +98,7 @@ void ModelTransformInteractionController::FollowRoom() {
             away->model._Position = PlaceHere(position);
             return;
         }
+        ModelView::MeanWhole();
         SmoothMoveObject(PlaceHere(position), Duration);
         PartInSight::Tell(PartInSight::MovedBy::Others);
     });
@@ -106,6 +107,7 @@ void ModelTransformInteractionController::FollowRoom() {
             away->model._Rotation = rotation;
             return;
         }
+        ModelView::MeanWhole();
         SmoothRotObject(rotation, Duration);
     });
 }

@@ -68,6 +68,7 @@ void ModelTransformInteractionControllerNonVrBase::Move(const Vector2& way) {
     constexpr float StrengthForVolumes = 0.1f;
     if (way == Vector2(0))
         return;
+    ModelView::MeanWhole();
     const float strength = _turnsInPlace ? StrengthForVolumes : ZoomController::s_ZoomMultiplier();
     Transform().SetPosition(Transform().Position() + Vector3(way, 0) * strength);
     _hasMoved = true;
@@ -85,6 +86,7 @@ bool ModelTransformInteractionControllerNonVrBase::Bring(const Vector3& point, c
     const Vector3 place = Transform().PointToWorld(point), way = AsFarAs(place, pointer) - place;
     if (glm::length(way) < Near)
         return false;
+    ModelView::MeanWhole();
     Transform().SetPosition(Transform().Position() + way);
     _hasMoved = true;
     PartInSight::Tell(PartInSight::MovedBy::User);
@@ -94,6 +96,7 @@ bool ModelTransformInteractionControllerNonVrBase::Bring(const Vector3& point, c
 void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {
     if (aroundUp == 0 && aroundRight == 0)
         return;
+    ModelView::MeanWhole();
     Engine::Transform& axis = _transformToRotateAround ? *_transformToRotateAround : Transform();
     const Vector3 middle = _turnsInPlace ? Transform().Position() : positionToRotateAround();
     const auto turnBy = [&](float degrees, const Vector3& around) {

@@ -411,7 +411,7 @@ bool ModelView::IsInPicture(const Outlines& parts) const {
     return seen && glm::all(glm::lessThanEqual(glm::abs(seen->Area(camera).Center()), Edge));
 }
 
-bool ModelView::AreSeenWell(const Outlines& parts) const {
+bool ModelView::AreSeen(const Outlines& parts, Extent least) const {
     constexpr Vector2 Frame{1.2f, 0.97f}; // on most screens, between the windows at both sides
     const CameraController& camera = *CameraController::s_Instance();
     const Rect& subject = Subject::Current()->area.value_or(Rect());
@@ -424,7 +424,8 @@ bool ModelView::AreSeenWell(const Outlines& parts) const {
     const Vector2 size(seen.Size()),
         inside = glm::min(Vector2(seen.high), Frame) - glm::max(Vector2(seen.low), -Frame);
     const auto isWell = [&](int axis) {
-        return inside[axis] >= (size[axis] < 2 * Frame[axis] ? size[axis] : Frame[axis]);
+        return inside[axis] >=
+               (least == Extent::Whole || size[axis] < 2 * Frame[axis] ? size[axis] : Frame[axis]);
     };
     return isWell(0) && isWell(1);
 }
@@ -498,6 +499,24 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
     FlightInRoom::Share(*ShownModel(), controller->_CameraDestination, {Thing(), ids});
 }
 
+void ModelView::LookAtAll(const Ids& ids) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    Ids present = ids;
+    std::erase_if(present,
+                  [](const std::string& id) { return !AnatomyDataManager::Instance()->SpawnedObject(id); });
+    if (!camera || !IsBodyShown() || present.empty())
+        return;
+    const Outlines parts = Outlines::Of(present);
+    LookAt(present, parts, parts.PlaceToFill(*camera->_CameraRef));
+    PartInSight::Leave();
+    FlightInRoom::ShareFocus(present);
+}
+
+void ModelView::BringAllIntoSight(const Ids& ids) {
+    if (CameraController::s_Instance() && !AreSeen(Outlines::Of(ids), Extent::Whole))
+        LookAtAll(ids);
+}
+
 /// What somebody has ended before the others did it may have led elsewhere for them. The last one who goes
 /// back is right.
 void ModelView::TellFullModel() const {
@@ -545,7 +564,7 @@ void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
 }
 
 void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
-    if (AreSeenWell(parts))
+    if (AreSeen(parts, Extent::BetweenWindows))
         return;
     CameraController& camera = *CameraController::s_Instance();
     Vector3 eye = parts.PlaceBefore(*camera._CameraRef);
@@ -557,6 +576,7 @@ void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {
+    MeanWhole();
     const Handle<CameraController> camera = CameraController::s_Instance();
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (!camera || !model || ArManager::s_IsArEnabled() || !Thing())
@@ -565,6 +585,38 @@ bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     Tell();
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
     return true;
+}
+
+std::optional<Vector3> ModelView::PlaceBeforeWhole(const LookOrder& looks, const Ids& seen,
+                                                   const Vector3& model) const {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || !looks.Thing() || looks.Around(seen) || AreAllBeside(*looks.Thing(), seen))
+        return std::nullopt;
+    return camera->StartBefore(model) + Vector3(0, 0, model.z - _start.z);
+}
+
+std::optional<Vector3> ModelView::PlaceBeforeWhole() const {
+    return IsBodyShown() && AnatomyModule::Instance()
+               ? PlaceBeforeWhole(_looks, SeenParts(), Model().Position())
+               : std::nullopt;
+}
+
+std::optional<Vector3> ModelView::PlaceBeforeWhole(const KeptView& away) const {
+    const LookOrder looks(away.lookedAt ? away.lookedAt->looks : std::vector<Look>());
+    return &away == &_fullModel
+               ? PlaceBeforeWhole(looks, AnatomyDataManager::Instance()->_CachedParts, away.model._Position)
+               : std::nullopt;
+}
+
+void ModelView::MeanWhole() {
+    const Handle<ZoomController> zoom = ZoomController::Current();
+    if (!zoom || !zoom->ShowsWhole())
+        return;
+    Instance()->_looks.Add({{}, SeenParts()});
+    Instance()->Tell();
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->SetTransformToRotateAround(model->Transform());
+    Instance()->CenterPivot();
 }
 
 bool ModelView::Centre(float seconds) {

@@ -79,15 +79,27 @@ public:
 
     /// Flies to these parts, which stay within the model.
     void LookAt(const Ids& ids, const Outlines& parts, const Engine::Vector3& camera);
+    /// The same to those that are there, all together. The others in the room go along.
+    void LookAtAll(const Ids& ids);
+    /// The same unless one sees all of them already.
+    void BringAllIntoSight(const Ids& ids);
     /// They are all that is shown, and the camera is on its way there.
     void ShowAlone(const Ids& ids, const Outlines& parts);
     /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.
     void TakeIn(const Ids& ids, const Outlines& parts);
-    /// All of them, or so much that they fill the picture.
-    bool AreSeenWell(const Outlines& parts) const;
+    using Extent = ShownThing::Extent;
+    /// All of them, or at least so much that they fill the picture between the windows.
+    bool AreSeen(const Outlines& parts, Extent least) const;
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
     /// model.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
+    /// Where the user goes back to from what the view is about: the whole body is as large as at the start.
+    /// None where nothing else is shown around that.
+    std::optional<Engine::Vector3> PlaceBeforeWhole() const;
+    /// The same of a model that is away.
+    std::optional<Engine::Vector3> PlaceBeforeWhole(const KeptView& away) const;
+    /// Before somebody moves or turns the model: from where one sees the whole of it, that is what he means.
+    static void MeanWhole();
     /// Brings all that is shown to the middle, as large as it was at first. False where that is the whole
     /// body.
     bool Centre(float seconds);
@@ -131,6 +143,8 @@ private:
     KeptView AtStart() const;
     KeptView Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera,
                      const std::optional<LookedAt>& lookedAt) const;
+    std::optional<Engine::Vector3> PlaceBeforeWhole(const LookOrder& looks, const Ids& seen,
+                                                    const Engine::Vector3& model) const;
     /// With both at rest.
     KeptView Present() const;
     void Show(const KeptView& view);

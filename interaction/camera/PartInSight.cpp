@@ -112,8 +112,15 @@ void PartInSight::Tell(MovedBy whom) {
 void PartInSight::Forget() {
     Tell(MovedBy::Nobody);
     Subject::Current()->selected.clear();
-    if (const Handle<PartInSight> sight = Current())
+    if (const Handle<PartInSight> sight = Current()) {
         sight->_part = nullptr;
+        sight->_isLeft = false;
+    }
+}
+
+void PartInSight::Leave() {
+    if (const Handle<PartInSight> sight = Current())
+        sight->_isLeft = true;
 }
 
 std::vector<Rect> PartInSight::AreasOf(const SceneObject& part) {
@@ -184,13 +191,15 @@ void PartInSight::OnLateUpdate(float) {
     TellSize();
     const Handle<Subject> subject = Subject::Current();
     const std::string id = SelectedPart();
-    if (id != std::exchange(_partId, id))
+    if (id != std::exchange(_partId, id)) {
         _movedBy = MovedBy::Nobody;
+        _isLeft = false;
+    }
     const Handle<SceneObject> part = id.empty() ? nullptr : AnatomyDataManager::Instance()->ShownObject(id);
     subject->isMovedByHand = true;
-    if (id.empty() && !SelectionController::s_MultiSelectionEnabled())
+    if (_isLeft || (id.empty() && !SelectionController::s_MultiSelectionEnabled()))
         subject->selected.clear();
-    if (!part || !part->IsActive() || ArManager::s_IsArEnabled())
+    if (_isLeft || !part || !part->IsActive() || ArManager::s_IsArEnabled())
         return;
     std::vector<Rect> areas = AreasOf(*part);
     if (areas.empty())

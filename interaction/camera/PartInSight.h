@@ -21,6 +21,8 @@ public:
     static void Tell(MovedBy whom);
     /// Something else is shown.
     static void Forget();
+    /// One looks at others than the selected part, which may get out of sight.
+    static void Leave();
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -35,6 +37,7 @@ private:
     Engine::Handle<const Engine::SceneObject> _part; // which shows it
     bool _hasComeToRest = false;                     // once, since it was selected
     std::vector<Engine::Vector3> _pieces;            // of one that went on beyond the picture, in its space
+    bool _isLeft = false;                            // since then
     MovedBy _movedBy = MovedBy::Nobody;              // since the part was selected
     MovedBy _modelMovedBy = MovedBy::Nobody;         // since it is shown
 };

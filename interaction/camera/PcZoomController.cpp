@@ -5,7 +5,6 @@
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/Transform.h"
-#include "interaction/camera/CameraController.h"
 
 #include <algorithm>
 
@@ -52,14 +51,6 @@ void PcZoomController::OnWheel(const InputAction::Context& wheel) {
     const float speed = pause > 0 ? std::clamp(Sensitivity / pause, 1.0f, most) : most;
     _lastScrollTime = now;
 
-    Vector3 direction = Transform().Rotation() * Vector3(0, 0, 1);
-    if (steps < 0 && Thing()) {
-        direction = -direction; // also from where the camera stood at the start
-    } else if (steps < 0) {
-        const Vector3 back = CameraController::s_Instance()->_CameraStartPos() - Transform().Position();
-        const float distance = glm::length(back);
-        direction = distance > 1e-5f ? back / distance : Vector3(0);
-    }
-    Zoom(direction * std::abs(steps) * s_ZoomMultiplier() * speed * _ZoomStrength * _TempSensitivity,
-         std::abs(steps));
+    const Vector3 forward = Transform().Rotation() * Vector3(0, 0, 1);
+    Zoom(forward * steps * s_ZoomMultiplier() * speed * _ZoomStrength * _TempSensitivity, std::abs(steps));
 }

@@ -1,6 +1,7 @@
 #include "interaction/camera/ShownThing.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/util/Gliding.h"
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
@@ -75,6 +76,17 @@ Outlines Outlines::OfSolidParts() {
     return parts;
 }
 
+Outlines Outlines::Of(const std::vector<std::string>& ids) {
+    Outlines parts;
+    for (const std::string& id : ids) {
+        if (const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id)) {
+            Gliding::End(part->Transform());
+            parts.Add(*part);
+        }
+    }
+    return parts;
+}
+
 void Outlines::Add(const SceneObject& part) {
     constexpr std::size_t Enough = 200;
     const Handle<MeshRenderer> renderer = part.Get<MeshRenderer>();
@@ -106,6 +118,11 @@ float Outlines::Height() const { return _bounds.IsEmpty() ? 0 : _bounds.Size().y
 Vector3 Outlines::PlaceBefore(const Camera& camera) const {
     const Vector3 size = _bounds.Size();
     return PlaceToSee(camera, _bounds.Center(), std::max({size.x, size.y, size.z}), 0.5f);
+}
+
+Vector3 Outlines::PlaceToFill(const Camera& camera) const {
+    const Vector3 half = _bounds.HalfSize();
+    return PlaceToSee(camera, _bounds.Center(), std::max({half.x, half.y, half.z}), 0.99f);
 }
 
 std::optional<Rect> Outlines::AreaFor(const Camera& camera) const {
@@ -208,10 +225,19 @@ void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
     reach = glm::min(ReachWhen(turned, camera), glm::max(size, BetweenWindows));
 }
 
-Vector3 ShownThing::WayBack(float way) const {
+Vector3 ShownThing::WayBack(const Vector3& eye, float way, const std::optional<Vector3>& whole) const {
     constexpr float Least = 0.01f;           // what comes from elsewhere may stand beside the camera
     const Vector3 toCamera = camera - place; // along the world's z axis
-    return toCamera.z < Least ? Vector3(0, 0, way) : toCamera * (way / toCamera.z);
+    const auto along = [&](float part) {
+        return toCamera.z < Least ? Vector3(0, 0, part) : toCamera * (part / toCamera.z);
+    };
+    if (!whole || whole->z - camera.z < Least)
+        return along(way);
+    const float beyond = std::max(eye.z + way - camera.z, 0.0f) - std::max(eye.z - camera.z, 0.0f);
+    const Vector3 near = along(way - beyond), from = way > 0 ? eye + near : eye,
+                  rest = (way > 0 ? *whole : camera) - from;
+    const float share = std::abs(rest.z) > std::abs(beyond) ? beyond / rest.z : 1;
+    return near + (beyond == 0 ? Vector3(0) : Vector3(share * Vector2(rest), beyond));
 }
 
 Rect ShownThing::Area(const Camera& view) const {

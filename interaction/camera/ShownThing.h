@@ -17,6 +17,8 @@ class Outlines {
 public:
     /// Of the body. Glass only shows where the others lie.
     static Outlines OfSolidParts();
+    /// Of those that are there, in their places.
+    static Outlines Of(const std::vector<std::string>& ids);
     /// With its subparts, which are drawn by themselves.
     void Add(const Engine::SceneObject& part);
     /// Points of each part, by which one knows how far it reaches.
@@ -26,6 +28,8 @@ public:
     float Height() const;
     /// From there the camera sees them whole and large.
     Engine::Vector3 PlaceBefore(const Engine::Camera& camera) const;
+    /// And from there they fill the picture.
+    Engine::Vector3 PlaceToFill(const Engine::Camera& camera) const;
     /// As the camera sees them now, whatever lies over its picture: as `Subject` counts.
     std::optional<Engine::Rect> AreaFor(const Engine::Camera& camera) const;
 
@@ -66,9 +70,11 @@ struct ShownThing {
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
     /// frame.
     void Turn(const Engine::Quaternion& turned, const Engine::Camera& camera);
-    /// How the camera goes so far along its axis while its middle, or what the user has moved there, keeps
-    /// its place in the picture. Below 0 it comes nearer.
-    Engine::Vector3 WayBack(float way) const;
+    /// How the camera goes so far along its axis from `eye` while its middle, or what the user has moved
+    /// there, keeps its place in the picture. Below 0 it comes nearer. Further away than it came, it leads
+    /// to the place before the `whole`, if there is more around the thing, and from there back again.
+    Engine::Vector3 WayBack(const Engine::Vector3& eye, float way,
+                            const std::optional<Engine::Vector3>& whole) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
     /// Since then, by whatever has moved the model or the camera.

@@ -1,5 +1,6 @@
 #include "interaction/camera/ZoomController.h"
 
+#include "anatomy/AnatomyModule.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "engine/SceneObject.h"
 #include "engine/Transform.h"
@@ -8,6 +9,7 @@
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,6 +17,8 @@
 #include <utility>
 
 using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ModelModes;
 using Brantor::Anatomy::ModelView;
 using Brantor::Anatomy::ShownThing;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -59,6 +63,8 @@ float ZoomController::s_ZoomMultiplier() {
 }
 
 void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
+    const Vector3 still(0);
+    FindWhole(ZoomVelocity == still && _currentZoomVelocity == still ? By::Fingers : By::Wheel);
     if (way) {
         const float wayHere = *way * _timesAsFar;
         if (std::exchange(_isInStep, true))
@@ -77,7 +83,8 @@ void ZoomController::Glide(const Vector3& velocity) {
 }
 
 void ZoomController::Zoom(const Vector3& velocity, float steps) {
-    Vector3 wanted = velocity;
+    FindWhole(By::Wheel);
+    Vector3 wanted(0, 0, Allowed(RestOf(velocity)) * Deceleration);
     if (const std::optional<Box> thing = Thing()) {
         // Each step changes its size by the same share, so as many lead back.
         const float distance = DistanceTo(*thing), share = glm::length(velocity) / Deceleration / distance,
@@ -121,6 +128,12 @@ float ZoomController::WayOf(float steps, float share, float distance, float left
     return way;
 }
 
+void ZoomController::BeginSteps() {
+    constexpr float Nowhere = 0.01f;
+    if (std::abs(_run.share) < Nowhere)
+        _run = {};
+}
+
 void ZoomController::Share() const {
     ShareAction(RoomActions::Zoom, ZoomVelocity(), Way(), ModelView::ShownModel());
 }
@@ -132,7 +145,34 @@ void ZoomController::LookFrom(float nearest, float strength) {
 
 void ZoomController::LookAt(const std::optional<ShownThing>& thing) {
     _thing = thing;
+    _whole.reset();
     _run = {};
+}
+
+/// Parts may have come since.
+void ZoomController::FindWhole(By by) {
+    _by = by;
+    _whole = _thing ? ModelView::Instance()->PlaceBeforeWhole() : std::nullopt;
+}
+
+bool ZoomController::ShowsWhole() const {
+    constexpr float Nearly = 0.9f; // of the way there
+    const float from = _thing ? _thing->camera.z : 0;
+    return _whole && _by == By::Wheel &&
+           Object().Get<CameraController>()->GetCurrentCameraPosition().z > glm::mix(from, _whole->z, Nearly);
+}
+
+bool ZoomController::IsWholeAtEnd() const {
+    constexpr float Near = 0.01f;
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    return module && module->ModelMode() == ModelModes::Model && (_whole || !_thing) &&
+           Object().Get<CameraController>()->GetCurrentCameraPosition().z > Furthermost() - Near;
+}
+
+/// The whole body is seen as large as at the start then. What is shown alone may get smaller.
+float ZoomController::Furthermost() const {
+    const float start = Object().Get<CameraController>()->_CameraStartPos().z;
+    return _whole ? _whole->z : _thing ? Furthest : start;
 }
 
 void ZoomController::ForgetWay() {
@@ -146,6 +186,7 @@ void ZoomController::ForgetModel() {
     _nearest = NearestToBody;
     _timesAsFar = 1;
     _thing.reset();
+    _whole.reset();
 }
 
 void ZoomController::Stop() {
@@ -155,6 +196,7 @@ void ZoomController::Stop() {
 
 void ZoomController::Follow(float share, float distance) {
     constexpr float Least = 0.001f;
+    FindWhole(By::Fingers);
     Stop();
     const float way = WayOf(share, share, std::max(distance, Least), 0);
     if (!std::exchange(_isInStep, true))
@@ -192,14 +234,17 @@ float ZoomController::Allowed(float way) const {
     const std::optional<Box> thing = Thing();
     const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition();
     if (!thing)
-        return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));
+        return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
     const Vector3 size = thing->Size();
     const float front = std::max(thing->high.z, SurfaceAhead(eye, Line(-1)).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
-    return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthest - eye.z, 0.0f));
+    return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
 }
 
-Vector3 ZoomController::Line(float way) const { return _thing ? _thing->WayBack(way) : Vector3(0, 0, way); }
+Vector3 ZoomController::Line(float way) const {
+    const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition();
+    return _thing ? _thing->WayBack(eye, way, _by == By::Wheel ? _whole : std::nullopt) : Vector3(0, 0, way);
+}
 
 void ZoomController::Advance(float way) {
     const Handle<CameraController> camera = Object().Get<CameraController>();
@@ -210,4 +255,7 @@ void ZoomController::Advance(float way) {
     const float allowed = std::clamp(before + way, nearest, Furthest) - before;
     _way += allowed;
     camera->Shift(Line(allowed));
+    if (_thing)
+        Subject::Current()->area =
+            ShowsWhole() ? std::nullopt : std::optional(_thing->Area(*camera->_CameraRef));
 }

@@ -25,6 +25,9 @@ public:
     /// What one looks at within the model: from here on its place and size count. None: the whole model.
     void LookAt(const std::optional<Brantor::Anatomy::ShownThing>& thing);
 
+    /// One has gone back from the thing until the whole body is seen around it.
+    bool ShowsWhole() const;
+
     /// This screen has the model so many times as far away as desktops. Rooms tell ways as these go them, so
     /// that it grows alike everywhere. Holds until this controller ends.
     void StandFurther(float times) { _timesAsFar = times; }
@@ -56,6 +59,12 @@ protected:
     /// The others in the room see it.
     void Follow(float share, float distance);
     void Decelerate(float seconds);
+    /// The user can't go back any further from the body.
+    bool IsWholeAtEnd() const;
+    /// Another gesture needn't lead back steps that led nowhere.
+    void BeginSteps();
+    /// And his fingers have clearly gone on.
+    bool HaveGoneOn() const { return _run.steps - _run.share > 0.1f; }
     /// What one looks at, in the world.
     std::optional<Engine::Box> Thing() const;
 
@@ -70,6 +79,11 @@ private:
     /// How far steps lead that change a distance by this share, as a logarithm, where the last glide has
     /// still so much to go. Above 0 they lead away.
     float WayOf(float steps, float share, float distance, float left);
+    /// What fingers hold keeps its place under them, so they lead nothing aside.
+    enum class By { Wheel, Fingers };
+    void FindWhole(By by);
+    /// Until there the user can go back, along the world's z axis.
+    float Furthermost() const;
     /// How the camera goes so far along the world's z axis.
     Engine::Vector3 Line(float way) const;
     void Advance(float way);
@@ -78,9 +92,11 @@ private:
 
     float _nearest = NearestToBody, _timesAsFar = 1;
     std::optional<Brantor::Anatomy::ShownThing> _thing;
-    std::optional<Gliding> _glide; // while it zooms
-    float _way = 0;                // by all glides together
-    bool _isInStep = false;        // `_way` was the others', too
+    By _by = By::Wheel;
+    std::optional<Engine::Vector3> _whole; // from there one sees the whole body, which is shown around it
+    std::optional<Gliding> _glide;         // while it zooms
+    float _way = 0;                        // by all glides together
+    bool _isInStep = false;                // `_way` was the others', too
     /// The last steps into one direction. When a limit has cut them short, as many lead back.
     struct Run {
         float steps = 0, share = 0;

@@ -6,7 +6,6 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/ModelView.h"
-#include "interaction/camera/PlaceToSee.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/MarkPart.h"
 #include "multiuser/bus/RoomActions.h"
@@ -74,11 +73,9 @@ void BonePartSelectableOnlyDemo::FlyThere() const {
         Gliding::End(part->Transform());
         parts.Add(*part);
     }
-    const Vector3 half = parts.Bounds().HalfSize();
     std::vector<std::string> ids = selection->_SelectedPartsIds();
     ids.push_back(_id);
-    ModelView::Instance()->LookAt(
-        ids, parts, PlaceToSee(camera, parts.Bounds().Center(), std::max({half.x, half.y, half.z}), 0.99f));
+    ModelView::Instance()->LookAt(ids, parts, parts.PlaceToFill(camera));
 }
 
 void BonePartSelectableOnlyDemo::OnDestroyed() {

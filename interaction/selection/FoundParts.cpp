@@ -6,7 +6,6 @@
 #include "anatomy/SearchManager.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/Camera.h"
@@ -83,28 +82,22 @@ Routine MarkForAWhile(std::vector<std::string> ids) {
     co_await Seconds(2);
 }
 
-/// The first one, if it is there.
 void FocusOnItem(const std::vector<std::string>& ids) {
-    const Handle<SceneObject> first = AnatomyDataManager::Instance()->SpawnedObject(ids.front());
-    if (const Handle<IFocusable> part = GetFrom<IFocusable>(first))
+    if (ids.size() > 1)
+        return ModelView::Instance()->LookAtAll(ids);
+    const Handle<SceneObject> single = AnatomyDataManager::Instance()->SpawnedObject(ids.front());
+    if (const Handle<IFocusable> part = GetFrom<IFocusable>(single))
         part->ToggleFocus(true);
-    if (ids.size() == 1)
-        SelectionController::Select(ids.front());
+    SelectionController::Select(ids.front());
 }
 
 /// Those that are there, in their places, unless one sees them already.
 void TakeIn(const std::vector<std::string>& ids, bool wereShown) {
     if (!CameraController::s_Instance())
         return;
-    Outlines parts;
-    for (const std::string& id : ids) {
-        if (const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id)) {
-            Gliding::End(part->Transform());
-            parts.Add(*part);
-        }
-    }
+    const Outlines parts = Outlines::Of(ids);
     const Handle<ModelView> view = ModelView::Instance();
-    if (!parts.Points().empty() && !(wereShown && view->AreSeenWell(parts)))
+    if (!parts.Points().empty() && !(wereShown && view->AreSeen(parts, ShownThing::Extent::BetweenWindows)))
         view->TakeIn(ids, parts);
 }
 

@@ -4,6 +4,7 @@
 #include "anatomy/GroupParts.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/SelectionController.h"
 
@@ -57,13 +58,16 @@ void GroupSelection::DisplaySelectedParts(const Ids& ids) {
         (part && part->_PartObject ? present : missing).push_back(id);
     }
     Select(present);
-    const auto selectRest = [missing] {
-        if (SelectionController::s_MultiSelectionEnabled()) // else the user is done with it
-            Select(missing);
+    if (missing.empty())
+        return ModelView::Instance()->BringAllIntoSight(ids);
+    const auto selectRest = [missing, ids] {
+        if (!SelectionController::s_MultiSelectionEnabled()) // the user is done with it
+            return;
+        Select(missing);
+        ModelView::Instance()->BringAllIntoSight(ids);
     };
-    if (!missing.empty())
-        RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
-                                                   selectRest);
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
+                                               selectRest);
 }
 
 } // namespace Brantor::Anatomy

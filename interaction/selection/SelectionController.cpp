@@ -6,6 +6,8 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/util/Gliding.h"
+#include "engine/Text.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/hands/WholeBody.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
@@ -290,8 +292,10 @@ void SelectionController::FollowRoom() {
         if (NetworkManager::State().isTrueMaster)
             BonePartDemo::TakeFromHandsOf(player.userId);
     });
-    FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
-        if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))
+    FollowAction(*this, RoomActions::FocusItem, [](const std::string& ids, bool on) {
+        if (const std::vector<std::string_view> all = Split(ids, ' '); all.size() > 1)
+            ModelView::Instance()->LookAtAll({all.begin(), all.end()});
+        else if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(ids)))
             part->ToggleFocus(on);
     });
 }

@@ -78,6 +78,7 @@ inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyScale{
     All::SetBodyScale, {"Scale", "Model"}}; // among headsets
 inline constexpr RoomAction<std::int32_t, std::optional<std::int32_t>> ViewFace{All::SetViewport,
                                                                                 {"ViewFace", "Model"}};
+// A part, or the ids of several.
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 // Where that has led the camera, and to which parts, for those who lack them because they see another model:
 // the middle of what it sees then and where that stands, half its size, and how far it reaches in the

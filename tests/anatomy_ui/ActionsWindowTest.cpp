@@ -11,6 +11,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/AllStateactions.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/ServedContent.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -219,6 +220,42 @@ TEST_F(ActionsWindowTest, OneThatIsPausedBeforeItBeginsStandsForAll) {
     Press(Controls()._actionPlayToggle);
     RunFor(1);
     EXPECT_GT(Actions().PlayedSeconds(), 0.5f);
+}
+
+TEST_F(ActionsWindowTest, APausedOneComesBackAtItsMoment) {
+    Choose(Elbow);
+    const SceneXML playing = WorkSpaceSceneManager::Instance()->SaveSceneData();
+    RunFor(1);
+    Press(Controls()._actionPlayToggle);
+    RunFor(0.2f);
+    const float moment = Actions().GetActionTime();
+    const Vector3 hand = PlaceOf("_Left third metacarpal bone");
+    const std::string document = ToSceneDocument(WorkSpaceSceneManager::Instance()->SaveSceneData());
+    const auto open = [&](const SceneXML& scene) {
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+        EXPECT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+        RunFor(3);
+    };
+    const auto expectMoment = [&](const char* when) {
+        EXPECT_TRUE(Actions().IsPaused()) << when;
+        EXPECT_NEAR(Controls()._actionTimeSlider->Value(), moment, 0.01f) << when;
+        EXPECT_LT(glm::distance(PlaceOf("_Left third metacarpal bone"), hand), 0.001f) << when;
+    };
+    open(*ReadScene(document));
+    expectMoment("from a scene");
+    SwitchTo("Systems");
+    SwitchTo("Actions");
+    RunFor(2);
+    expectMoment("after another mode");
+    Press(Controls()._actionPlayToggle);
+    RunFor(0.5f);
+    EXPECT_GT(Actions().GetActionTime(), moment) << "it goes on from there";
+    open(playing);
+    EXPECT_TRUE(Actions().IsPlaying());
+    Click(Fingers);
+    RunFor(2);
+    EXPECT_TRUE(Actions().IsPlaying());
 }
 
 TEST_F(ActionsWindowTest, TheRoomFollows) {

@@ -11,6 +11,8 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/FoundParts.h"
+#include "interaction/selection/GroupSelection.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/widgets/SlidingArrow.h"
@@ -350,6 +352,57 @@ TEST_F(ModelInSightTest, WhatIsSearchedComesIntoAPictureThatWasZoomedUnlessItIsS
             EXPECT_EQ(sight.eye == eye, stays) << what;
             EXPECT_LT(sight.eye.z, eye.z + 2) << what << " is still near";
         }
+    }
+}
+
+TEST_F(ModelInSightTest, AGroupComesIntoSightAsAWholeForAllInTheRoom) {
+    constexpr const char *Veins = "Veins of the head", *Arm = "Bones of the left upper limb",
+                         *Leg = "Bones of the left lower limb";
+    const auto search = [](const std::string& group) {
+        const auto& groups = AnatomyDataManager::Instance()->DataIdChildrenDict;
+        const auto found =
+            std::ranges::find_if(groups, [&](const auto& entry) { return entry.second.dataname == group; });
+        FoundParts::Instance()->_focusCamera = true;
+        FoundParts::Instance()->SearchListener(found->first, false);
+    };
+    const auto chooseInPath = [](const std::string& group) {
+        Ids names, ids;
+        GroupSelection::DisplaySelectedGroupNames(group, names, ids);
+    };
+    const struct {
+        const char* group;
+        std::function<void(const std::string&)> choose;
+        const char* before; // from nearby: a patella
+        float leastSize;
+    } cases[] = {{Veins, search, "N01710290", 0.7f},
+                 {Arm, search, "N01710290", 0.5f},
+                 {Leg, chooseInPath, "N01720290", 0.7f},
+                 {Arm, chooseInPath, "N01710290", 0.3f}};
+    OpenOn(Desktop);
+    for (const auto& [group, choose, before, leastSize] : cases) {
+        FakeRoom& room = FakeRoom::EnterAsMaster();
+        BeginAnew();
+        FlyTo(before);
+        RunFor(2);
+        room.sent.clear();
+        choose(group);
+        RunFor(7);
+        Ids names, ids;
+        GroupSelection::ShowTheSelectedObjectList(group, names, ids);
+        const ModelInSight sight = ModelInSight::Measure(ids).value_or(ModelInSight());
+        EXPECT_GE(sight.free, 0.97f) << group;
+        EXPECT_GE(sight.size, leastSize) << group;
+
+        const Sent sent = std::exchange(room.sent, {});
+        CameraController::s_Instance()->ResetCamera(false);
+        room.BecomeMember();
+        for (const auto& [key, values] : sent) {
+            if (key == RoomActions::FocusItem.Key())
+                room.OnReceived(key, values);
+        }
+        RunFor(2);
+        EXPECT_LT(glm::distance(ModelInSight::Measure()->eye, sight.eye), 0.001f) << group;
+        room.Leave();
     }
 }
 

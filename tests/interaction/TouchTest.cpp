@@ -2,8 +2,10 @@
 #include "core/AppModule.h"
 #include "engine/Screen.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
 #include "interaction/pointer/ModelLock.h"
 #include "interaction/pointer/ModelPointer.h"
 #include "multiuser/bus/AllStateactions.h"
@@ -30,6 +32,21 @@ protected:
         for (int step = 1; step <= Steps; ++step)
             Feed(InputEvent::Kind::TouchMoved, glm::mix(from, to, float(step) / Steps));
         Feed(InputEvent::Kind::TouchUp, to);
+    }
+    /// With so many pixels between the middle and each finger, one after another.
+    void Pinch(const Vector2& middle, const std::vector<float>& reaches) {
+        Feed(InputEvent::Kind::TouchDown, middle - Vector2(0, reaches.front()), 0);
+        Feed(InputEvent::Kind::TouchDown, middle + Vector2(0, reaches.front()), 1);
+        for (std::size_t i = 1; i < reaches.size(); ++i) {
+            for (int step = 1; step <= 20; ++step) {
+                const Vector2 reach(0, glm::mix(reaches[i - 1], reaches[i], float(step) / 20));
+                runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = middle - reach});
+                Feed(InputEvent::Kind::TouchMoved, middle + reach, 1);
+            }
+        }
+        Feed(InputEvent::Kind::TouchUp, middle + Vector2(0, reaches.back()), 1);
+        Feed(InputEvent::Kind::TouchUp, middle - Vector2(0, reaches.back()), 0);
+        RunFor(0.5f);
     }
 };
 
@@ -125,20 +142,6 @@ TEST_F(TouchTest, FingersThatWentFurtherThanTheModelLeadItBack) {
     const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
     windows._SystemsPanel->Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
     SelectionController::Select("N01710190");
-    const auto pinch = [this](const Vector2& middle, const std::vector<float>& reaches) {
-        Feed(InputEvent::Kind::TouchDown, middle - Vector2(0, reaches.front()), 0);
-        Feed(InputEvent::Kind::TouchDown, middle + Vector2(0, reaches.front()), 1);
-        for (std::size_t i = 1; i < reaches.size(); ++i) {
-            for (int step = 1; step <= 20; ++step) {
-                const Vector2 reach(0, glm::mix(reaches[i - 1], reaches[i], float(step) / 20));
-                runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = middle - reach});
-                Feed(InputEvent::Kind::TouchMoved, middle + reach, 1);
-            }
-        }
-        Feed(InputEvent::Kind::TouchUp, middle + Vector2(0, reaches.back()), 1);
-        Feed(InputEvent::Kind::TouchUp, middle - Vector2(0, reaches.back()), 0);
-        RunFor(0.5f);
-    };
     for (const bool isAlone : {false, true}) {
         if (isAlone)
             PartToolsManager::s_Instance()->Isolate(true);
@@ -146,10 +149,36 @@ TEST_F(TouchTest, FingersThatWentFurtherThanTheModelLeadItBack) {
         const Vector2 middle = PartOnScreen("N01710190").value();
         const float start = CameraController::s_Instance()->GetCurrentCameraPosition().z;
         for (const auto& [from, to] : {std::pair(4.0f, 160.0f), std::pair(160.0f, 4.0f)}) {
-            pinch(middle, {from, to, from});
+            Pinch(middle, {from, to, from});
             EXPECT_NEAR(CameraController::s_Instance()->GetCurrentCameraPosition().z, start, 0.01f * start)
                 << isAlone << " to " << to;
         }
+    }
+}
+
+TEST_F(TouchTest, FingersThatGoBackAsFarAsTheyCanSeeTheWholeBody) {
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    windows._SystemsPanel->Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    RunFor(1);
+    const ModelInSight start = ModelInSight::Measure().value();
+    const Vector2 femur = PartOnScreen("N01710190").value(), aside = femur + Vector2(60, 150);
+    for (const char* near : {"", "N01710190"}) { // by the fingers alone, or by a flight
+        if (*near)
+            GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(near))->ToggleFocus(true);
+        else
+            Pinch(femur, {20, 160});
+        RunFor(2);
+        EXPECT_LT(ModelInSight::Measure()->free, 0.9f) << near;
+        for (int again = 0; again < 4; ++again)
+            Pinch(aside, {160, 40});
+        RunFor(1);
+        const ModelInSight end = ModelInSight::Measure().value();
+        EXPECT_GE(end.free, start.free - 0.01f) << near;
+        EXPECT_NEAR(end.metre, start.metre, 0.01f * start.metre) << near;
+        Pinch(femur, {40, 60});
+        EXPECT_GT(ModelInSight::Measure()->metre, 1.3f * start.metre) << "at once, not only after as many";
+        Pinch(femur, {60, 20});
+        RunFor(1);
     }
 }
 

@@ -1,7 +1,9 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
@@ -180,4 +182,54 @@ TEST_F(ZoomTest, MembersFollowToSmallPartsWhileTheirModelStillTurns) {
         room.OnReceived(key, values);
     RunFor(3);
     EXPECT_NEAR(Camera(), end, 0.0005f);
+}
+
+TEST_F(ZoomTest, GoingBackEndsAtTheWholeBodyAndNeverEnlargesIt) {
+    OpenBody();
+    const CameraController& camera = *CameraController::s_Instance();
+    const auto seen = [] { return ModelInSight::Measure({}).value_or(ModelInSight()); };
+    const float atStart = seen().size;
+    const struct {
+        const char* name;
+        void (*begin)(const char*);
+        const char *of, *system; // that comes around it
+    } cases[] = {{"the whole body", [](const char*) {}, "", ""},
+                 {"a toe from nearby", FlyTo, "N01720520", ""},
+                 {"a skull, and the skeleton around it", ShowRegion, "01SkullFront", "S01"}};
+    for (const auto& look : cases) {
+        look.begin(look.of);
+        RunFor(3);
+        if (*look.system) {
+            AnatomyModule::Instance()->FunctionsListener("Systems", true);
+            SystemsManager::Instance()->EnableSystem(true, look.system);
+            RunFor(3);
+        }
+        Wheel(2);
+        const Vector3 before = camera.GetCurrentCameraPosition();
+        FakeRoom& room = FakeRoom::EnterAsMaster();
+        int notches = 0;
+        for (float last = Camera(); notches < 40; ++notches) {
+            Wheel(-1);
+            EXPECT_GE(Camera(), last - 0.0001f) << look.name << ", notch " << notches;
+            last = Camera();
+        }
+        EXPECT_GT(seen().free, 0.99f) << look.name;
+        EXPECT_NEAR(seen().size, atStart, 0.02f * atStart) << look.name;
+        const Vector3 end = camera.GetCurrentCameraPosition();
+        const auto sent = std::exchange(room.sent, {});
+        if (*look.of) { // and back to the thing
+            Wheel(notches);
+            EXPECT_LT(glm::distance(camera.GetCurrentCameraPosition(), before), 0.02f) << look.name;
+        }
+        CameraController::s_Instance()->PlaceCamera(before);
+        room.BecomeMember();
+        for (const auto& [key, values] : sent)
+            room.OnReceived(key, values);
+        RunFor(3);
+        EXPECT_LT(glm::distance(camera.GetCurrentCameraPosition(), end), 0.01f)
+            << look.name << ", for members";
+        room.Leave();
+        AnatomyModule::Instance()->ResetForAll();
+        RunFor(2);
+    }
 }
