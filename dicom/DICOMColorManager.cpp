@@ -189,8 +189,7 @@ void DICOMColorManager::AddColorSchemeNode(float value, float opacity) {
         nodes, [value](const TFControlPoint& node) { return node.alphaPoint.dataValue >= value; });
     const int index = int(behind - nodes.begin());
     nodes.insert(behind, Node(value, std::clamp(opacity, 0.0f, 1.0f), Color::Black()));
-    if (index <= _CurrentNodeIndex)
-        ++_CurrentNodeIndex; // it is still the same one
+    Select(index);
     Show(function);
     ShareScheme();
 }

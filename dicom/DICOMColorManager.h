@@ -51,6 +51,7 @@ public:
     /// In a room only its host moves points.
     bool MayMoveNodes() const;
     void SetCurrentColorSchemeNode(int index);
+    /// A black one, which is the selected one then.
     void AddColorSchemeNode(float value, float opacity);
     Engine::Result<> RemoveColorSchemeNode(int index);
     /// As far as its neighbours let it.

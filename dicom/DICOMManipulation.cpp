@@ -7,6 +7,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/VolumePicture.h"
 #include "engine/Runtime.h"
+#include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartInSight.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -17,6 +18,16 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 namespace {
 
 const Quaternion Straight(1, 0, 0, 0);
+
+/// Of a flat screen, a metre ahead of its camera.
+Rect SightOf(const Camera& camera) {
+    const auto ahead = [&](const Vector2& pixel) {
+        const Vector3 way = glm::inverse(camera.Transform().Rotation()) * camera.ScreenToRay(pixel).direction;
+        return Vector2(way) / way.z;
+    };
+    const Vector2 lowest = ahead(Vector2(0)), size = ahead(camera.PixelSize()) - lowest;
+    return {lowest.x, lowest.y, size.x, size.y};
+}
 
 /// A record that was never filled has no rotation at all.
 Quaternion RotationOf(const Quaternion& saved) {
@@ -114,4 +125,25 @@ std::optional<Picture> DICOMManipulation::GetTextureFromScreenshot() {
         _ScreenshotCamera = UIData()._DICOMScreenshotCamera.Instantiate<Camera>(holder->Scene());
     return TakeVolumePicture(*_ScreenshotCamera, holder->_Volume->Transform(),
                              holder->_Volume->Transform().LocalScale() * holder->Transform().LocalScale());
+}
+
+std::optional<Picture> DICOMManipulation::PictureOfView() {
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    if (!holder || !holder->IsDICOM_Visible())
+        return std::nullopt;
+    Gliding::EndAll(); // it is saved as it will be then
+    Pose eye;
+    Rect sight(-1, -1, 2, 2);
+    if (const Handle<CameraController> controller = CameraController::s_Instance()) {
+        const Camera& screen = *controller->_CameraRef;
+        eye = {screen.Transform().Position(), screen.Transform().Rotation()};
+        sight = SightOf(screen);
+    } else if (const Handle<HeadsetRig> rig = HeadsetRig::Current(); rig && rig->Eyes()) {
+        eye.position = rig->Eyes()->Transform().Position(); // which look at a window just now
+        eye.rotation = LookAlong(holder->_Volume->Transform().Position() - eye.position);
+    }
+    const Handle<Camera> camera = UIData()._DICOMScreenshotCamera.Instantiate<Camera>(holder->Scene());
+    std::optional<Picture> picture = TakePictureFrom(*camera, eye, sight);
+    camera->Object().Destroy();
+    return picture ? std::move(picture) : GetTextureFromScreenshot();
 }

@@ -21,6 +21,8 @@ public:
     static void Capture(DICOMVolumePreset& preset);
     /// The volume from the front, 256 pixels wide; nothing before there is one.
     std::optional<Engine::Picture> GetTextureFromScreenshot();
+    /// The same as the user sees it: from his side, and of what is enlarged only the part on his screen.
+    std::optional<Engine::Picture> PictureOfView();
 
 private:
     Engine::Routine Begin() override;

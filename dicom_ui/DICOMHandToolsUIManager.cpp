@@ -11,6 +11,7 @@
 #include "interaction/panels/LeftPanelVRUIManager.h"
 #include "interaction/panels/VrOnHandUiPanelsController.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -26,6 +27,17 @@ namespace {
 constexpr const char* Back = "I0005";
 
 DICOMToolsManager& Tools() { return *DICOMToolsManager::Instance(); }
+
+/// There is no way back.
+void ConfirmDeletion(DICOMToolsManager::ToolType tool) {
+    const auto remove = [tool] {
+        Tools().DeleteToolInstances(tool);
+        Tools().ToggleToolInstancesVisibility(tool, true); // else nothing new would be seen
+    };
+    if (Tools().GetToolByType(tool)->Names().empty())
+        return remove();
+    DialogueUIManager::Instance()->OpenYesNoDialogue("Delete all of these marks?", remove);
+}
 
 } // namespace
 
@@ -132,11 +144,7 @@ void DICOMHandToolsUIManager::CreateSettings(ToolType tool, const Handle<PanelBa
         {}, "shown");
     elements.CreateMenuButton(
         UIData()._MenuButtonTemplate, *window._DeleteButtonRect->Parent(), "I0116", "", ItemStatus::Active,
-        [tool] {
-            Tools().DeleteToolInstances(tool);
-            Tools().ToggleToolInstancesVisibility(tool, true); // else nothing new would be seen
-        },
-        window._DeleteButtonRect,
+        [tool] { ConfirmDeletion(tool); }, window._DeleteButtonRect,
         [](MenuButtonInfo& button) {
             button.Object().SetName("DeleteAll");
             AppUIManager::ShowAsOption(button);

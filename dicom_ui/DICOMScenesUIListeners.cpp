@@ -46,7 +46,7 @@ const char* WhyNoPreset(const std::string& name) {
 
 VolumeDatasetMetaData DescribeScene() {
     VolumeDatasetMetaData metaData{._IsVR = Platform::Current()._IsVR()};
-    if (const std::optional<Picture> picture = DICOMManipulation::Instance()->GetTextureFromScreenshot())
+    if (const std::optional<Picture> picture = DICOMManipulation::Instance()->PictureOfView())
         metaData.SetThumbnail(*picture);
     return metaData;
 }
@@ -151,7 +151,7 @@ void DICOMScenesUIListeners::SaveClicked(const Window& window) {
     const std::string name = window.name->Text();
     if (const char* why = window.kind->whyNot(name))
         return DialogueUIManager::Instance()->OpenOkDialogue(why);
-    if (!UserAssetsManager::Instance()->LocalAssetFileExists(name, window.kind->fileType()))
+    if (!window.items->HasHere(name))
         return Save(window, name, Existing::Keep);
     const char* token = window.kind->overwrittenName;
     DialogueUIManager::Instance()->OpenYesNoDialogue(
@@ -170,7 +170,9 @@ void DICOMScenesUIListeners::Save(const Window& window, const std::string& name,
             return;
         if (!outcome._AssetFile) {
             Log::Warning(outcome._Message);
-            return DialogueUIManager::Instance()->OpenOkDialogue(NotSaved::Text(outcome._Message));
+            const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
+            return DialogueUIManager::Instance()->OpenOkDialogue(isTaken ? "QX0365"
+                                                                         : NotSaved::Text(outcome._Message));
         }
         window.items->Add(*outcome._AssetFile);
         window.name->SetText("");

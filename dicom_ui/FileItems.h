@@ -32,6 +32,8 @@ public:
     using Filter = std::function<bool(const std::string& name, const VolumeDatasetMetaData&)>;
     Engine::Routine List(std::string fileType, Filter isShown = {});
 
+    /// Whether the user sees one of this name that is on this device.
+    bool HasHere(const std::string& name) { return Find(Kind::Here, name) != nullptr; }
     /// A new one, at the end; an older one of its name goes.
     void Add(const AssetFile& file);
     /// The same for a file of someone else's: the cloud has no copy of it among the user's own.

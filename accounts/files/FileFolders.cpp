@@ -4,6 +4,7 @@
 #include "core/util/Consts.h"
 #include "core/util/DICOMConstants.h"
 #include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <algorithm>
 #include <map>
@@ -16,6 +17,12 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::size_t LongestName = 220; // bytes; while it is written, its files have longer names
+
+/// What is needed of the record beside a scene of a scan.
+struct SceneRecord {
+    bool _IsVR = false;
+    RECORD(SceneRecord, _IsVR)
+};
 
 bool IsOdd(char letter) {
     return letter == '/' || letter == '\\' || (letter >= 0 && letter < ' ') || letter == '\x7f';
@@ -65,6 +72,16 @@ std::string FileFolders::NameFor(std::string name) {
     std::ranges::replace_if(name, IsOdd, '_');
     name.resize(Engine::Shortened(name, LongestName - 1).size());
     return IsName(name) ? name : name + "_";
+}
+
+bool FileFolders::IsOfOtherDevices(const AssetFile& file) {
+    const bool isScene =
+        file._FileType == Consts::DICOM_SCENE_FILE_TYPE || file._FileType == Consts::DICOM_VR_SCENE_FILE_TYPE;
+    if (!isScene || !file.IsThere())
+        return false;
+    const Result<std::string> text = file.GetMetaDataBytes();
+    const Result<SceneRecord> record = text ? FromJson<SceneRecord>(*text) : Error(text.Why());
+    return (record && record->_IsVR) != Brantor::Platform::Current()._IsVR();
 }
 
 std::vector<AssetFile> FileFolders::List(const fs::path& folder, const std::string& fileType) {

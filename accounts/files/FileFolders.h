@@ -23,6 +23,9 @@ struct FileFolders {
     static const char* WhyNot(std::string_view name);
     /// The nearest that can be one, for something that was named elsewhere.
     static std::string NameFor(std::string name);
+    /// Whether it is a scene of a scan that only the other devices list: headsets have their own, and all
+    /// lie in one folder.
+    static bool IsOfOtherDevices(const AssetFile& file);
     /// The oldest first. The folder is made if it isn't there.
     static std::vector<AssetFile> List(const std::filesystem::path& folder, const std::string& fileType);
 };

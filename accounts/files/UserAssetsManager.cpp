@@ -50,6 +50,15 @@ private:
 
 Running Run(Routine routine) { return Runtime::Current().Scene().Routines().Start(std::move(routine)); }
 
+/// The next one that no scene has which this device doesn't list.
+std::string NameHere(const std::string& name, const std::string& fileType) {
+    const std::filesystem::path folder = FileFolders::GetFileTypeDirectory(UserFolder(), fileType);
+    std::string free = name;
+    for (int i = 2; FileFolders::IsOfOtherDevices(AssetFile::In(folder, free, fileType)); ++i)
+        free = name + " " + std::to_string(i);
+    return free;
+}
+
 /// Once more when the service has died meanwhile.
 Routine Send(AssetFile file, PostFileForm form, std::function<Routine(PostFileForm)> post,
              Answer<ResultPostFileData> reply) {
@@ -302,7 +311,8 @@ void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& f
 AssetFileTaskData UserAssetsManager::Check(const AssetFile& file, Existing existing) const {
     if (!FileFolders::IsName(file._Name))
         return Refused(AssetFileTaskState::GenericError, "This can't be a file's name: " + file._Name);
-    if (_beingWritten.contains(file._FilePath) || (existing == Existing::Keep && file.IsThere()))
+    const bool isKept = existing == Existing::Keep ? file.IsThere() : FileFolders::IsOfOtherDevices(file);
+    if (_beingWritten.contains(file._FilePath) || isKept)
         return Refused(AssetFileTaskState::NameExistsError, "File already exists: " + file._Name);
     return {};
 }
@@ -598,6 +608,7 @@ Routine UserAssetsManager::Download(FileData file, OnCloudFile onComplete, Exist
     };
     if (!_fileTypeLocalDictionaries.contains(file.file_type))
         co_return end(CloudFileTaskState::NotSupportedError, "QX0506");
+    file.name = NameHere(file.name, file.file_type);
     if (existing == Existing::Keep && LocalAssetFileExists(file.name, file.file_type))
         co_return end(CloudFileTaskState::NameExistsError, "Already Exists");
 

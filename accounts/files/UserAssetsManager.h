@@ -43,7 +43,8 @@ public:
     enum class Existing { Keep, Replace };
     /// Writes beside the frame loop, also when the program ends meanwhile, and then nobody is told. So what
     /// takes a while to describe is described there, too. A file of that name stays as it is, or until the
-    /// new one is complete; without a name it gets one.
+    /// new one is complete; without a name it gets one. Scenes that only other devices list are never
+    /// replaced.
     using Describe = std::function<AssetFileContent()>;
     void AddLocalAssetFile(std::string name, const std::string& fileType, Describe describe,
                            OnWritten onComplete, Existing existing = Existing::Keep);
@@ -86,7 +87,8 @@ public:
                       OnProgress onProgress = {});
     void DeleteCloudFile(const std::string& name, const std::string& fileType,
                          Engine::Action<const Engine::Result<>&> onComplete);
-    /// A file of that name on this device stays as it is, or until the new one is complete.
+    /// A file of that name on this device stays as it is, or until the new one is complete. Where only other
+    /// devices list it, the new one gets a number behind its name.
     void DownloadFile(const FileData& file, OnCloudFile onComplete, Existing existing = Existing::Keep,
                       OnProgress onProgress = {});
     /// What a list shows of a file that is only in the cloud.

@@ -200,6 +200,25 @@ TEST_F(CloudWindowsTest, WhatFailsLeavesEverythingAsItWas) {
     ASSERT_TRUE(WaitUntil([&] { return bool(ButtonWith("Ok")); }));
 }
 
+TEST_F(CloudWindowsTest, AFetchedSceneStandsBesideOneThatOnlyHeadsetsList) {
+    ShowDataset("Knee", 100);
+    SaveAs("Scenes", "Lesson");
+    const std::string code = Share("Scenes", "Lesson");
+    const std::string file = Store().GetLocalAssetFile("Lesson", "dicom_scene")._FilePath;
+    ASSERT_TRUE(WriteFile(file, "a headset's"));
+    ASSERT_TRUE(WriteFile(file + ".metadata", "{\"_IsVR\":true}"));
+    ShowDataset("Foot", 200);
+    TypeCode(code);
+    ASSERT_TRUE(WaitUntil([&] { return ShownValue() == 100; }));
+    EXPECT_EQ(*ReadFile(file), "a headset's");
+    EXPECT_TRUE(Store().LocalAssetFileExists("Lesson 2", "dicom_scene"));
+
+    RunFor(1);
+    TypeCode(code);
+    ASSERT_TRUE(WaitUntil([&] { return bool(ButtonWith("Yes")); })) << "this one is seen";
+    Answer("No");
+}
+
 TEST_F(CloudWindowsTest, AnotherUserOpensWhatWasSharedByItsCode) {
     ShowDataset("Knee", 100);
     const std::string dataset = Share("Library", "Knee");

@@ -55,6 +55,10 @@ TEST_F(DICOMColorsTest, PointsKeepTheirOrderAndTheSelectedOneItsPlace) {
     Colors().MoveColorSchemeNode(2, InScale(600), 2);
     Colors().AddColorSchemeNode(InScale(0), 0.1f);
     EXPECT_EQ(Points(), (Values{-1024, 0, 100, 600, 3071}));
+    const Color red(1, 0, 0);
+    Colors().UpdateCurrentNodeColor(red);
+    EXPECT_EQ(Nodes()[1].colorPoint.colourValue, red) << "who adds a point wants to colour it";
+    Colors().SetCurrentColorSchemeNode(3);
     Colors().SetCurrentNodeValue(InScale(200));
     EXPECT_EQ(Points(), (Values{-1024, 0, 100, 200, 3071}))
         << "another point than the selected one has moved";

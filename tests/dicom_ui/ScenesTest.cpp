@@ -1,7 +1,10 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "dicom/DICOMColorManager.h"
+#include "dicom/DICOMScenesManager.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "interaction/camera/CameraController.h"
@@ -101,6 +104,37 @@ TEST_F(ScenePictureTest, BringsBackTheWholeView) {
     EXPECT_LT(MeanDifference(saved, Shot()), 0.5f);
 }
 
+TEST_F(ScenePictureTest, ItsOwnPictureShowsThisView) {
+    OpenViewer();
+    Show(Uneven);
+    const auto saved = [&](const std::string& name) {
+        SaveAs("Scenes", name);
+        Switch("Scenes", false);
+        const auto metaData = FromJson<VolumeDatasetMetaData>(*ReadFile(FileOf(name).string() + ".metadata"));
+        return *metaData->Thumbnail();
+    };
+    const auto width = [](const Picture& picture) { // of what it shows, as a share
+        int columns = 0;
+        for (int x = 0; x < picture.width; ++x) {
+            bool isFilled = false;
+            for (int y = 0; y < picture.height; ++y)
+                isFilled |= picture.pixels.at(std::size_t(4 * (y * picture.width + x))) > 40;
+            columns += isFilled;
+        }
+        return float(columns) / float(picture.width);
+    };
+    const Picture front = saved("Front");
+    Holder()._Volume->Transform().SetLocalRotation(FromEuler({0, 0, 90}));
+    const Picture side = saved("Side");
+    CameraController& camera = *CameraController::s_Instance();
+    camera.PlaceCamera(camera.GetCurrentCameraPosition() - Vector3(0, 0, 0.1f));
+    const Picture larger = saved("Larger");
+    EXPECT_GT(width(front), 0.85f);
+    EXPECT_GT(width(side), 0.85f);
+    EXPECT_GT(MeanDifference(front, side), 5);
+    EXPECT_LT(MeanDifference(side, larger), MeanDifference(front, side) / 2) << "all of it is still seen";
+}
+
 TEST_F(ScenePictureTest, APresetGivesAnotherVolumeTheSameLook) {
     OpenViewer();
     Show(Uneven);
@@ -180,6 +214,30 @@ TEST_F(ScenesTest, AnOldSceneStaysUntilTheNewOneIsThere) {
     RunFor(0.5f);
     Answer("Yes");
     EXPECT_EQ(Items("Scenes"), Names{});
+}
+
+TEST_F(ScenesTest, WhatOnlyHeadsetsListIsNeverReplaced) {
+    OpenViewer();
+    ShowValue(1);
+    SaveAs("Scenes", "Knee");
+    const std::filesystem::path file = FileOf("Knee");
+    ASSERT_TRUE(WriteFile(file.string() + ".metadata", "{\"_IsVR\":true}"));
+    const std::string before = *ReadFile(file);
+    ExitToLobby();
+    EnterViewer();
+    ShowValue(2);
+    SaveAs("Scenes", "Knee");
+    EXPECT_TRUE(ButtonWith("Ok")) << "the name is taken";
+    EXPECT_FALSE(ButtonWith("Yes"));
+    Answer("Ok");
+    bool isSaved = true;
+    DICOMScenesManager::Instance()->SaveSceneFile(
+        "Knee", {}, [&](const AssetFileTaskData& outcome) { isSaved = outcome._AssetFile.has_value(); },
+        UserAssetsManager::Existing::Replace);
+    RunFor(0.5f);
+    EXPECT_FALSE(isSaved);
+    EXPECT_TRUE(*ReadFile(file) == before);
+    EXPECT_EQ(NameIn("Scenes").Text(), "Knee") << "it can be corrected";
 }
 
 TEST_F(ScenesTest, DamageStaysWithItsFile) {

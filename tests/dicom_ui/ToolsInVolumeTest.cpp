@@ -279,10 +279,18 @@ TEST_F(ToolsInVolumeTest, HiddenMarksComeBackAndResetsEndAStroke) {
     Move(way[2]);
     Move(way[3]);
     Squeeze(0);
-    EXPECT_LE(Strokes(), 1u);
-    OnHand<Button>("Settings/Paint/Header/DeleteAll").Click();
-    RunFor(0.1f);
+    Drag(way);
+    const std::size_t left = Strokes();
+    for (const char* answer : {"No", "Yes"}) {
+        OnHand<Button>("Settings/Paint/Header/DeleteAll").Click();
+        RunFor(0.5f);
+        EXPECT_EQ(Strokes(), left) << "nothing brings them back";
+        Answer(answer);
+    }
     EXPECT_EQ(Strokes(), 0u);
+    OnHand<Button>("Settings/Paint/Header/DeleteAll").Click();
+    RunFor(0.5f);
+    EXPECT_FALSE(ButtonWith("Yes")) << "there is nothing to lose";
 }
 
 TEST_F(ToolsInVolumeTest, ADamagedRecordLeavesTheOthers) {
