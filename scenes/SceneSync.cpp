@@ -70,13 +70,17 @@ void SceneSync::ShareWith(const std::string& userId) {
 }
 
 Routine SceneSync::Serve(Handle<SceneSync> self) {
-    constexpr double LongestLoad = 10; // of parts; with a broken connection some never come
-    constexpr float Pause = 0.5f;      // in which others may enter, too
+    constexpr double Patience = 10; // without another part; with a broken connection some never come
+    constexpr float Pause = 0.5f;   // in which others may enter, too
     co_await NextFrame();
     while (self && !self->_missing.empty()) {
-        const double latest = Runtime::Current().Time() + LongestLoad;
-        co_await Until([self, latest] {
-            return !self || (self->IsReady() && (IsBodyWhole() || Runtime::Current().Time() > latest));
+        co_await Until([self, parts = std::size_t(0), latest = 0.0]() mutable {
+            if (!self)
+                return true;
+            const std::size_t present = AnatomyDataManager::Instance()->ShownParts().size();
+            if (std::exchange(parts, present) != present || latest == 0)
+                latest = Runtime::Current().Time() + Patience;
+            return self->IsReady() && (IsBodyWhole() || Runtime::Current().Time() > latest);
         });
         if (!self)
             co_return;
