@@ -12,6 +12,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/windows/InRoomPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
+#include "tools/GenericToolsManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/headset/EnvironmentManager.h"
@@ -20,6 +21,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 using namespace Engine;
 
@@ -349,6 +351,8 @@ void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
         _diagramLock = {ModelControl::Interact, ModelControl::Move, ModelControl::Zoom};
     if (Platform::Current().WindowsCoverModel())
         HideMembers(areLocked);
+    if (areLocked && NetworkManager::SentFromNet() && Panels()._ToolsPanel->IsPanelActive())
+        _toolBefore = Brantor::Tools::GenericToolsManager::s_Instance()->CurrentTool;
     for (const char* function : {"Tools", "Views", "Network"}) {
         const auto* toggle = Windows()._LeftPanelToggles.Find(function);
         if (!toggle)
@@ -359,6 +363,11 @@ void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
     }
     if (const auto* reset = Windows()._LeftPanelButtons.Find("Reset"))
         (*reset)->SetInteractable(!areLocked);
+    if (const auto before = areLocked ? std::nullopt : std::exchange(_toolBefore, {})) {
+        Windows().Switch("Tools", true);
+        if (*before != ToolsIds::none)
+            Tools()->GetUITool(*before)->ToggleTool(true);
+    }
 }
 
 void MainMenuUIManager::FollowRoom() {

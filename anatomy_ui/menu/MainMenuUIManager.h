@@ -4,6 +4,7 @@
 #include "core/scheduling/Manager.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/RoomLocks.h"
+#include "tools/ToolsIds.h"
 #include "ui/widgets/SlidingArrow.h"
 
 #include <optional>
@@ -38,6 +39,7 @@ private:
     Engine::Handle<MainMenuPanel> _menu; // a canvas may have none
     Engine::Handle<SlidingArrow> _menuArrow;
     ModelLock _diagramLock, _memberLock;
+    std::optional<ToolsIds> _toolBefore; // in hand, when somebody else has opened the diagram
     std::optional<RoomLocks> _roomLocks;
 };
 

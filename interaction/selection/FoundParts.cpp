@@ -15,6 +15,7 @@
 #include "interaction/selection/GroupSelection.h"
 #include "interaction/selection/MarkPart.h"
 #include "interaction/selection/SelectionController.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -141,6 +142,7 @@ void FoundParts::SearchListener(const std::string& SearchPartID, bool isPart) {
 void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
     const bool focuses = _focusCamera && CameraController::s_Instance();
     const bool isSingle = ids.size() == 1, wereShown = AreShown(ids);
+    const bool isOwn = !NetworkManager::SentFromNet(); // it would stand before others who do something else
     if (focuses)
         CameraController::s_Instance()->ResetCamera(false);
     const Action<> select = [isSingle, ids] {
@@ -154,7 +156,8 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
             return;
         takeIn();
         select(); // there: the model turns around it
-        SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
+        if (isOwn)
+            SearchPartSmoothDamp(object.Transform(), info._LocalPosition);
     };
     const Action<> focus = [ids] { FocusOnItem(ids); };
     const auto finish = [=, self = Handle(this)] {

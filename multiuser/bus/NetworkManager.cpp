@@ -166,8 +166,12 @@ void NetworkManager::FollowConnection() {
         OnPlayersChanged();
         SetOthersWithRights(OthersWithRights());
     });
-    connection.OnSaid.Add(
-        *this, [this](const Wire::Said& said) { OnSaid(said.name, std::string(Wire::LineOf(said.text))); });
+    connection.OnSaid.Add(*this, [this](const Wire::Said& said) {
+        if (_lines.size() >= MostLines)
+            _lines.pop_front();
+        const auto& [name, line] = _lines.emplace_back(said.name, std::string(Wire::LineOf(said.text)));
+        OnSaid(name, line);
+    });
     connection.OnEnded.Add(*this, [this](Wire::Refusal why) {
         SetRole({});
         OnRoomLost(why);
@@ -382,6 +386,7 @@ void NetworkManager::EnterRoom() {
     if (!_role) // who asked for it has left meanwhile
         return _connection->Leave();
     ClearStates();
+    _lines.clear();
     _received->Enter(_connection->Passed());
     SetRole(RoleInRoom());
     SetOthersWithRights(OthersWithRights());

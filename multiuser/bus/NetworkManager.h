@@ -5,6 +5,7 @@
 #include "engine/Record.h"
 #include "multiuser/bus/RoomState.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -98,6 +99,9 @@ public:
     Engine::Event<Wire::Refusal> OnRefused;
     Engine::Event<> OnRoomsChanged, OnPlayersChanged;
     Engine::Event<const std::string&, const std::string&> OnSaid; // a player's name, and his line
+    static constexpr std::size_t MostLines = 200;
+    /// The last ones of those in the present room, for a window that opens later.
+    const std::deque<std::pair<std::string, std::string>>& Lines() const { return _lines; }
 
     /// Another one can't finish what he has begun: he has lost his rights or the connection, or has left.
     /// Comes behind all that he has done, with nothing but his id.
@@ -179,6 +183,7 @@ private:
     };
     std::optional<Creation> _creation;
     std::optional<Wire::Role> _role;
+    std::deque<std::pair<std::string, std::string>> _lines;
     std::set<std::string> _othersWithRights;
     std::string _usualName; // for somebody who has chosen none
     Wire::Properties _properties;

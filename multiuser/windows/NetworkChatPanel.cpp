@@ -15,6 +15,8 @@ void NetworkChatPanel::OnCreated() {
     network->_OnJoinedRoom.Add(*this, [this] { ClearAllMessages(); });
     network->OnSaid.Add(
         *this, [this](const std::string& name, const std::string& line) { CreateChatMessage(name, line); });
+    for (const auto& [name, line] : network->Lines())
+        CreateChatMessage(name, line);
 }
 
 void NetworkChatPanel::SendTextMessage() {
@@ -26,8 +28,7 @@ void NetworkChatPanel::SendTextMessage() {
 }
 
 void NetworkChatPanel::CreateChatMessage(const std::string& name, const std::string& line) {
-    constexpr std::size_t MostMessages = 200;
-    if (_messages.size() == MostMessages) {
+    if (_messages.size() == NetworkManager::MostLines) {
         _messages.front()->Object().Destroy();
         _messages.pop_front();
     }

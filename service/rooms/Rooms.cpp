@@ -259,7 +259,7 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change,
             self->_taken = self->_toldTaken = passed.Of(self->_player.userId);
             self->Send(ToAll(passed));
             self->Send(ToAll(entered.Present()));
-            for (const Wire::Said& said : heard > 0 ? _said[room] : std::deque<Wire::Said>()) {
+            for (const Wire::Said& said : _said[room]) { // who comes late reads what was said before
                 if (said.number > heard)
                     self->Send(ToAll(said));
             }

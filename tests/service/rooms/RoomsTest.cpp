@@ -425,7 +425,7 @@ TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
     Say(*again, Wire::JoinRoom{"Hand", "", 1});
     EXPECT_EQ(again->Take<Wire::Said>()->text, "Is he gone?");
     Join(*outside);
-    EXPECT_FALSE(outside->Take<Wire::Said>()) << "it was said before";
+    EXPECT_EQ(outside->Take<Wire::Said>()->text, "Is he gone?") << "who comes late reads all of it";
 }
 
 TEST_F(RoomsTest, OnlyThoseAreHeardWhomTheHostLetsSpeak) {
