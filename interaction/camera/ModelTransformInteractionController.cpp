@@ -4,6 +4,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Cause.h"
+#include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/ModelView.h"
@@ -76,12 +77,14 @@ void ModelTransformInteractionController::GlideTo(const std::optional<Vector3>& 
 
 void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {
     const ModelHolderNonVRTransformValues now = GetModelHolderTransformValues();
-    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation, ModelView::ShownModel());
     SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position), ModelView::ShownModel());
+    SendActionTo(&to, RoomActions::BodyRotation, now._Rotation, ModelView::ShownModel());
 }
 
 void ModelTransformInteractionController::FollowRoom() {
     constexpr float Duration = 0.3f;
+    constexpr double Together =
+        0.1; // seconds: a turn tells the rotation, and then the place that comes of it
     // Whoever was just turning it has it elsewhere than all others.
     NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster)
@@ -100,7 +103,8 @@ void ModelTransformInteractionController::FollowRoom() {
         }
         ModelView::MeanWhole();
         SmoothMoveObject(PlaceHere(position), Duration);
-        PartInSight::Tell(PartInSight::MovedBy::Others);
+        if (Runtime::Current().Time() - _turnedByOthers > Together)
+            PartInSight::Tell(PartInSight::MovedBy::Others);
     });
     FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation, const auto& model) {
         if (KeptView* away = ModelView::Away(model)) {
@@ -109,5 +113,6 @@ void ModelTransformInteractionController::FollowRoom() {
         }
         ModelView::MeanWhole();
         SmoothRotObject(rotation, Duration);
+        _turnedByOthers = Runtime::Current().Time();
     });
 }

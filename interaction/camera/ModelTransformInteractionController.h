@@ -53,5 +53,6 @@ private:
     Engine::Running _turn; // around a point
     Engine::Vector3 _turnsTo{0};
     Engine::Quaternion _turnsInto{1, 0, 0, 0};
+    double _turnedByOthers = -1; // when
     Engine::Vector3 _fromDesktops{0};
 };

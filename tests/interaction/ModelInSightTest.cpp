@@ -16,6 +16,7 @@
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/Subject.h"
 
 #include <functional>
 #include <utility>
@@ -240,6 +241,22 @@ TEST_F(ModelInSightTest, AClassSeesWhatItsTeacherLooksAtOnAllScreens) {
             follow(Looks[i], lessons[i].scene, " from the left, for who comes late");
             beginAnew();
         }
+    }
+}
+
+TEST_F(ModelInSightTest, AClassFollowsTheSelectedPartWhenItsTeacherTurnsTheBodyNotWhenHeMovesIt) {
+    using RoomActions::BodyPosition, RoomActions::BodyRotation;
+    OpenOn(Desktop);
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    for (const bool isTurned : {true, false}) {
+        BeginAnew();
+        Select({"N01620030"});
+        RunFor(1);
+        if (isTurned)
+            room.OnReceived(BodyRotation.Key(), BodyRotation.Named(FromEuler({0, 40, 0}), {}), "maria");
+        room.OnReceived(BodyPosition.Key(), BodyPosition.Named({0, 2, 0}, {}), "maria"); // out of the picture
+        RunFor(1);
+        EXPECT_EQ(Subject::Current()->isMovedByHand, !isTurned);
     }
 }
 
