@@ -147,17 +147,16 @@ void GenericToolsManager::OnUpdate(float) {
 }
 
 /// Beside it there is nothing to mark, so one turns it, as without a tool.
-bool GenericToolsManager::MeansModel(const ModelPointer& pointer) const {
-    return Anatomy::IsMarking(CurrentTool) && !Platform::Current()._IsVR() && !pointer.Hit();
-}
-
-void GenericToolsManager::LockModel(const ModelPointer& pointer) {
-    if (Platform::Current()._IsVR()) // sticks turn and move it
+bool GenericToolsManager::LockModel(const ModelPointer& pointer) {
+    const bool isVR = Platform::Current()._IsVR(); // sticks turn and move it
+    const bool isBeside = !isVR && Anatomy::IsMarking(CurrentTool) && !pointer.Hit();
+    if (isVR)
         _pointerLock = {ModelControl::Select};
-    else if (MeansModel(pointer))
+    else if (isBeside)
         _pointerLock = {ModelControl::Select, ModelControl::Move};
     else
         _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
+    return isBeside;
 }
 
 /// Of this user's own ones, with the tool that he has used last, also when that is closed.
@@ -177,8 +176,7 @@ void GenericToolsManager::Press(const ModelPointer& pointer) {
     const Handle<PointerTool> tool = ToolFor(CurrentTool);
     if (!tool || ModelLock::IsLocked(ModelControl::Interact) || (tool->IsAimed() && pointer.IsOnWindow()))
         return;
-    LockModel(pointer);
-    if (MeansModel(pointer))
+    if (LockModel(pointer))
         return;
     _pressed = tool;
     _pressedAt = Runtime::Current().Time();

@@ -101,8 +101,8 @@ private:
     Engine::Routine End() override;
 
     void TakePointer();
-    bool MeansModel(const ModelPointer& pointer) const;
-    void LockModel(const ModelPointer& pointer);
+    /// While a tool is open. Says whether the pointer means the model all the same.
+    bool LockModel(const ModelPointer& pointer);
     void TakeHand(Engine::HandSide side);
     ModelPointer HandsPointer() const;
     void TakeStep(bool isBack);

@@ -3,6 +3,7 @@
 #include "engine/Text.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/PartsInRoom.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <optional>
@@ -14,26 +15,15 @@ using namespace Engine;
 
 namespace Brantor::Anatomy {
 
-namespace {
-
-std::string ToText(const LookOrder::Ids& ids) {
-    std::string text;
-    for (const std::string& id : ids)
-        text += (text.empty() ? "" : " ") + id;
-    return text;
-}
-
-} // namespace
-
 void FlightInRoom::ShareFocus(const LookOrder::Ids& ids) {
-    ShareAction(RoomActions::FocusItem, ToText(ids), true);
+    ShareAction(RoomActions::FocusItem, TextOf(ids), true);
 }
 
 void FlightInRoom::Share(std::int32_t model, const Vector3& camera, const Look& look) {
     const auto of = [&](Vector3 ShownThing::* value) {
         return look.thing ? std::optional((*look.thing).*value) : std::nullopt;
     };
-    ShareAction(RoomActions::Flight, model, camera, ToText(look.parts), of(&ShownThing::middle),
+    ShareAction(RoomActions::Flight, model, camera, TextOf(look.parts), of(&ShownThing::middle),
                 of(&ShownThing::place), of(&ShownThing::halfSize),
                 look.thing ? std::optional(Vector3(look.thing->reach, 0)) : std::nullopt);
 }

@@ -83,8 +83,7 @@ void ModelTransformInteractionController::TellPose(const Wire::Player& to) const
 
 void ModelTransformInteractionController::FollowRoom() {
     constexpr float Duration = 0.3f;
-    constexpr double Together =
-        0.1; // seconds: a turn tells the rotation, and then the place that comes of it
+    constexpr double Together = 0.1; // seconds: a turn tells its rotation first, then the place
     // Whoever was just turning it has it elsewhere than all others.
     NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
         if (NetworkManager::State().isTrueMaster)

@@ -81,7 +81,7 @@ struct CreateRoom {
     RECORD(CreateRoom, room, password)
 };
 /// Whoever was in this room a moment ago has his place there, and needs no password. He gets the lines behind
-/// the last one that he has heard there, if he knows one.
+/// the last one that he has heard there; who is new, all of them.
 struct JoinRoom {
     std::string room, password;
     std::int32_t heard = 0;

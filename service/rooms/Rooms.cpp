@@ -480,7 +480,7 @@ void Rooms::SendLatest(Client& client, const std::string& about, const Message& 
     client.Send(message, from, std::to_string(client._roomsLeft) + about);
 }
 
-/// Whoever returns gets those that he has missed.
+/// Whoever comes later gets those that he hasn't heard.
 Message Rooms::Count(const std::string& room, const Message& line) {
     constexpr std::size_t Most = 30;
     const Engine::Result<Wire::RoomMessage> read = Wire::ReadRoomMessage(*line);

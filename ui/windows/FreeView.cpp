@@ -285,13 +285,14 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
     };
     if (isFree())
         return view;
-    for (const Areas& windows : {WithoutHandles(taken, screen), taken}) {
-        const Search search(form, screen, windows, home.size);
+    const Areas larger = WithoutHandles(taken, screen);
+    for (const Areas* windows : {&larger, &taken}) {
+        const Search search(form, screen, *windows, home.size);
         std::optional<Vector2> middle = search.Nearest(home.middle, Comfort);
         if (!middle)
             middle = search.Nearest(home.middle);
         view = {middle.value_or(home.middle), search.Size()};
-        if (isFree())
+        if (isFree() || larger.size() == taken.size()) // else handles may lie over it
             break;
     }
     return view;
