@@ -199,6 +199,9 @@ bool IsWithin(const std::string& thing, const std::vector<std::string>& others) 
     return std::ranges::any_of(others, [&](const std::string& other) { return thing.starts_with(other); });
 }
 
+/// Only the text of a note, say, or its place.
+bool IsSide(std::string_view note) { return note.find('.') != std::string_view::npos; }
+
 /// In the viewer for scans, functions may be on together, but only one of some.
 void ReadScanFunction(ActionScope& scope, const NetValues& values) {
     const auto mode = values.find("Mode");
@@ -251,6 +254,8 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         scope.things = {OfCut};
     else if (const auto named = values.find(things); named != values.end())
         scope.things = ThingsIn(named->second);
+    if (receiver == Wire::SetSceneData && std::ranges::any_of(scope.things, IsSide))
+        scope.replaces = 0; // it brings all of a note that was closed before
     if (receiver == Wire::SetMode)
         ReadScanFunction(scope, values);
     if (receiver == Wire::SetLoadDicomPreset && IsSet(values, Wire::RestoreFlag))

@@ -207,6 +207,23 @@ TEST_F(NotesInRoomTest, OneMovesItWhileAnotherOneWrites) {
     EXPECT_EQ(Told(), others.Told());
 }
 
+TEST_F(NotesInRoomTest, ANoteThatOthersCloseComesBackAsItWasWhenHeMovedItFirst) {
+    Hear(ChangedNote, "b1", Saying("Theirs"));
+    for (const std::uint8_t color : {std::uint8_t(2), std::uint8_t(3)}) {
+        ScreenNoteData colored = Saying("Theirs");
+        colored._ColorIndex = color;
+        Hear(ChangedNote, "b1.Color", colored);
+        notes->_ScreenNotes().front()->Transform().SetLocalPosition(Vector3(10 * color, 20, 0));
+        RunFor(0.6f);
+    }
+    Hear(ChangedNote, "b1", {});
+    RunFor(0.3f);
+    Serve();
+    RunFor(3);
+    EXPECT_FALSE(others.all.empty());
+    EXPECT_EQ(Told(), others.Told());
+}
+
 TEST_F(NotesInRoomTest, AllEndWithTheSameNotes) {
     std::mt19937 random{std::uint32_t(testing::UnitTest::GetInstance()->random_seed())};
     const auto any = [&random](int count) {

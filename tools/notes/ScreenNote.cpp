@@ -315,6 +315,8 @@ void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
         TakeText(data._Text);
         break;
     case NoteSide::Color:
+        for (const Handle<Toggle>& button : _colorButtons) // while they are hidden, several can be on
+            button->SetIsOnWithoutNotify(false);
         _colorButtons[data._ColorIndex]->SetIsOn(true);
         break;
     case NoteSide::Part:
