@@ -40,6 +40,7 @@ public:
     /// Of the application, or else, as in a browser, of the account that has signed in: Base64, as
     /// `Authorization: Basic` wants it. Empty for none.
     std::string Credential() const;
+    bool IsAnybodySignedIn() const { return !_email.empty(); }
     /// The account that has signed in, in the same form.
     std::string AccountCredential() const;
     /// To the present user's files; empty when the service asks for none.
