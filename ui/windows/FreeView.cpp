@@ -276,6 +276,31 @@ FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& t
     return FindFreeView(form, screen, taken, view);
 }
 
+/// Between two windows rather than at the other end of the screen, if it is hardly smaller there.
+static FreeView FindNearest(const Areas& form, const Vector2& screen, const Areas& windows,
+                            const FreeView& home) {
+    constexpr float HardlySmaller[] = {1, 0.95f, 0.9f, 0.85f};
+    constexpr float Far = 0.25f; // halves of the screen's height
+    std::optional<FreeView> best;
+    float least = INFINITY, size = home.size;
+    for (const float share : HardlySmaller) {
+        const Search search(form, screen, windows, share * size);
+        for (const float comfort : {Comfort, 0.0f}) {
+            const std::optional<Vector2> middle = search.Nearest(home.middle, comfort);
+            const float way = middle ? glm::distance(*middle, home.middle) : INFINITY;
+            if (way < least / 2) {
+                best = {*middle, search.Size()};
+                least = way;
+            }
+            if (least < Far * screen.y / 2)
+                return *best;
+        }
+        if (share == 1)
+            size = search.Size();
+    }
+    return best.value_or(FreeView{home.middle, size});
+}
+
 FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
     constexpr float NextToNothing = 0.02f;
     FreeView view = home;
@@ -287,11 +312,7 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
         return view;
     const Areas larger = WithoutHandles(taken, screen);
     for (const Areas* windows : {&larger, &taken}) {
-        const Search search(form, screen, *windows, home.size);
-        std::optional<Vector2> middle = search.Nearest(home.middle, Comfort);
-        if (!middle)
-            middle = search.Nearest(home.middle);
-        view = {middle.value_or(home.middle), search.Size()};
+        view = FindNearest(form, screen, *windows, home);
         if (isFree() || larger.size() == taken.size()) // else handles may lie over it
             break;
     }

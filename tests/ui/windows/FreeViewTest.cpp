@@ -103,6 +103,16 @@ TEST(FreeView, NoHandleSendsItFurther) {
     EXPECT_NEAR(view.middle.x, 700 - 160 - 0.09f * 400, 1); // beside the window, still over the handle
 }
 
+TEST(FreeView, RatherSlightlySmallerBetweenWindowsThanAtTheEdge) {
+    const Areas scan{{-0.6f, -0.4f, 1.2f, 0.8f}}; // 480 pixels
+    const Rect left{0, 100, 370, 700}, right{840, 450, 360, 350};
+    const FreeView view = FindFreeView(scan, Desktop, {left, right}, {Middle});
+    EXPECT_LT(glm::distance(view.middle, Middle), 20);
+    EXPECT_NEAR(view.size, 0.9f, 0.01f);
+    const FreeView wider = FindFreeView({{-0.8f, -0.4f, 1.6f, 0.8f}}, Desktop, {left, right}, {Middle});
+    EXPECT_EQ(wider.size, 1) << "there is room of its size below";
+}
+
 TEST(FreeView, FitsAnUprightScreen) {
     const Vector2 phone(390, 844);
     const Areas wide{{-0.9f, -0.2f, 1.8f, 0.4f}};
