@@ -209,7 +209,8 @@ void ReceivedActions::GoOnLater() {
 void ReceivedActions::ForgetEarlierPlace(const Received& later) {
     const ActionScope scope = ActionScope::Of(later.key, later.values);
     for (auto action = _waiting.rbegin(); action != _waiting.rend() && IsPlace(action->key); ++action) {
-        if (action->key != later.key || !scope.Covers(ActionScope::Of(action->key, action->values)))
+        if (action->key != later.key || action->sender != later.sender ||
+            !scope.Covers(ActionScope::Of(action->key, action->values)))
             continue;
         _bytes -= action->bytes;
         _waiting.erase(std::next(action).base());
@@ -257,6 +258,8 @@ void ReceivedActions::Do(const Received& action) {
     if (action.act)
         return action.act();
     NoteDone(action);
+    if (action.key == None)
+        return;
     if (action.isBehind && _program.takeBehind(action.key, action.values, action.sender))
         return;
     ForgetOld();
@@ -323,23 +326,23 @@ void ReceivedActions::SendRest() {
 }
 
 void ReceivedActions::Forget() {
-    ForgetIf([](const Received&) { return true; });
-}
-
-void ReceivedActions::ForgetReplacedBy(const Received& later) {
-    ForgetIf([scope = ActionScope::Of(later.key, later.values)](const Received& action) {
-        return scope.Covers(ActionScope::Of(action.key, action.values));
-    });
-}
-
-void ReceivedActions::ForgetIf(const std::function<bool(const Received&)>& isMeant) {
-    const auto isForgotten = [&](const Received& action) { return !action.act && isMeant(action); };
+    const auto isForgotten = [](const Received& action) { return !action.act; };
     const auto behind = _waiting.begin() + std::ptrdiff_t(std::min(_waitingBehind, _waiting.size()));
     _waitingBehind -= std::size_t(std::count_if(_waiting.begin(), behind, isForgotten));
     std::erase_if(_waiting, isForgotten);
     _bytes = 0;
-    for (const Received& action : _waiting)
-        _bytes += action.bytes;
+}
+
+/// Their numbers still count in their turn, or a workspace from here would lack them.
+void ReceivedActions::ForgetReplacedBy(const Received& later) {
+    const ActionScope scope = ActionScope::Of(later.key, later.values);
+    for (Received& action : _waiting) {
+        if (action.act || !scope.Covers(ActionScope::Of(action.key, action.values)))
+            continue;
+        _bytes -= std::exchange(action.bytes, 0);
+        action.key = None;
+        action.values.clear();
+    }
 }
 
 void ReceivedActions::Act(int key, const NetValues& values) {

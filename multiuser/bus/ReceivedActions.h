@@ -112,7 +112,6 @@ private:
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(const Received& later);
     void ForgetReplacedBy(const Received& later);
-    void ForgetIf(const std::function<bool(const Received&)>& isMeant);
     bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
     void NoteDone(const Received& action);

@@ -380,3 +380,26 @@ TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
     room.OnReturned();
     EXPECT_EQ(shared, 1) << "his own";
 }
+
+TEST_F(ReceivedActionsTest, AWorkspaceSaysWhatHasGivenWayToSomethingLater) {
+    using namespace RoomActions;
+    const auto isKnown = [&](const std::string& action) {
+        return (" " + network->KnownActions() + " ").find(" " + action + " ") != std::string::npos;
+    };
+    {
+        const Arriving body;
+        Receive(Of(BodyPosition, Vector3(1), {}), "one");
+        Receive(Of(BodyPosition, Vector3(2), {}), "two");
+        RunFor(0.1f);
+        EXPECT_FALSE(isKnown("one:1"));
+    }
+    RunFor(0.1f);
+    EXPECT_TRUE(isKnown("one:1") && isKnown("two:2")) << network->KnownActions();
+    {
+        const Arriving volume;
+        Receive(Of(BodyPosition, Vector3(1), {}), "one");
+        Receive(All::SetLoadDicomFile);
+    }
+    RunFor(0.1f);
+    EXPECT_TRUE(isKnown("one:3") && isKnown("host:4")) << network->KnownActions();
+}
