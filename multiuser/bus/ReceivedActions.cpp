@@ -153,10 +153,14 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
 
     const int lastOwn = text ? NumberOf(_program.userId(), known) : workspace.ownBefore;
     _isNews = [lastOwn](const Own& own) { return own.number > lastOwn; };
-    if (text) {
-        _last = std::max(_last, lastOwn); // a server that has begun anew doesn't know it
-        _sent = std::max(_sent, lastOwn);
+    if (text && lastOwn > _last) { // program and server have both begun anew, so only the others know it
+        for (Own& own : _own)
+            own.number += lastOwn;
+        _last += lastOwn;
+        _sent += lastOwn;
     }
+    if (text)
+        _sent = std::max(_sent, lastOwn);
     _program.replay(workspace.key, workspace.values, workspace.sender);
     _awaitsUntil = 0;
     _lacksWorkspace = false;

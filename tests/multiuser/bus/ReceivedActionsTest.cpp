@@ -403,3 +403,16 @@ TEST_F(ReceivedActionsTest, AWorkspaceSaysWhatHasGivenWayToSomethingLater) {
     RunFor(0.1f);
     EXPECT_TRUE(isKnown("one:3") && isKnown("host:4")) << network->KnownActions();
 }
+
+TEST_F(ReceivedActionsTest, WhatOneDoesAtOnceStaysAlsoWhenOnlyTheOthersKnowHisNumbers) {
+    using namespace RoomActions;
+    room.OnActionsLost();
+    SendAction(System.Key(), System.Named("S07", true, {}));
+    Seen();
+    room.sent.clear();
+    Receive({All::SetSceneData * All::KeysPerReceiver, {{"Known", "self:57"}}});
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "53 3 again");
+    EXPECT_EQ(std::ranges::count(room.sent, System.Key(), &Named::first), 1);
+    EXPECT_EQ(room.actionsSent, 58);
+}
