@@ -392,6 +392,7 @@ void ReceivedActions::Return(const Wire::Passed& passed) {
     if (passed.isWhole || passed.numbers.contains(_program.userId()))
         _sent = passed.Of(_program.userId());
     _taken = _sent;
+    _unwanted.clear(); // whatever was on its way is lost
 }
 
 bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
@@ -404,7 +405,7 @@ bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
     };
     const bool isInVain = !_program.mayAct() &&
                           std::ranges::any_of(_own, [this](const Own& own) { return own.number > _sent; });
-    return passed.isWhole && !isInVain && std::ranges::all_of(passed.numbers, isHere);
+    return passed.isWhole && !isInVain && _missingBehind == 0 && std::ranges::all_of(passed.numbers, isHere);
 }
 
 void ReceivedActions::AwaitNoWorkspace() {

@@ -416,3 +416,24 @@ TEST_F(ReceivedActionsTest, WhatOneDoesAtOnceStaysAlsoWhenOnlyTheOthersKnowHisNu
     EXPECT_EQ(std::ranges::count(room.sent, System.Key(), &Named::first), 1);
     EXPECT_EQ(room.actionsSent, 58);
 }
+
+TEST_F(ReceivedActionsTest, AnAnswerThatALostLineHasCutShortHidesNothingLater) {
+    const auto say = [&](All::Receiver receiver, const NetValues& values) {
+        room.Hear(*Wire::ToMessage({.key = receiver * All::KeysPerReceiver,
+                                    .values = values,
+                                    .to = FakeRoom::Self,
+                                    .sender = "host"}));
+    };
+    say(All::SetSceneData, {{"Known", ""}, {"Behind", 2}}); // nobody has asked for it
+    say(All::SetSelect, {});
+    room.passed.isWhole = true;
+    room.OnReturned();
+    say(All::SetBodyRotation, {});
+    EXPECT_EQ(Seen(), "6");
+
+    room.OnActionsLost();
+    say(All::SetSceneData, {{"Known", ""}, {"Behind", 2}});
+    say(All::SetSelect, {});
+    room.OnReturned();
+    EXPECT_TRUE(network->IsAwaitingWorkspace()) << "it wasn't whole";
+}
