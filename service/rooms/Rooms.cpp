@@ -335,13 +335,12 @@ void Rooms::Pass(Client& from, std::string_view message) {
     const bool tellsRoom = isAnswer || SpeaksForHost(room->second, role, envelope->to);
     if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to) &&
         !(tellsRoom && Wire::IsScan(envelope->key))) {
-        if (envelope->number > 0 && std::exchange(from._hasActed, false)) { // his rights have ended meanwhile
+        if (envelope->number > 0 && std::exchange(from._hadRights, false)) { // they have ended meanwhile
             from.Send(ToAll(_passed[from._room]));
             from.Send(ToAll(room->second.Present()));
         }
         return from.Listen();
     }
-    from._hasActed |= envelope->number > 0;
     from.TakeTime(TimeOf(envelope->key, role, message));
     const int action = envelope->key / Wire::KeysPerReceiver;
     if (action == Wire::SetLoadDicomPreset && role != Wire::Role::Host && !tellsRoom &&
@@ -470,8 +469,10 @@ Message Rooms::PresentInTime(const std::string& name, const Room& room) {
 
 void Rooms::FollowRights(Client& client, const Room& room) {
     const Room::Member* const member = room.Find(client._player.userId);
-    if (member && room.RoleOf(*member) != Wire::Role::Member)
-        client.AllowMuch();
+    if (!member || room.RoleOf(*member) == Wire::Role::Member)
+        return;
+    client.AllowMuch();
+    client._hadRights = true;
 }
 
 /// What waits from a room before says nothing about this one.

@@ -304,6 +304,9 @@ TEST_F(RoomsTest, WhoseRightsEndWhileHeActsHearsThatHeAloneHasDoneIt) {
     Act(*host, 6000, member->id);
     EXPECT_TRUE(isRefused(3));
     EXPECT_FALSE(isRefused(4)); // he knows
+    Act(*host, 6000, member->id);
+    Act(*host, 6000, member->id);
+    EXPECT_TRUE(isRefused(5)) << "the first one that he did with them";
 }
 
 TEST_F(RoomsTest, WhoeverActsKnowsWhichOfHisActionsCameBeforeThoseOfOthers) {
