@@ -259,8 +259,10 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change,
             self->_taken = self->_toldTaken = passed.Of(self->_player.userId);
             self->Send(ToAll(passed));
             self->Send(ToAll(entered.Present()));
-            for (const Wire::Said& said : _said[room]) { // who comes late reads what was said before
-                if (said.number > heard)
+            const std::deque<Wire::Said>& lines = _said[room];
+            const bool isOfOtherServer = !lines.empty() && heard > lines.back().number; // the one before
+            for (const Wire::Said& said : lines) { // who comes late reads what was said before
+                if (isOfOtherServer || said.number > heard)
                     self->Send(ToAll(said));
             }
             Claim(*self);
