@@ -403,9 +403,13 @@ bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
                    return action.sender == userId && action.number >= number;
                });
     };
-    const bool isInVain = !_program.mayAct() &&
-                          std::ranges::any_of(_own, [this](const Own& own) { return own.number > _sent; });
-    return passed.isWhole && !isInVain && _missingBehind == 0 && std::ranges::all_of(passed.numbers, isHere);
+    return passed.isWhole && !HasActedInVain() && _missingBehind == 0 &&
+           std::ranges::all_of(passed.numbers, isHere);
+}
+
+bool ReceivedActions::HasActedInVain() const {
+    return !_program.mayAct() &&
+           std::ranges::any_of(_own, [this](const Own& own) { return own.number > _sent; });
 }
 
 void ReceivedActions::AwaitNoWorkspace() {

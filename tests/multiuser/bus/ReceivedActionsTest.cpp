@@ -437,3 +437,12 @@ TEST_F(ReceivedActionsTest, AnAnswerThatALostLineHasCutShortHidesNothingLater) {
     room.OnReturned();
     EXPECT_TRUE(network->IsAwaitingWorkspace()) << "it wasn't whole";
 }
+
+TEST_F(ReceivedActionsTest, WhoseRightsEndWhileHeActsNeedsNotWaitUntilHeSeesTheLessonAgain) {
+    using namespace RoomActions;
+    SendAction(System.Key(), System.Named("S07", true, {}));
+    NetworkManager::State().ClientWithPrivileges = false;
+    room.passed.isWhole = true; // and hasn't got it
+    room.OnReturned();
+    EXPECT_EQ(Missed(), 1u);
+}
