@@ -91,7 +91,7 @@ constexpr Rule Rules[] = {
     {Wire::SetRegional, Function | Parts | Opacity | Maps | Selection | Several | Isolation | Sex | View,
      Parts | Opacity | Maps | Isolation | View},
     {Wire::SetAnimation, OfModel(Action, Motion | Player | View), OfModel(Action, Motion | Player | View)},
-    {Wire::SetSystem, Parts | Maps | Opacity, Parts | Maps | Opacity, "System"},
+    {Wire::SetSystem, Parts | Opacity, Parts | Opacity, "System"},
     {Wire::SetMicro, OfModel(Microscopic, Micro | Half | View), OfModel(Microscopic, Micro | Half | View)},
     {Wire::SetBodyPosition, Position, Position},
     {Wire::SetBodyRotation, Rotation, Rotation},
@@ -122,7 +122,7 @@ constexpr Rule Rules[] = {
     {Wire::SetSystemDissolve, CutSystems, CutSystems, "System"},
     {Wire::SetChangeURL, Web, Web},
     {Wire::SetHideSelected, Parts, Parts, "Parts"},
-    {Wire::SetIsolate, Isolation | Parts | View, Isolation | View},
+    {Wire::SetIsolate, Isolation | Parts | View, Isolation},
     {Wire::SetFade, Opacity, Opacity, "Parts"},
     {Wire::SetFadeOther, Opacity | StandingOut, 0},
     {Wire::SetFeatures, Maps, Maps, "Parts"},
@@ -134,7 +134,7 @@ constexpr Rule Rules[] = {
     {Wire::SetDiagramSelect, TreeItem, TreeItem},
     {Wire::SetExplodeSlider, SpreadLevel, SpreadLevel},
     {Wire::SetResetDissolve, Cut | Shown, Cut | Shown, OfCut},
-    {Wire::SetViewport, View, View},
+    {Wire::SetViewport, View, 0},
     {Wire::SetMultiselectPart, PointedOut, 0, "PartId"},
     {Wire::SetMultiSelectSelection, PointedOut, PointedOut, "PartId"},
     {Wire::SetDeSelect, Selection | Region, 0},
@@ -231,7 +231,7 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
     if (receiver == Wire::SetMode && !IsSet(values, "Value"))
         things = "Mode"; // only that one is switched off
     if (receiver == Wire::SetRegional && IsSet(values, "Merged"))
-        scope = {Function | Parts | Opacity | Sex, 0, {}};
+        scope = {Function | Parts | Opacity | Sex | View, 0, {}};
     constexpr std::uint64_t OnBody = Maps | Isolation | Selection | Region | Spread | SpreadLevel;
     if (receiver == Wire::SetMode && IsSet(values, "Value"))
         scope.mayEnd = OnBody;
@@ -246,6 +246,12 @@ ActionScope ActionScope::Of(int key, const NetValues& values) {
         scope.replaces = 0;
         things = "SelectItem";
     }
+    if (receiver == Wire::SetSystem)
+        scope.mayEnd = Maps; // which come back with it
+    if (receiver == Wire::SetSystem && IsSet(values, "Locked"))
+        scope.replaces = 0; // its parts stay as they are
+    if (receiver == Wire::SetIsolate && !IsSet(values, "Status"))
+        scope.replaces |= View; // which was there before
     if (receiver == Wire::SetHideSelected && values.contains("PartID"))
         things = "PartID";
     if (std::ranges::count(Toggles, receiver) > 0)

@@ -196,8 +196,10 @@ void NetworkManager::FollowLosses() {
         const bool hasLostWorkspace = _received->HasLostWorkspace();
         if (hasLostWorkspace)
             OnWorkspaceMissed(nullptr);
+        // Who has lost his rights may never have been away, so nobody sees him return.
+        const bool isSeen = !State().isTrueMaster && !_received->HasActedInVain();
         if (!_received->HasAll(passed))
-            FetchWorkspace(hasLostWorkspace ? HostsAnswer : State().isTrueMaster ? 0 : Soon);
+            FetchWorkspace(hasLostWorkspace ? HostsAnswer : isSeen ? Soon : 0);
         else
             _received->SendRest();
     });

@@ -153,10 +153,14 @@ void ReceivedActions::TakeWorkspace(const Received& workspace) {
 
     const int lastOwn = text ? NumberOf(_program.userId(), known) : workspace.ownBefore;
     _isNews = [lastOwn](const Own& own) { return own.number > lastOwn; };
-    if (text) {
-        _last = std::max(_last, lastOwn); // a server that has begun anew doesn't know it
-        _sent = std::max(_sent, lastOwn);
+    if (text && lastOwn > _last) { // program and server have both begun anew, so only the others know it
+        for (Own& own : _own)
+            own.number += lastOwn;
+        _last += lastOwn;
+        _sent += lastOwn;
     }
+    if (text)
+        _sent = std::max(_sent, lastOwn);
     _program.replay(workspace.key, workspace.values, workspace.sender);
     _awaitsUntil = 0;
     _lacksWorkspace = false;
@@ -209,7 +213,8 @@ void ReceivedActions::GoOnLater() {
 void ReceivedActions::ForgetEarlierPlace(const Received& later) {
     const ActionScope scope = ActionScope::Of(later.key, later.values);
     for (auto action = _waiting.rbegin(); action != _waiting.rend() && IsPlace(action->key); ++action) {
-        if (action->key != later.key || !scope.Covers(ActionScope::Of(action->key, action->values)))
+        if (action->key != later.key || action->sender != later.sender ||
+            !scope.Covers(ActionScope::Of(action->key, action->values)))
             continue;
         _bytes -= action->bytes;
         _waiting.erase(std::next(action).base());
@@ -257,6 +262,8 @@ void ReceivedActions::Do(const Received& action) {
     if (action.act)
         return action.act();
     NoteDone(action);
+    if (action.key == None)
+        return;
     if (action.isBehind && _program.takeBehind(action.key, action.values, action.sender))
         return;
     ForgetOld();
@@ -323,23 +330,23 @@ void ReceivedActions::SendRest() {
 }
 
 void ReceivedActions::Forget() {
-    ForgetIf([](const Received&) { return true; });
-}
-
-void ReceivedActions::ForgetReplacedBy(const Received& later) {
-    ForgetIf([scope = ActionScope::Of(later.key, later.values)](const Received& action) {
-        return scope.Covers(ActionScope::Of(action.key, action.values));
-    });
-}
-
-void ReceivedActions::ForgetIf(const std::function<bool(const Received&)>& isMeant) {
-    const auto isForgotten = [&](const Received& action) { return !action.act && isMeant(action); };
+    const auto isForgotten = [](const Received& action) { return !action.act; };
     const auto behind = _waiting.begin() + std::ptrdiff_t(std::min(_waitingBehind, _waiting.size()));
     _waitingBehind -= std::size_t(std::count_if(_waiting.begin(), behind, isForgotten));
     std::erase_if(_waiting, isForgotten);
     _bytes = 0;
-    for (const Received& action : _waiting)
-        _bytes += action.bytes;
+}
+
+/// Their numbers still count in their turn, or a workspace from here would lack them.
+void ReceivedActions::ForgetReplacedBy(const Received& later) {
+    const ActionScope scope = ActionScope::Of(later.key, later.values);
+    for (Received& action : _waiting) {
+        if (action.act || !scope.Covers(ActionScope::Of(action.key, action.values)))
+            continue;
+        _bytes -= std::exchange(action.bytes, 0);
+        action.key = None;
+        action.values.clear();
+    }
 }
 
 void ReceivedActions::Act(int key, const NetValues& values) {
@@ -385,6 +392,7 @@ void ReceivedActions::Return(const Wire::Passed& passed) {
     if (passed.isWhole || passed.numbers.contains(_program.userId()))
         _sent = passed.Of(_program.userId());
     _taken = _sent;
+    _unwanted.clear(); // whatever was on its way is lost
 }
 
 bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
@@ -395,9 +403,13 @@ bool ReceivedActions::HasAll(const Wire::Passed& passed) const {
                    return action.sender == userId && action.number >= number;
                });
     };
-    const bool isInVain = !_program.mayAct() &&
-                          std::ranges::any_of(_own, [this](const Own& own) { return own.number > _sent; });
-    return passed.isWhole && !isInVain && std::ranges::all_of(passed.numbers, isHere);
+    return passed.isWhole && !HasActedInVain() && _missingBehind == 0 &&
+           std::ranges::all_of(passed.numbers, isHere);
+}
+
+bool ReceivedActions::HasActedInVain() const {
+    return !_program.mayAct() &&
+           std::ranges::any_of(_own, [this](const Own& own) { return own.number > _sent; });
 }
 
 void ReceivedActions::AwaitNoWorkspace() {

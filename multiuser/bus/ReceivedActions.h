@@ -57,8 +57,10 @@ public:
     void Enter(const Wire::Passed& passed = {});
     /// What the room hasn't got waits for `SendRest`.
     void Return(const Wire::Passed& passed);
-    /// Others have done nothing that hasn't come here, and this user nothing that can't go out any more.
+    /// Others have done nothing that hasn't come here, and this user nothing in vain.
     bool HasAll(const Wire::Passed& passed) const;
+    /// It can't go out any more.
+    bool HasActedInVain() const;
     /// The room hasn't got the workspace that this user has last shown to all.
     bool HasLostWorkspace() const { return _workspace > _sent; }
     /// What was done without a connection.
@@ -112,7 +114,6 @@ private:
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(const Received& later);
     void ForgetReplacedBy(const Received& later);
-    void ForgetIf(const std::function<bool(const Received&)>& isMeant);
     bool HasWaited(double seconds) const; // the first one
     void Do(const Received& action);
     void NoteDone(const Received& action);

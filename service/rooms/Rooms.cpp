@@ -259,8 +259,10 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change,
             self->_taken = self->_toldTaken = passed.Of(self->_player.userId);
             self->Send(ToAll(passed));
             self->Send(ToAll(entered.Present()));
-            for (const Wire::Said& said : _said[room]) { // who comes late reads what was said before
-                if (said.number > heard)
+            const std::deque<Wire::Said>& lines = _said[room];
+            const bool isOfOtherServer = !lines.empty() && heard > lines.back().number; // the one before
+            for (const Wire::Said& said : lines) { // who comes late reads what was said before
+                if (isOfOtherServer || said.number > heard)
                     self->Send(ToAll(said));
             }
             Claim(*self);
@@ -335,13 +337,12 @@ void Rooms::Pass(Client& from, std::string_view message) {
     const bool tellsRoom = isAnswer || SpeaksForHost(room->second, role, envelope->to);
     if (!Wire::MaySend(role, envelope->key, isToMaster ? Wire::MasterClient : envelope->to) &&
         !(tellsRoom && Wire::IsScan(envelope->key))) {
-        if (envelope->number > 0 && std::exchange(from._hasActed, false)) { // his rights have ended meanwhile
+        if (envelope->number > 0 && std::exchange(from._hadRights, false)) { // they have ended meanwhile
             from.Send(ToAll(_passed[from._room]));
             from.Send(ToAll(room->second.Present()));
         }
         return from.Listen();
     }
-    from._hasActed |= envelope->number > 0;
     from.TakeTime(TimeOf(envelope->key, role, message));
     const int action = envelope->key / Wire::KeysPerReceiver;
     if (action == Wire::SetLoadDicomPreset && role != Wire::Role::Host && !tellsRoom &&
@@ -470,8 +471,10 @@ Message Rooms::PresentInTime(const std::string& name, const Room& room) {
 
 void Rooms::FollowRights(Client& client, const Room& room) {
     const Room::Member* const member = room.Find(client._player.userId);
-    if (member && room.RoleOf(*member) != Wire::Role::Member)
-        client.AllowMuch();
+    if (!member || room.RoleOf(*member) == Wire::Role::Member)
+        return;
+    client.AllowMuch();
+    client._hadRights = true;
 }
 
 /// What waits from a room before says nothing about this one.

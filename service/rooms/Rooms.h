@@ -54,7 +54,7 @@ private:
     bool _isVoice = false;
     int _roomsLeft = 0;
     std::int32_t _taken = 0, _toldTaken = 0; // the number of its last action, and of the one that it knows of
-    bool _hasActed = false;                  // and shows what the room shows
+    bool _hadRights = false;                 // and hasn't heard that they have ended
     // The host wants to know from it what the room shows, so it may tell him that for a while.
     std::string _asker;
     std::chrono::steady_clock::time_point _asked;

@@ -103,7 +103,7 @@ def turn(times):
 
 
 def draw(x, count):
-    return [step for i in range(count) for step in (slowly(x, 200 + 60 * i, 60, 20), "sleep 0.7")]
+    return [step for i in range(count) for step in (slowly(x, 200 + 50 * i, 60, 20), "sleep 0.7")]
 
 
 def mark(part, count):

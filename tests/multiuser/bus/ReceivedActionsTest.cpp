@@ -114,6 +114,11 @@ TEST_F(ReceivedActionsTest, WhatComesFirstForAllComesUnderWhatTheUserHasDoneSinc
         {"two systems", {heart}, nerves, "3"},
         {"one system, on and off", {heart}, noHeart, ""},
         {"a part of the system that is switched on", {heart}, ofHeart, ""},
+        {"which is only out of sight", {Of(System, "S08", false, true)}, ofHeart, "43 3 again"},
+        {"and keeps its maps", {noHeart}, Of(FeatureMode, true, "Landmarks", "N08100010"), "47 3 again"},
+        {"a side of the model, wherever that stands", {Of(ViewFace, 1, {})}, place, "5 59 again"},
+        {"what is alone is seen from there", {Of(Isolate, true, "N01720190")}, turn, "6 44 again"},
+        {"until all comes back as it was", {Of(Isolate, false, "N01720190")}, turn, ""},
         {"a system comes under the part that has been hidden", {ofHeart}, heart, "3 43 again"},
         {"a view replaces what was done before it", {region}, heart, ""},
         {"but not what was done since", {heart, place, ofHeart}, region, "1 3 again 5 again 43 again"},
@@ -379,4 +384,70 @@ TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
     room.players.resize(1);
     room.OnReturned();
     EXPECT_EQ(shared, 1) << "his own";
+}
+
+TEST_F(ReceivedActionsTest, AWorkspaceSaysWhatHasGivenWayToSomethingLater) {
+    using namespace RoomActions;
+    const auto isKnown = [&](const std::string& action) {
+        return (" " + network->KnownActions() + " ").find(" " + action + " ") != std::string::npos;
+    };
+    {
+        const Arriving body;
+        Receive(Of(BodyPosition, Vector3(1), {}), "one");
+        Receive(Of(BodyPosition, Vector3(2), {}), "two");
+        RunFor(0.1f);
+        EXPECT_FALSE(isKnown("one:1"));
+    }
+    RunFor(0.1f);
+    EXPECT_TRUE(isKnown("one:1") && isKnown("two:2")) << network->KnownActions();
+    {
+        const Arriving volume;
+        Receive(Of(BodyPosition, Vector3(1), {}), "one");
+        Receive(All::SetLoadDicomFile);
+    }
+    RunFor(0.1f);
+    EXPECT_TRUE(isKnown("one:3") && isKnown("host:4")) << network->KnownActions();
+}
+
+TEST_F(ReceivedActionsTest, WhatOneDoesAtOnceStaysAlsoWhenOnlyTheOthersKnowHisNumbers) {
+    using namespace RoomActions;
+    room.OnActionsLost();
+    SendAction(System.Key(), System.Named("S07", true, {}));
+    Seen();
+    room.sent.clear();
+    Receive({All::SetSceneData * All::KeysPerReceiver, {{"Known", "self:57"}}});
+    RunFor(0.1f);
+    EXPECT_EQ(Seen(), "53 3 again");
+    EXPECT_EQ(std::ranges::count(room.sent, System.Key(), &Named::first), 1);
+    EXPECT_EQ(room.actionsSent, 58);
+}
+
+TEST_F(ReceivedActionsTest, AnAnswerThatALostLineHasCutShortHidesNothingLater) {
+    const auto say = [&](All::Receiver receiver, const NetValues& values) {
+        room.Hear(*Wire::ToMessage({.key = receiver * All::KeysPerReceiver,
+                                    .values = values,
+                                    .to = FakeRoom::Self,
+                                    .sender = "host"}));
+    };
+    say(All::SetSceneData, {{"Known", ""}, {"Behind", 2}}); // nobody has asked for it
+    say(All::SetSelect, {});
+    room.passed.isWhole = true;
+    room.OnReturned();
+    say(All::SetBodyRotation, {});
+    EXPECT_EQ(Seen(), "6");
+
+    room.OnActionsLost();
+    say(All::SetSceneData, {{"Known", ""}, {"Behind", 2}});
+    say(All::SetSelect, {});
+    room.OnReturned();
+    EXPECT_TRUE(network->IsAwaitingWorkspace()) << "it wasn't whole";
+}
+
+TEST_F(ReceivedActionsTest, WhoseRightsEndWhileHeActsNeedsNotWaitUntilHeSeesTheLessonAgain) {
+    using namespace RoomActions;
+    SendAction(System.Key(), System.Named("S07", true, {}));
+    NetworkManager::State().ClientWithPrivileges = false;
+    room.passed.isWhole = true; // and hasn't got it
+    room.OnReturned();
+    EXPECT_EQ(Missed(), 1u);
 }

@@ -304,6 +304,9 @@ TEST_F(RoomsTest, WhoseRightsEndWhileHeActsHearsThatHeAloneHasDoneIt) {
     Act(*host, 6000, member->id);
     EXPECT_TRUE(isRefused(3));
     EXPECT_FALSE(isRefused(4)); // he knows
+    Act(*host, 6000, member->id);
+    Act(*host, 6000, member->id);
+    EXPECT_TRUE(isRefused(5)) << "the first one that he did with them";
 }
 
 TEST_F(RoomsTest, WhoeverActsKnowsWhichOfHisActionsCameBeforeThoseOfOthers) {
@@ -426,6 +429,9 @@ TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
     EXPECT_EQ(again->Take<Wire::Said>()->text, "Is he gone?");
     Join(*outside);
     EXPECT_EQ(outside->Take<Wire::Said>()->text, "Is he gone?") << "who comes late reads all of it";
+    Say(*outside, Wire::JoinRoom{"Hand", "", 57});
+    EXPECT_EQ(outside->Take<Wire::Said>()->text, "Is he gone?")
+        << "a server before this one had counted more";
 }
 
 TEST_F(RoomsTest, OnlyThoseAreHeardWhomTheHostLetsSpeak) {
