@@ -143,10 +143,10 @@ std::vector<Rect> ScreenNoteManager::PlacesBeside(const ScreenNote& note) const 
     return places;
 }
 
-/// Windows aren't covered, whether the user opens them later, or others in the room have put notes there, who
-/// have other ones: notes go to a free place until they close, or lie below. Those that have found their
-/// place by themselves also find another one beside what has been chosen to see since.
-void ScreenNoteManager::LeaveWindowsFree(float seconds) {
+/// Neither windows are covered, whether the user opens them later, or others in the room have put notes
+/// there, who have other ones, nor what one looks at, unless the user has put the note there. All that comes
+/// to rest first, so that notes move once.
+void ScreenNoteManager::LeaveOthersFree(float seconds) {
     const std::vector<Handle<ScreenNote>> notes = _ScreenNotes();
     if (notes.empty())
         return;
@@ -154,18 +154,16 @@ void ScreenNoteManager::LeaveWindowsFree(float seconds) {
     const Handle<WindowOrder> order = Canvas::Of(holder)->Object().Get<WindowOrder>();
     if (!order)
         return;
-    std::vector<Rect> windows = order->TakenBefore(holder);
-    const std::pair seen(Subject::Current()->choice, std::ranges::count_if(notes, [](const auto& note) {
-                             return note->Object().IsActive();
-                         }));
-    if (windows != _windows || seen != _seen) {
-        _windows = std::move(windows);
-        _seen = seen;
+    const Subject& subject = *Subject::Current();
+    const auto isActive = [](const Handle<ScreenNote>& note) { return note->Object().IsActive(); };
+    Surroundings now{order->TakenBefore(holder), subject.choice, subject.selections, subject.enlarged,
+                     std::ranges::count_if(notes, isActive)};
+    if (now != _surroundings) {
+        _surroundings = std::move(now);
         _unsettled = Moment;
     }
-    if (_unsettled <= 0)
+    if (_unsettled <= 0 || (_unsettled -= seconds) > 0)
         return;
-    _unsettled -= seconds;
     const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
     bool haveRoom = true;
     for (const Handle<ScreenNote>& note : notes) {
@@ -359,7 +357,7 @@ void ScreenNoteManager::ShowPictures(const std::vector<ScreenNoteData>& notes,
 }
 
 void ScreenNoteManager::OnLateUpdate(float seconds) {
-    LeaveWindowsFree(seconds);
+    LeaveOthersFree(seconds);
     constexpr float Interval = 0.5f; // a text needn't travel letter by letter
     constexpr double Patience = 1;   // with those that something on its way may bring back
     _sinceShared += seconds;

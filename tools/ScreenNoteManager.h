@@ -105,7 +105,7 @@ private:
     void Reset();
     /// Of the other notes, the front-most ones.
     std::vector<Engine::Rect> PlacesBeside(const ScreenNote& note) const;
-    void LeaveWindowsFree(float seconds);
+    void LeaveOthersFree(float seconds);
     void LayBelowWindows(bool areBelow);
     /// So many seconds after others have closed them.
     void RemoveThoseThatLeft(double patience);
@@ -119,10 +119,16 @@ private:
     std::vector<Engine::Handle<ScreenNote>> _screenNotes;
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
-    std::vector<Engine::Rect> _windows;   // that were last in sight
-    static constexpr float Moment = 1;    // until windows have come, and the body stands beside them
-    std::pair<int, std::ptrdiff_t> _seen; // what one had chosen to see when they were settled, and of them
-    float _unsettled = 0;                 // for so many seconds they may still move
+    struct Surroundings {
+        std::vector<Engine::Rect> windows;
+        int choice = 0, selections = 0; // of what one sees
+        float enlarged = 1;
+        std::ptrdiff_t notes = 0; // in sight
+        friend bool operator==(const Surroundings&, const Surroundings&) = default;
+    };
+    Surroundings _surroundings;           // that were last there
+    static constexpr float Moment = 0.3f; // in which nothing around them changes any more
+    float _unsettled = 0;                 // until they leave that free
     std::optional<int> _above;            // the usual place of all notes, while they lie below the windows
 
     struct {

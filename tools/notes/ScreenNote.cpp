@@ -57,9 +57,9 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
 void ScreenNote::ComeIntoReach() {
     const Handle<Canvas> canvas = Canvas::Of(Transform());
     _screen = CanvasSize();
-    if (_standing && _standing->home != _standing->here) // where it made room on another screen
+    const bool isChosen = IsPlaceChosen();
+    if (isChosen) // else it made room on another screen
         Transform().SetLocalPosition(Vector3(Place()._LocalPosition, 0));
-    _standing.reset();
     const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
     const float besideList = list ? list->area.width / canvas->Scale() : 0;
     const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
@@ -67,6 +67,12 @@ void ScreenNote::ComeIntoReach() {
     Object().Get<WindowDragger>()->ClampToArea();
     if (list)
         MoveAside(std::min(0.0f, list->area.x - AreaOnScreen(Object()).Right()));
+    const Vector2 here(Transform().LocalPosition());
+    _standing = {here, here, isChosen};
+}
+
+bool ScreenNote::IsPlaceChosen() const {
+    return !_standing || _standing->isChosen || _standing->here != Vector2(Transform().LocalPosition());
 }
 
 Vector2 ScreenNote::CanvasSize() const { return AsRect(&Canvas::Of(Transform())->Transform())->Size(); }
@@ -90,12 +96,14 @@ bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
     const Vector2 here(Transform().LocalPosition());
     if (!_standing || _standing->here != here)
         _standing = {here, here, true};
-    const Rect current = windows->AreaOf(Area());
-    if (_standing->home != here)
+    bool hasPlace = false;
+    if (_standing->isChosen) {
         Transform().SetLocalPosition(Vector3(_standing->home, 0));
-    const bool hasPlace = (_standing->isChosen && windows->LeavesFree(Area())) ||
-                          WindowOrder::MoveAside(Area(), otherNotes, current) ||
-                          WindowOrder::MoveAside(Area(), {}, current);
+        hasPlace = windows->LeavesFree(Area());
+        if (!hasPlace)
+            Transform().SetLocalPosition(Vector3(here, 0));
+    }
+    hasPlace = hasPlace || windows->MoveBesideAll(Area(), otherNotes);
     _standing->here = Vector2(Transform().LocalPosition());
     return hasPlace;
 }
@@ -285,6 +293,8 @@ bool ScreenNote::IsMoved() const {
 
 ScreenNoteData ScreenNote::GetScreenNoteData() const {
     ScreenNoteData data = Place();
+    if (!IsPlaceChosen())
+        data._LocalPosition = _standing->here;
     data._Text = _waitingText && _waitingText->seen == _notesInputField->Text() ? _waitingText->text
                                                                                 : _notesInputField->Text();
     data._ColorIndex = _colorIndex;

@@ -54,9 +54,10 @@ public:
     /// As some user had it: all figures are sound.
     void SetScreenNoteData(const ScreenNoteData& data);
 
-    /// Once it is new: beside the body, too. It stays there until the user moves it.
+    /// Once it is new. Until the user moves it, it goes on to leave free what one looks at.
     void FindPlace(const std::vector<Engine::Rect>& otherNotes);
-    /// Stands aside while windows need the place where the user has put it. False if there is none for it.
+    /// Stands aside while something needs its place: where the user has put it, only windows do. False if
+    /// there is none for it.
     bool MakeRoom(const std::vector<Engine::Rect>& otherNotes);
 
     // In a room.
@@ -124,6 +125,8 @@ private:
     void ComeIntoReach();
     Engine::Vector2 CanvasSize() const;
     ScreenNoteData Place() const; // and nothing else
+    /// By the user, or by whoever has made it. Else it has found it by itself.
+    bool IsPlaceChosen() const;
     /// By the user, since the others had it there. When a tablet is turned, its notes move by themselves.
     bool IsMoved() const;
     void MoveAside(float pixels);
@@ -148,7 +151,7 @@ private:
     float _roomForTitle = 0;
     Engine::Vector2 _screen{0}; // the canvas on which it was brought into reach
     struct Standing {
-        Engine::Vector2 home, here; // the place that it has by itself, and where it makes room
+        Engine::Vector2 home, here; // the place that others know, and where it makes room
         bool isChosen = false;      // by the user
     };
     std::optional<Standing> _standing; // until somebody moves it

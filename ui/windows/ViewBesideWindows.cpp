@@ -429,3 +429,20 @@ std::vector<Rect> ViewBesideWindows::Body() const {
         body.push_back(_alone.PlaceOf(piece, _situation.screen));
     return body;
 }
+
+ViewBesideWindows::Sights ViewBesideWindows::LookedAt() const {
+    FreeView view = _found;
+    view.middle += _way + _wayBack;
+    const auto onScreen = [&](Areas form) {
+        for (Rect& piece : form)
+            piece = view.PlaceOf(piece, _situation.screen);
+        return form;
+    };
+    Sights sights{onScreen(InnerPart(_situation.form, Vector2(0.5f))), onScreen(SeenAt(view))};
+    for (Rect piece : _part) {
+        piece.x += _way.x - _wayBefore.x;
+        piece.y += _way.y - _wayBefore.y;
+        sights.closely.insert(sights.closely.begin(), piece);
+    }
+    return sights;
+}

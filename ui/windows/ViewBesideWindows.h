@@ -19,6 +19,11 @@ public:
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
+    /// What one looks at now beside all windows, in screen pixels.
+    struct Sights {
+        std::vector<Engine::Rect> closely, around; // a selected part and the middle, and all of it
+    };
+    Sights LookedAt() const;
     /// Whether the view can stay as large as it is beside it: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed.

@@ -74,16 +74,40 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
 
 Rect WindowOrder::AreaOf(const AnchoredRect& window) const { return OnCanvas(AreaOnScreen(window.Object())); }
 
-bool WindowOrder::MoveAside(AnchoredRect& window, const std::vector<Rect>& others,
-                            const std::optional<Rect>& current) {
+bool WindowOrder::MoveAside(AnchoredRect& window, const std::vector<Rect>& others) {
     const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
     if (!windows)
         return true;
     const Rect area = windows->AreaOf(window);
-    const std::optional<Rect> place = windows->PlaceFor(window, {area}, current, {}, others);
+    const std::optional<Rect> place = windows->PlaceFor(window, {area}, {}, {}, others);
     if (place)
         window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
     return place.has_value();
+}
+
+bool WindowOrder::MoveBesideAll(AnchoredRect& window, const std::vector<Rect>& others) const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    const auto [closely, around] = view ? view->LookedAt() : ViewBesideWindows::Sights();
+    const auto onCanvas = [this](const Rect& pixels) { return OnCanvas(pixels); };
+    std::vector<Rect> places; // the most important first
+    std::ranges::transform(closely, std::back_inserter(places), onCanvas);
+    std::ranges::copy(others, std::back_inserter(places));
+    std::ranges::transform(around, std::back_inserter(places), onCanvas);
+
+    const Rect area = AreaOf(window);
+    const auto leavesFree = [&](const std::vector<Rect>& places) {
+        return LeavesFree(window) &&
+               std::ranges::none_of(places, [&](const Rect& place) { return Covers(area, place); });
+    };
+    if (leavesFree(places) || MoveAside(window, places))
+        return true;
+    std::vector<Rect> kept;
+    for (const Rect& place : places) {
+        kept.push_back(place);
+        if (!PlaceFor(window, {area}, {}, {}, kept))
+            kept.pop_back();
+    }
+    return leavesFree(kept) || MoveAside(window, kept);
 }
 
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const std::vector<Rect>& places,

@@ -20,8 +20,10 @@ public:
 
     /// Moves one that the user may drag to where it covers no other, nor these places of the canvas. False
     /// where there is no room for that.
-    static bool MoveAside(Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others = {},
-                          const std::optional<Engine::Rect>& current = {});
+    static bool MoveAside(Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others = {});
+    /// The same for one for which the body doesn't move: it also leaves free what one looks at, or at least
+    /// the middle of that. It stays where it is as long as it does.
+    bool MoveBesideAll(Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others) const;
 
     /// For a window that would like to stand at one of these places, as `Choose` does. These lists slide away
     /// for it.
