@@ -5,9 +5,11 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/PartOnScreen.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools_ui/ToolsUIManager.h"
 
@@ -227,6 +229,39 @@ TEST_F(StillPictureTest, TheBodyKeepsItsSizeBesideWhatWasFoundBefore) {
     SelectionController::Select("N01330010");
     RunFor(2);
     EXPECT_EQ(size(), before);
+}
+
+TEST_F(StillPictureTest, AFoundPartComesOutFromUnderTheResults) {
+    OpenOn(Desktop);
+    Switch("Tools", true);
+    Zoom(-15);
+    RunFor(2);
+    InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
+    ClickOn(field.Transform()); // who types still sees all results
+    field.SetText("bone");
+    RunFor(1);
+    for (const char* id : {"N01610020", "N01610030", "N01620020"}) {
+        SelectionController::Select(id);
+        RunFor(2);
+        EXPECT_TRUE(PartOnScreen(id)) << id;
+    }
+}
+
+TEST_F(StillPictureTest, TheSystemsMakeRoomForASceneSeenFromNear) {
+    using Brantor::Anatomy::WorkSpaceSceneManager;
+    for (const auto& [device, areSystemsSeen] : {std::pair(HalfOfSmall, false), {Desktop, true}}) {
+        OpenOn(device);
+        Zoom(-5);
+        RunFor(2);
+        WorkSpaceSceneManager& scenes = *WorkSpaceSceneManager::Instance();
+        const auto near = scenes.SaveSceneData();
+        ClickReset();
+        RunFor(2);
+        ASSERT_TRUE(SightOf(Find<AnchoredRect>("Systems").Object())) << device.name;
+        ASSERT_TRUE(scenes.LoadScene("", {}, near));
+        RunFor(3);
+        EXPECT_EQ(SightOf(Find<AnchoredRect>("Systems").Object()).has_value(), areSystemsSeen) << device.name;
+    }
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {
