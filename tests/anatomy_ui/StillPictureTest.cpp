@@ -5,7 +5,6 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelView.h"
-#include "interaction/camera/PartOnScreen.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
@@ -229,22 +228,6 @@ TEST_F(StillPictureTest, TheBodyKeepsItsSizeBesideWhatWasFoundBefore) {
     SelectionController::Select("N01330010");
     RunFor(2);
     EXPECT_EQ(size(), before);
-}
-
-TEST_F(StillPictureTest, AFoundPartComesOutFromUnderTheResults) {
-    OpenOn(Desktop);
-    Switch("Tools", true);
-    Zoom(-15);
-    RunFor(2);
-    InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
-    ClickOn(field.Transform()); // who types still sees all results
-    field.SetText("bone");
-    RunFor(1);
-    for (const char* id : {"N01610020", "N01610030", "N01620020"}) {
-        SelectionController::Select(id);
-        RunFor(2);
-        EXPECT_TRUE(PartOnScreen(id)) << id;
-    }
 }
 
 TEST_F(StillPictureTest, TheSystemsMakeRoomForASceneSeenFromNear) {

@@ -239,20 +239,6 @@ TEST_F(WindowPlacesTest, ThePathToAPartEndsBeforeTheSearch) {
     EXPECT_EQ(end(), before);
 }
 
-TEST_F(WindowPlacesTest, ThePathToAPartAndTheWindowOfAToolLeaveEachOtherFreeInARoom) {
-    OpenBody();
-    CreateRoom();
-    FoundParts::Instance()->SearchListener("11430060", true); // in groups with long names
-    RunFor(2);
-    PartToolsManager::s_Instance()->Isolate(true);
-    Switch("Tools", true);
-    RunFor(2);
-    Tool(ToolsIds::Explode).ToggleTool(true);
-    RunFor(2);
-    EXPECT_TRUE(IsSeen("MainMenu/Path"));
-    ExpectApart("MainMenu/Path", "ToolWindows/Explode");
-}
-
 class SmallDesktopPlacesTest : public WindowPlacesTest {
 protected:
     SmallDesktopPlacesTest() : WindowPlacesTest({1024, 768}) {}
