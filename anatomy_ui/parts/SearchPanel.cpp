@@ -55,8 +55,8 @@ void SearchPanel::LeavePlace() {
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
     const Handle<FocusFadePanel> found = _Found->Object().Get<FocusFadePanel>();
     _hasFaded = found && found->Object().IsActive() && (_hasFaded || !found->IsNeeded());
-    if (view && _hasFaded)
-        view->LetCover(*_Found);
+    if (view)
+        view->LetCover(*_Found, _hasFaded);
 }
 
 /// What has been found doesn't count, or the window would go while the user types.
@@ -84,6 +84,7 @@ void SearchPanel::StayOnCanvas() {
 
 void SearchPanel::ShowResults(Results results, float height) {
     constexpr float BelowResults = 12;
+    _hasFaded = false; // one wants to see what one chooses of the new ones
     _ScrollViewOfButtonsRectTransform->SetHeight(height);
     _Found->SetHeight(height + BelowResults);
     _Found->Object().SetActive(results != Results::None);

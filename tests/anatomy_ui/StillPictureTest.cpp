@@ -8,6 +8,7 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools_ui/ToolsUIManager.h"
 
@@ -227,6 +228,23 @@ TEST_F(StillPictureTest, TheBodyKeepsItsSizeBesideWhatWasFoundBefore) {
     SelectionController::Select("N01330010");
     RunFor(2);
     EXPECT_EQ(size(), before);
+}
+
+TEST_F(StillPictureTest, TheSystemsMakeRoomForASceneSeenFromNear) {
+    using Brantor::Anatomy::WorkSpaceSceneManager;
+    for (const auto& [device, areSystemsSeen] : {std::pair(HalfOfSmall, false), {Desktop, true}}) {
+        OpenOn(device);
+        Zoom(-5);
+        RunFor(2);
+        WorkSpaceSceneManager& scenes = *WorkSpaceSceneManager::Instance();
+        const auto near = scenes.SaveSceneData();
+        ClickReset();
+        RunFor(2);
+        ASSERT_TRUE(SightOf(Find<AnchoredRect>("Systems").Object())) << device.name;
+        ASSERT_TRUE(scenes.LoadScene("", {}, near));
+        RunFor(3);
+        EXPECT_EQ(SightOf(Find<AnchoredRect>("Systems").Object()).has_value(), areSystemsSeen) << device.name;
+    }
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {

@@ -78,6 +78,8 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
         _hasMoreRoom = false;
         UseRoom();
     }
+    if (_choosing > 0 && _situation.hasList && IsNear(Subject::Current()->enlarged))
+        LetListGiveWay(); // the camera may still be on its way
     FollowZoom();
     FollowOthers();
     FollowPart();
@@ -105,8 +107,9 @@ bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
     return _hasRoom;
 }
 
-void ViewBesideWindows::LetCover(AnchoredRect& window) {
-    if (std::ranges::none_of(_dragged, [&](const auto& other) { return other.Get() == &window; }))
+void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {
+    std::erase_if(_dragged, [&](const auto& other) { return other.Get() == &window; });
+    if (mayCover)
         _dragged.emplace_back(window);
 }
 
@@ -336,10 +339,23 @@ void ViewBesideWindows::LetListGiveWay() {
     }
 }
 
+/// What was chosen from near fills the screen, and one looks at all but its edges.
+bool ViewBesideWindows::CoversNearView() const {
+    constexpr float Clearly = 1.12f, Share = 0.75f;
+    const Vector2 screen = _situation.screen, half = Share * screen / screen.y;
+    const auto free = [&](List list) {
+        return 1 - FreeView{screen / 2.0f}.CoveredOf({{-half.x, -half.y, 2 * half.x, 2 * half.y}}, screen,
+                                                     Look(list).windows);
+    };
+    return free(List::Hidden) > Clearly * free(List::Shown);
+}
+
 /// When the view is clearly better without it. It doesn't come back over what one has come nearer to.
 bool ViewBesideWindows::NeedsPlaceOfList() const {
     if (const std::optional<FreeView>& near = _home.near;
         near && _needsList && FindBeside(Look(List::Shown).windows, *near).middle != near->middle)
+        return true;
+    if (IsNear(Subject::Current()->enlarged) && (_needsList || _choosing > 0) && CoversNearView())
         return true;
     const float clearly = _needsList ? 1.05f : 1.15f; // it doesn't go to and fro
     const auto worth = [this](List list) {
@@ -370,7 +386,13 @@ void ViewBesideWindows::FollowPart() {
     }
     if (_part == part)
         return;
-    _way = _wayBefore + FindWayToFree(part, _situation.screen, _situation.All());
+    Areas taken = _situation.All();
+    for (const Handle<AnchoredRect>& window :
+         _OverNear) { // may cover the rest, but not what was chosen there
+        if (const std::optional<Sight> sight = _home.near ? SightOf(window->Object()) : std::nullopt)
+            taken.push_back(sight->area);
+    }
+    _way = _wayBefore + FindWayToFree(part, _situation.screen, taken);
     _part = std::move(part);
 }
 

@@ -26,8 +26,9 @@ public:
     Sights LookedAt() const;
     /// Whether the view can stay as large as it is beside it: for one that isn't there otherwise.
     bool HasRoomFor(const Engine::AnchoredRect& window);
-    /// One that the user drags, or that has faded, may cover what he likes, until it is closed.
-    void LetCover(Engine::AnchoredRect& window);
+    /// One that the user drags, or that has faded, may cover what he likes, until it is closed or needs its
+    /// place again.
+    void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -77,6 +78,7 @@ private:
     void FindPlaceFrom(const FreeView& home);
     void FollowZoom();
     void LetListGiveWay();
+    bool CoversNearView() const;
     bool NeedsPlaceOfList() const;
     void FollowPart();
     void FollowOthers();
