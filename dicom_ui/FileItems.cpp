@@ -117,6 +117,7 @@ void FileItems::AddEntry(Kind kind, const std::string& name, CommonFile file, Ac
     entry.item->name = name;
     entry.item->onClicked = std::move(onClicked);
     entry.item->onMade = [this, &entry](ItemButtonInfo&) { FillItem(entry); };
+    entry.item->isStretched = _TurnsPictures; // those are colours alone
     entry.item->readPicture = [readMetaData, turns = _TurnsPictures] {
         const Result<Picture> picture = readMetaData().Thumbnail();
         return picture && turns ? TurnedRight(*picture) : picture;
@@ -184,7 +185,7 @@ void FileItems::Arrange() {
 }
 
 void FileItems::FillItem(Entry& entry) {
-    entry.item->button->_Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
+    entry.item->button->_Foreground->SetKeepAspect(!entry.item->isStretched);
     if (entry.kind == Kind::Here)
         AddButtonsHere(entry);
     else if (entry.kind == Kind::InCloud)

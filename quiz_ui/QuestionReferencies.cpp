@@ -18,7 +18,7 @@ using Languages::Translated;
 
 namespace {
 
-constexpr const char* ToPick = "Click the part in the model";
+constexpr const char* ToPick = "Choose the part in the model";
 
 QuizController& Exam() { return *QuizController::Instance(); }
 
@@ -141,6 +141,6 @@ void QuestionReferencies::ShowProgress() {
     const bool canApply = Exam().CanApplyAnswer(), isAnswered = Exam().IsAnswered();
     Apply->SetInteractable(canApply);
     ElementParts::SetText(_ConfirmedMessage, canApply     ? "Press Apply to answer"
-                                             : isAnswered ? "Answered. Click another part to change it"
+                                             : isAnswered ? "Answered. Choose another part to change it"
                                                           : ToPick);
 }

@@ -144,8 +144,8 @@ void ContinueIsolating(const SceneXML& scene) {
 /// In headsets, the user's own eyes would give a picture of wherever he looks.
 Handle<Camera> CreateSnapshotCamera() {
     constexpr std::uint32_t HandsAndInterface = 1 << InterfaceLayer | 1 << HandsLayer;
-    constexpr float Angle = 75; // has a whole body in it, above the scene's name
-    constexpr Vector3 FromModel{0, -0.65f, 2};
+    constexpr float Angle = 54; // has a whole body in it
+    constexpr Vector3 FromModel{0, -0.05f, 2};
     constexpr float BodyHeight = 1.75f;
     const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const std::optional<ShownThing>& thing = ModelView::Instance()->Thing();

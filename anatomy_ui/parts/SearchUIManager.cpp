@@ -8,7 +8,6 @@
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/ui/FingerRoom.h"
-#include "engine/ui/Sight.h"
 #include "interaction/pointer/ModelPointer.h"
 #include "interaction/selection/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
@@ -192,10 +191,7 @@ void SearchUIManager::CreateCloseButton() {
 void SearchUIManager::FadeWhileUnused() {
     _focusFadePanel = searchPanel->_Found->Object().Add<FocusFadePanel>();
     _focusFadePanel->CoversOthers = [panel = searchPanel] { return panel && panel->CoversOthers(); };
-    _focusFadePanel->IsMeant = [list = searchPanel->_Found] {
-        const Vector2 pointer = Brantor::Input::InputManager::s_PointerPos();
-        return list && AreaOnScreen(list->Object()).Contains(pointer) && !ModelPointer(pointer).Hit();
-    };
+    _focusFadePanel->MeansBehind = [](const Aim& aim) { return ModelPointer(aim).Hit().has_value(); };
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
         _isInUse = true;

@@ -79,8 +79,8 @@ void PaintBelow(const Transform& element, const Matrix4& space, float opacity, P
         painter.PopClip();
 }
 
-void HitsBelow(const Transform& element, Vector2 point, const FingerRoom& fingers,
-               std::vector<Canvas::Hit>& hits) {
+void HitsBelow(const Transform& element, Vector2 point, const Aim& aim, std::vector<Canvas::Hit>& hits) {
+    const FingerRoom& fingers = FingerRoom::Current();
     const AnchoredRect* area = element.IsRect() ? static_cast<const AnchoredRect*>(&element) : nullptr;
     bool isInside = area && area->LocalRect().Contains(point);
     bool takesRays = false, isControl = false;
@@ -88,7 +88,7 @@ void HitsBelow(const Transform& element, Vector2 point, const FingerRoom& finger
         const Part part = PartOf(*component);
         if (part == Part::None || !component->IsAlive() || !component->IsEnabled())
             continue;
-        if (part == Part::Fade && !static_cast<const GroupFade*>(component)->BlocksRays())
+        if (part == Part::Fade && !static_cast<const GroupFade*>(component)->Blocks(aim))
             return;
         if (part == Part::Mask && !isInside)
             return;
@@ -107,7 +107,7 @@ void HitsBelow(const Transform& element, Vector2 point, const FingerRoom& finger
         const Vector2 inside = IsPlain(below)
                                    ? point - Vector2(below.LocalPosition())
                                    : Vector2(glm::inverse(below.LocalMatrix()) * Vector4(point, 0, 1));
-        HitsBelow(below, inside, fingers, hits);
+        HitsBelow(below, inside, aim, hits);
     }
     if (takesRays && isInside)
         hits.push_back({element.Object(), point});
@@ -133,10 +133,10 @@ float OpacityAround(const Transform& element) {
     return opacity;
 }
 
-bool TakesRaysAround(const Transform& element) {
+bool TakesRaysAround(const Transform& element, const Aim& aim) {
     for (const Transform* at = element.Parent(); at; at = at->Parent()) {
         const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade);
-        if (fade && !fade->BlocksRays())
+        if (fade && !fade->Blocks(aim))
             return false;
     }
     return true;
@@ -273,9 +273,9 @@ float Canvas::DistanceAlong(const Aim& aim) const {
 
 std::vector<Canvas::Hit> Canvas::HitsAt(const Aim& aim) const {
     std::vector<Hit> hits;
-    const bool takesRays = _takesRays && TakesRaysAround(Transform());
+    const bool takesRays = _takesRays && TakesRaysAround(Transform(), aim);
     if (const auto place = takesRays ? MeetPlane(Transform(), *this, aim) : std::nullopt)
-        HitsBelow(Transform(), Vector2(*place), FingerRoom::Current(), hits);
+        HitsBelow(Transform(), Vector2(*place), aim, hits);
     return hits;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/ModelPointer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -242,19 +243,27 @@ protected:
     void SetUp() override { OpenBody({.product = ProductType::ios, .service = "none"}); }
 };
 
-TEST_F(SearchByFingerTest, AFingerReachesThroughWhatIsPale) {
+TEST_F(SearchByFingerTest, AFingerReachesTheModelThroughWhatIsPale) {
     constexpr const char* LeftFemur = "N01720190";
-    const auto tapLeftFemur = [this] {
-        Choose("Left femur");
-        RunFor(3);
-    };
     Type("femur");
     Choose("Right femur");
     RunFor(5);
     ASSERT_EQ(Selected(), RightFemur);
-    tapLeftFemur();
+
+    const std::vector<Handle<SearchRow>> rows = Rows();
+    const auto row =
+        std::ranges::find(rows, "Left femur", [](const auto& row) { return row->_Name->Text(); });
+    const ModelPointer finger(AreaOnScreen((*row)->Object()).Center());
+    Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const Vector3 home = model.Position(), femur = BoundsOf(*Part(RightFemur)).Center();
+    model.SetPosition(home + finger.Ray().At(glm::distance(finger.Ray().origin, femur)) - femur);
+    ASSERT_TRUE(finger.Hit());
+    Choose("Left femur");
+    RunFor(3);
     EXPECT_NE(Selected(), LeftFemur);
-    ClickOn(Field().Transform());
-    tapLeftFemur();
+
+    model.SetPosition(home);
+    Choose("Left femur");
+    RunFor(3);
     EXPECT_EQ(Selected(), LeftFemur);
 }

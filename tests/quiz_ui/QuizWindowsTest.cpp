@@ -240,8 +240,8 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
 }
 
 TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
-    constexpr const char *ToPick = "Click the part in the model", *ToApply = "Press Apply to answer",
-                         *Saved = "Answer saved", *Answered = "Answered. Click another part to change it";
+    constexpr const char *ToPick = "Choose the part in the model", *ToApply = "Press Apply to answer",
+                         *Saved = "Answer saved", *Answered = "Answered. Choose another part to change it";
     const std::string apply = "Exam/Question/Footer/Way/Apply", next = "Exam/Question/Footer/Way/Next",
                       answers = "Exam/Question/Scroll/Content/Answers";
     const auto progress = [] { return Text("Exam/Question/Footer/Message"); };

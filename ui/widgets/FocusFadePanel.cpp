@@ -1,9 +1,15 @@
 #include "ui/widgets/FocusFadePanel.h"
 
 #include "core/util/LerpFunctions.h"
-#include "engine/ui/FingerRoom.h"
 
 using namespace Engine;
+
+void FocusFadePanel::OnCreated() {
+    _canvasGroup = Object().Get<GroupFade>();
+    _canvasGroup->MeansBehind = [self = Handle(this)](const Aim& aim) {
+        return self && self->_isFaint && self->MeansBehind && self->MeansBehind(aim);
+    };
+}
 
 void FocusFadePanel::FadeInThenOut() {
     StopRoutines();
@@ -29,9 +35,7 @@ void FocusFadePanel::OnLateUpdate(float) {
 
 float FocusFadePanel::StepBack() {
     const bool hasToGo = CoversOthers && CoversOthers();
-    // A finger can't bring it back before it presses, so it means what lies behind.
-    const bool isMeant = !FingerRoom::Current().IsNeeded() && (!IsMeant || IsMeant());
-    _canvasGroup->SetBlocksRays(!hasToGo && isMeant);
+    _canvasGroup->SetBlocksRays(!hasToGo);
     return hasToGo ? 0 : MIN_FADE;
 }
 

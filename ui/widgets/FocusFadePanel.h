@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// Fully there while the pointer is over it, faint otherwise. Fingers then reach through it, and so does
-/// whatever points at the model behind it. While other windows lie below, it isn't seen at all.
+/// Fully there while the pointer is over it, faint otherwise. Whatever points at the model behind it then
+/// reaches that. While other windows lie below, it isn't seen at all.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
                        public Engine::PointerExitHandler {
@@ -20,14 +20,14 @@ public:
     void FadeInThenOut();
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
     std::function<bool()> CoversOthers;
-    std::function<bool()> IsMeant; // by the pointer, and not something behind it
+    std::function<bool(const Engine::Aim&)> MeansBehind; // while it is faint
     bool IsNeeded() const { return _isUnderPointer || (StaysWhile && StaysWhile()); }
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
 
 protected:
-    void OnCreated() override { _canvasGroup = Object().Get<Engine::GroupFade>(); }
+    void OnCreated() override;
     void OnLateUpdate(float seconds) override;
 
 private:

@@ -12,15 +12,11 @@ const std::uint8_t* At(const Picture& picture, int x, int y) {
     return &picture.pixels[4 * (std::size_t(y) * std::size_t(picture.width) + std::size_t(x))];
 }
 
-/// Along an edge from one corner to another; what reaches to it begins with a step.
-bool IsPlain(const Picture& picture, int fromX, int fromY, int toX, int toY) {
+/// What reaches to this column begins with a step.
+bool IsPlainAlong(const Picture& picture, int x) {
     constexpr int Step = 24; // of three times 255
-    const int length = std::max(toX - fromX, toY - fromY);
-    for (int i = 1; i <= length; ++i) {
-        const std::uint8_t* one =
-            At(picture, fromX + (toX - fromX) * (i - 1) / length, fromY + (toY - fromY) * (i - 1) / length);
-        const std::uint8_t* next =
-            At(picture, fromX + (toX - fromX) * i / length, fromY + (toY - fromY) * i / length);
+    for (int y = 1; y < picture.height; ++y) {
+        const std::uint8_t *one = At(picture, x, y - 1), *next = At(picture, x, y);
         if (std::abs(one[0] - next[0]) + std::abs(one[1] - next[1]) + std::abs(one[2] - next[2]) > Step)
             return false;
     }
@@ -29,21 +25,18 @@ bool IsPlain(const Picture& picture, int fromX, int fromY, int toX, int toY) {
 
 } // namespace
 
-Picture FramedPicture(const Picture& picture, float aspect, float below) {
+Picture FramedPicture(const Picture& picture, float aspect) {
     const int right = picture.width - 1, bottom = picture.height - 1;
-    if (right < 1 || bottom < 1 || !(aspect > 0) || !(below >= 0 && below < 1))
+    const int width = int(std::round(aspect * float(picture.height)));
+    if (right < 1 || bottom < 1 || width <= picture.width || !IsPlainAlong(picture, 0) ||
+        !IsPlainAlong(picture, right))
         return picture;
-    const bool endsBelow = IsPlain(picture, 0, bottom, right, bottom),
-               endsAside = IsPlain(picture, 0, 0, 0, bottom) && IsPlain(picture, right, 0, right, bottom);
-    Picture framed;
-    framed.height = endsBelow ? int(std::round(float(picture.height) / (1 - below))) : picture.height;
-    framed.width =
-        endsAside ? std::max(picture.width, int(std::round(aspect * float(framed.height)))) : picture.width;
-    framed.pixels.reserve(4 * std::size_t(framed.width) * std::size_t(framed.height));
-    const int aside = (framed.width - picture.width) / 2;
-    for (int y = 0; y < framed.height; ++y) {
-        for (int x = 0; x < framed.width; ++x) {
-            const std::uint8_t* pixel = At(picture, std::clamp(x - aside, 0, right), std::min(y, bottom));
+    Picture framed{.width = width, .height = picture.height};
+    framed.pixels.reserve(4 * std::size_t(width) * std::size_t(picture.height));
+    const int aside = (width - picture.width) / 2;
+    for (int y = 0; y <= bottom; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const std::uint8_t* pixel = At(picture, std::clamp(x - aside, 0, right), y);
             framed.pixels.insert(framed.pixels.end(), pixel, pixel + 4);
         }
     }

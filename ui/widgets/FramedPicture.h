@@ -2,6 +2,6 @@
 
 #include "engine/drawing/Picture.h"
 
-/// Goes on beyond the edges of a picture where these show nothing but background, until it has this width to
-/// its height and so much free below, as a share of its new height. So a frame of that form cuts nothing off.
-Engine::Picture FramedPicture(const Engine::Picture& picture, float aspect, float below);
+/// Goes on beyond the sides of a picture where these show nothing but background, until it has this width to
+/// its height. So a frame of that form cuts nothing off.
+Engine::Picture FramedPicture(const Engine::Picture& picture, float aspect);

@@ -70,12 +70,11 @@ void ThumbnailGrid::OnUpdate(float) {
 void ThumbnailGrid::ShowPicture(const std::shared_ptr<Item>& item) {
     ++_picturesOnTheWay;
     const auto picture = std::make_shared<Result<Picture>>(Error("It hasn't been read"));
-    constexpr float NameStrip = 32;
-    const float aspect = _ItemRect->Width() / _ItemRect->Height(), strip = NameStrip / _ItemRect->Height();
-    const auto read = [picture, aspect, strip, read = item->readPicture] {
+    const Vector2 frame = item->button->_Foreground->Area().Size(); // above the name
+    const auto read = [=, aspect = frame.x / frame.y, read = item->readPicture] {
         *picture = read();
-        if (*picture)
-            *picture = FramedPicture(**picture, aspect, strip);
+        if (*picture && !item->isStretched)
+            *picture = FramedPicture(**picture, aspect);
     };
     Runtime::Current().Tasks().Run(
         read, [self = Handle(this), picture, button = item->button](std::exception_ptr) {

@@ -24,6 +24,7 @@ public:
         Engine::Action<> onClicked;
         Engine::Action<ItemButtonInfo&> onMade;                       // adds what else it has
         std::function<Engine::Result<Engine::Picture>()> readPicture; // on a background task
+        bool isStretched = false;                                     // the picture, to the whole frame
         Engine::Handle<ItemButtonInfo> button;                        // while it exists
 
         /// So that it is made anew.
