@@ -1,6 +1,7 @@
 #include "authoring/body/RegionalViews.h"
 
 #include "anatomy/SavedPart.h"
+#include "authoring/body/BetweenBones.h"
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/Sides.h"
 #include "authoring/body/ViewPainter.h"
@@ -242,6 +243,20 @@ void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3&
     }
 }
 
+/// As both bones are shown; cut where both are.
+void AddBetween(const BetweenBones& joint, std::vector<std::string>& parts) {
+    std::vector<Brantor::Anatomy::SavedPart> bones;
+    for (const SourceItem* bone : joint.bones) {
+        const auto entry = std::ranges::find_if(
+            parts, [id = PartIdOf(*bone) + ","](const std::string& part) { return part.starts_with(id); });
+        if (entry == parts.end())
+            return;
+        bones.push_back(Brantor::Anatomy::SavedPart::Read(*entry));
+    }
+    AddPart(*joint.part, bones[0].isFaded && bones[1].isFaded, bones[1].cut ? bones[0].cut : std::nullopt,
+            parts);
+}
+
 RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     RegionalView made{view.id, view.name, {}, {}};
     const Quaternion turn = glm::angleAxis(glm::radians(view.from.y), Vector3(1, 0, 0)) *
@@ -331,7 +346,7 @@ Result<ViewList> ViewList::Read() {
         Authored::ReadDocument<ViewList>(ReadEmbedded("content/data/RegionalViews.xml").value_or(""));
     if (!list)
         return list;
-    ViewList all;
+    ViewList all{{}, list->between};
     for (const ViewDescription& view : list->views) {
         all.views.push_back(view);
         if (const std::optional<ViewDescription> right = FellowOnRight(view))
@@ -342,11 +357,20 @@ Result<ViewList> ViewList::Read() {
 
 std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,
                                             const BodyShapes& shapes) {
+    const std::vector<BetweenBones> between = FindBetweenBones(
+        [&list](const SourceItem& item) {
+            return std::ranges::any_of(list.between,
+                                       [&](const PartChoice& choice) { return choice.Holds(item); });
+        },
+        source, shapes);
     std::vector<RegionalView> views;
     for (const ViewDescription& view : list.views) {
         const Chosen chosen(view, source, shapes);
-        if (chosen.IsComplete())
-            views.push_back(MakeView(view, chosen));
+        if (!chosen.IsComplete())
+            continue;
+        views.push_back(MakeView(view, chosen));
+        for (const BetweenBones& joint : between)
+            AddBetween(joint, views.back().content.Parts);
     }
     return views;
 }

@@ -56,7 +56,8 @@ std::optional<ViewDescription> FellowOnRight(const ViewDescription& view);
 /// `content/data/RegionalViews.xml`, in the order in which views are offered.
 struct ViewList {
     std::vector<ViewDescription> views;
-    RECORD(ViewList, views)
+    std::vector<PartChoice> between; // of these, each comes into a view with the two bones that it joins
+    RECORD(ViewList, views, between)
 
     /// Views of the left are each followed by their fellow on the right.
     static Engine::Result<ViewList> Read();

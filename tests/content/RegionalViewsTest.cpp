@@ -100,6 +100,27 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
         EXPECT_EQ(Make(view).content.Parts, parts) << view.id;
 }
 
+TEST_F(RegionalViewsTest, WhatJoinsTwoBonesComesWithThem) {
+    EXPECT_TRUE(source.Add({.id = "02420010", .name = "Left disc", .sex = "Both", .mesh = "any.glb"}));
+    shapes["02420010"] = CubeAround({-0.5f, 1.2f, 0.01f}, 0.3f); // between ulna and humerus
+    const PartChoice discs{.ids = "02"};
+    const struct {
+        ViewDescription view;
+        Texts parts;
+    } cases[] = {
+        {{.id = "01A", .about = {{.ids = "01.2"}}},
+         {"N01620010,False", "N01620020,False", "N02420010,False"}},
+        {{.id = "01B", .about = {{.ids = "01", .names = "uln"}}}, {"N01610010,False", "N01620010,False"}},
+        {{.id = "01C", .about = {{.ids = "0161"}}, .glass = {{.ids = "0162"}}},
+         {"N01610010,False", "N01620010,True", "N01620020,True", "N02420010,True"}},
+        {{.id = "01D", .about = {{.ids = "0161"}}, .halved = {{.ids = "0162"}}},
+         {"N01610010,False", "N01620010,False,RightHalf", "N01620020,False,RightHalf",
+          "N02420010,False,RightHalf"}},
+    };
+    for (const auto& [view, parts] : cases)
+        EXPECT_EQ(MakeRegionalViews({{view}, {discs}}, source, shapes).at(0).content.Parts, parts) << view.id;
+}
+
 TEST_F(RegionalViewsTest, ThoseOfTheLeftHaveAFellowOnTheRight) {
     const ViewDescription left{.id = "01Elbow",
                                .name = "Elbow, left",
