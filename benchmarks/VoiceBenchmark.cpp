@@ -54,6 +54,7 @@ public:
     Talk() {
         const Handle<ServiceAddresses> services = _runtime.Single<ServiceAddresses>();
         services->Find("", "");
+        services->SetAccount("user@example.org", "");
         WaitUntil([&] { return services->Ready().HasHappened(); });
         for (ServiceRooms* rooms : {&_speaker, &_listener}) {
             rooms->Connect();

@@ -1,6 +1,5 @@
 #include "multiuser/bus/NetworkManager.h"
 
-#include "accounts/web/ServiceAddresses.h"
 #include "core/Platform.h"
 #include "engine/Cause.h"
 #include "engine/Runtime.h"
@@ -17,7 +16,6 @@
 #include <random>
 
 using namespace Engine;
-using Brantor::Utilities::Web::ServiceAddresses;
 
 namespace {
 
@@ -142,8 +140,6 @@ Routine NetworkManager::End() { co_await NextFrame(); }
 
 Routine NetworkManager::ConnectLater() {
     co_await Seconds(2.2f);
-    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
-    co_await Until([services] { return services->IsAnybodySignedIn(); }); // who answers for the connection
     Introduce();
     _connection->Connect();
 }

@@ -52,8 +52,9 @@ void ServiceRooms::Connect() {
         return;
     _player.emplace(Runtime::Current().DataFolder() / "rooms");
     const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
-    const auto mayAsk = [services] { // in a browser that comes with the sign-in
-        return services->Ready().HasHappened() && !services->Credential().empty();
+    const auto mayAsk = [services] { // whoever has signed in answers for the connection
+        return services->Ready().HasHappened() && services->IsAnybodySignedIn() &&
+               !services->Credential().empty();
     };
     Plan(_attempt, Until(mayAsk), [this] { Open(); });
 }

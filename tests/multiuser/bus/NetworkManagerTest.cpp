@@ -1,5 +1,4 @@
 #include "multiuser/bus/NetworkManager.h"
-#include "accounts/web/ServiceAddresses.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Tasks.h"
 #include "engine/files/Assets.h"
@@ -243,7 +242,7 @@ TEST_F(SceneTest, TheRoomManagerOfTheTemplateTakesThePlaceOfABareOne) {
     EXPECT_EQ(joined, 1);
 }
 
-TEST_F(NetworkManagerTest, TheConnectionWaitsForTheUserAndTheQueueForNeither) {
+TEST_F(NetworkManagerTest, TheQueueDoesNotWaitForTheConnection) {
     using Brantor::Scheduling::Coroutines::CoroutineInvoker;
     FakeRoom& room = FakeRoom::Enter();
     bool ended = false;
@@ -253,9 +252,6 @@ TEST_F(NetworkManagerTest, TheConnectionWaitsForTheUserAndTheQueueForNeither) {
     Frame();
     EXPECT_TRUE(ended && !room.connected);
     RunFor(2.5f);
-    EXPECT_FALSE(room.connected) << "nobody answers for it before somebody has signed in";
-    runtime->Single<Brantor::Utilities::Web::ServiceAddresses>()->SetAccount("user@example.org", "key");
-    Frame();
     EXPECT_TRUE(room.connected);
 }
 

@@ -40,7 +40,10 @@ struct Program {
 
 class ServiceRoomsTest : public ServiceTest {
 protected:
-    ServiceRoomsTest() { Services().Find(service->Address(), ""); }
+    ServiceRoomsTest() {
+        Services().Find(service->Address(), "");
+        Services().SetAccount("user@example.org", "");
+    }
 
     Program& Open(const std::string& name) {
         Program& program = programs.emplace_back();
