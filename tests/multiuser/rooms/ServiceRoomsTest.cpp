@@ -157,6 +157,18 @@ TEST_F(ServiceRoomsTest, ProgramsShareARoom) {
     EXPECT_EQ(host.rooms.Rooms()[0].players, 2);
 }
 
+TEST_F(ServiceRoomsTest, SomebodyHasToAnswerForTheConnection) {
+    Services().SetAccount("", "");
+    const ServiceRooms& rooms = programs.emplace_back().rooms;
+    for (int i = 0; i < 10; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(16)); // as long as an answer takes
+        RunFor(0.5f);
+    }
+    EXPECT_FALSE(rooms.IsConnected());
+    Services().SetAccount("user@example.org", "");
+    EXPECT_TRUE(WaitUntil([&] { return rooms.IsConnected(); }));
+}
+
 TEST_F(ServiceRoomsTest, WhoIsInNoRoomConnectsAgainWhenSomebodyLooks) {
     const ServiceRooms& rooms = Open("Maria").rooms;
     CutConnections(); // as the service does when nobody uses them
