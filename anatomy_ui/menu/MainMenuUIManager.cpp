@@ -117,8 +117,8 @@ bool BringBack(const std::string& function) {
         return false;
     Windows().Switch("Menu", false);
     TakePlaceBesideMenu();
-    if (!isInSight() && arrow)
-        arrow->BringBack();
+    if (!isInSight())
+        arrow ? arrow->BringBack() : Windows().MakeRoom("Tools", ModelUIManager::Left, false);
     return isInSight();
 }
 

@@ -424,6 +424,20 @@ INSTANTIATE_TEST_SUITE_P(All, RoomActionsOnDevice,
                                          DeviceCase{"tablet", ProductType::ios, {1280, 720}},
                                          DeviceCase{"headset", ProductType::vr_windows, {1280, 720}}));
 
+TEST_F(RoomActionsTest, WhoChoosesWhatOthersHaveOpenedBesideHisToolsSeesIt) {
+    Mode("Tools").SetIsOn(true);
+    RunFor(1);
+    Receive(41, {{"Mode", "Topographic"}, {"Value", true}});
+    RunFor(1);
+    const PanelBase& regions = *Windows::s_Instance()->_TopographicPanel;
+    EXPECT_FALSE(regions.IsPanelActive());
+    Sent();
+    Mode("Topographic").OnSubmit();
+    RunFor(1);
+    EXPECT_TRUE(regions.IsPanelActive() && Mode("Topographic").IsOn());
+    EXPECT_EQ(Sent(), Texts()) << "nobody loses the regions";
+}
+
 TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     Mode("Regional").OnSubmit();
     EXPECT_EQ(Sent(), (Texts{"10 Systems off", "31 Regional on"}));

@@ -1,3 +1,4 @@
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/views/RegionalPanel.h"
@@ -57,6 +58,25 @@ protected:
     explicit TabletPlacesTest(const Vector2& screen = {1024, 768}) : WindowPlacesTest(screen, 132) {}
     void SetUp() override { OpenBody({.product = ProductType::ios, .service = "none"}); }
 };
+
+TEST_F(TabletPlacesTest, TheChatStaysWhileOneTypesWhateverOthersOpen) {
+    CreateRoom();
+    const auto open = [this](const char* function) {
+        AnatomyModule::Instance()->FunctionsListener(function, true);
+        RunFor(2);
+    };
+    const Rect before = AreaOf("Chat");
+    open("Topographic");
+    EXPECT_NE(AreaOf("Chat"), before) << "the regions need its place";
+    open("Systems");
+    ASSERT_EQ(AreaOf("Chat"), before);
+    runtime->Pointing().Focus(Find<InputField>("Chat/Footer/Message").Object());
+    open("Topographic");
+    EXPECT_EQ(AreaOf("Chat"), before);
+    runtime->Pointing().Focus(nullptr);
+    RunFor(1);
+    EXPECT_NE(AreaOf("Chat"), before);
+}
 
 class UprightTabletPlacesTest : public TabletPlacesTest {
 protected:

@@ -65,6 +65,14 @@ Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
     return position;
 }
 
+/// It stands still under the user's hand, whatever opens beside it.
+bool WindowPlace::IsTypedIn() const {
+    const Handle<SceneObject> field = Runtime::Current().Pointing().Focused();
+    const bool isHere =
+        field && (field->Transform().IsWithin(Transform()) || (_With && field->Transform().IsWithin(*_With)));
+    return isHere && _place && _canvas == AsRect(&Transform())->ParentRect()->LocalRect();
+}
+
 /// In the canvas's space, which both places have in common with the window.
 Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
     const AnchoredRect& own = *AsRect(&Transform());
@@ -165,7 +173,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
         _openFor = 0;
         _lists = ListsInSight();
     }
-    if (IsDragged())
+    if (IsDragged() || (isNeeded && IsTypedIn()))
         return;
     float edge = 0;
     for (const Handle<AnchoredRect>& window : _Edges)

@@ -21,6 +21,7 @@ public:
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
+    bool IsTypedIn() const;
     /// Those that have slid away for it come back.
     void GiveRoomBack();
 
