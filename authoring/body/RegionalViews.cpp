@@ -213,7 +213,7 @@ std::vector<Vector4> EndsTowards(const std::vector<Places>& bones, const Vector3
 /// Where no bones run on with them, great vessels are cut off shortly before the screen's upper and lower
 /// edge.
 std::vector<Vector4> EndsAtEdges(const Vector3& middle, const Vector3& up, float distance) {
-    constexpr float Edge = 0.97f; // in halves of the screen's height
+    constexpr float Edge = 0.89f; // in halves of the screen's height
     const float reach = Edge * HalfView * distance, height = glm::dot(up, middle);
     return {Vector4(-up, reach + height), Vector4(up, reach - height)};
 }

@@ -173,7 +173,7 @@ TEST_F(RegionalViewsTest, GreatVesselsEndAtTheScreensEdgeUnlessBonesRunOnWithThe
     EXPECT_LT(end->w, 0.9f + HalfView * view.content.CameraPosition.z) << "the screen ends there";
 
     organ.beside.push_back({.ids = "0161"});
-    EXPECT_EQ(Make(organ).content.Parts[1], "N04330010,False");
+    EXPECT_EQ(Make(organ).content.Parts.back(), "N04330010,False");
 }
 
 TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {
