@@ -210,8 +210,8 @@ std::vector<Vector4> EndsTowards(const std::vector<Places>& bones, const Vector3
     return ends;
 }
 
-/// Where no bones run on with them, great vessels are cut off shortly before the screen's upper and lower
-/// edge.
+/// Where nothing else runs on with them, great vessels are cut off shortly before the screen's upper and
+/// lower edge.
 std::vector<Vector4> EndsAtEdges(const Vector3& middle, const Vector3& up, float distance) {
     constexpr float Edge = 0.89f; // in halves of the screen's height
     const float reach = Edge * HalfView * distance, height = glm::dot(up, middle);
@@ -236,15 +236,15 @@ void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3&
         if (part->IsOfSkeleton())
             bones.push_back(places.back());
     }
-    const bool hasBones =
-        !bones.empty() || std::ranges::any_of(chosen.Parts(view.about), &SourceItem::IsOfSkeleton);
+    const bool allRunsOn = view.height > 0 || !bones.empty() ||
+                           std::ranges::any_of(chosen.Parts(view.about), &SourceItem::IsOfSkeleton);
     const std::vector<Vector4> towards = EndsTowards(bones, middle, distance),
                                atEdges = EndsAtEdges(middle, up, distance);
     for (std::size_t i = 0; i < beside.size(); ++i) {
         const auto isBeyond = [&](const Vector4& end) {
             return [&end](const Vector3& place) { return glm::dot(end, Vector4(place, 1)) < 0; };
         };
-        const std::vector<Vector4>& ends = !hasBones && beside[i]->IsVessel() ? atEdges : towards;
+        const std::vector<Vector4>& ends = !allRunsOn && beside[i]->IsVessel() ? atEdges : towards;
         const auto end = std::ranges::find_if(
             ends, [&](const Vector4& end) { return std::ranges::any_of(places[i], isBeyond(end)); });
         if (end == ends.end())
