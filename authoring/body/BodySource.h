@@ -28,6 +28,7 @@ struct SourceItem {
     bool IsPart() const { return !mesh.empty() && id.back() == '0'; }
     bool IsSubpart() const { return !mesh.empty() && id.back() != '0'; }
     bool IsOfSkeleton() const { return id.starts_with("01"); }
+    bool IsVessel() const { return id.starts_with("04") || id.starts_with("05"); }
 };
 
 /// What is known of items of this name.

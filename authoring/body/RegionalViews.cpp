@@ -211,6 +211,14 @@ std::vector<Vector4> EndsTowards(const std::vector<Places>& bones, const Vector3
     return ends;
 }
 
+/// Where nothing else runs on with them, great vessels are cut off shortly before the screen's upper and
+/// lower edge.
+std::vector<Vector4> EndsAtEdges(const Vector3& middle, const Vector3& up, float distance) {
+    constexpr float Edge = 0.89f; // in halves of the screen's height
+    const float reach = Edge * HalfView * distance, height = glm::dot(up, middle);
+    return {Vector4(-up, reach + height), Vector4(up, reach - height)};
+}
+
 void AddPart(const SourceItem& part, bool isFaded, const std::optional<Vector4>& cut,
              std::vector<std::string>& parts) {
     const std::string id = PartIdOf(part);
@@ -220,8 +228,8 @@ void AddPart(const SourceItem& part, bool isFaded, const std::optional<Vector4>&
 }
 
 /// Without those that lie beyond such an end.
-void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3& middle, float distance,
-               std::vector<std::string>& parts) {
+void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3& middle, const Vector3& up,
+               float distance, std::vector<std::string>& parts) {
     const std::vector<const SourceItem*> beside = chosen.Parts(view.beside);
     std::vector<Places> places, bones;
     for (const SourceItem* part : beside) {
@@ -229,11 +237,15 @@ void AddBeside(const ViewDescription& view, const Chosen& chosen, const Vector3&
         if (part->IsOfSkeleton())
             bones.push_back(places.back());
     }
-    const std::vector<Vector4> ends = EndsTowards(bones, middle, distance);
+    const bool allRunsOn = view.height > 0 || !bones.empty() ||
+                           std::ranges::any_of(chosen.Parts(view.about), &SourceItem::IsOfSkeleton);
+    const std::vector<Vector4> towards = EndsTowards(bones, middle, distance),
+                               atEdges = EndsAtEdges(middle, up, distance);
     for (std::size_t i = 0; i < beside.size(); ++i) {
         const auto isBeyond = [&](const Vector4& end) {
             return [&end](const Vector3& place) { return glm::dot(end, Vector4(place, 1)) < 0; };
         };
+        const std::vector<Vector4>& ends = !allRunsOn && beside[i]->IsVessel() ? atEdges : towards;
         const auto end = std::ranges::find_if(
             ends, [&](const Vector4& end) { return std::ranges::any_of(places[i], isBeyond(end)); });
         if (end == ends.end())
@@ -291,7 +303,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     std::vector<std::string>& parts = made.content.Parts;
     for (const SourceItem* part : chosen.Parts(view.about))
         AddPart(*part, false, std::nullopt, parts);
-    AddBeside(view, chosen, glm::inverse(turn) * middle, eye.z, parts);
+    AddBeside(view, chosen, glm::inverse(turn) * middle, glm::inverse(turn) * Vector3(0, 1, 0), eye.z, parts);
     for (const SourceItem* part : chosen.Parts(view.halved))
         AddPart(*part, false, cut, parts);
     for (const SourceItem* part : chosen.Parts(view.glass))

@@ -46,6 +46,8 @@ protected:
                                                      "01610010\tRight ulna\tBoth\tany.glb\n"
                                                      "01620010\tLeft ulna\tBoth\tany.glb\n"
                                                      "01620020\tLeft humerus\tBoth\tany.glb\n"
+                                                     "04000000\tArteries\tBoth\n"
+                                                     "04330010\tAorta\tBoth\tany.glb\n"
                                                      "13000000\tReproductive organs\tBoth\n"
                                                      "13530010\tProstate\tMale\tany.glb\n"
                                                      "13530020\tUterus\tFemale\tany.glb\n"));
@@ -178,6 +180,21 @@ TEST_F(RegionalViewsTest, LongBonesBesideAJointEndBeforeWhoeverLooksAlongThem) {
 
     shapes["01620010"] = BoneOn({0.5f, 1, 0}, 0.2f);
     EXPECT_EQ(Make(joint).content.Parts[1], "N01620010,False") << "it is short enough";
+}
+
+TEST_F(RegionalViewsTest, GreatVesselsEndAtTheScreensEdgeUnlessBonesRunOnWithThem) {
+    shapes["04330010"] = BoneOn({0, 0.9f, 0}, 0.5f);
+    ViewDescription organ{.id = "13A", .sex = "Male", .about = {{.ids = "13"}}, .beside = {{.ids = "04"}}};
+    const RegionalView view = Make(organ);
+    ASSERT_EQ(view.content.Parts.size(), 2u);
+    const std::optional<Vector4> end = Brantor::Anatomy::SavedPart::Read(view.content.Parts[1]).cut;
+    ASSERT_TRUE(end) << view.content.Parts[1];
+    EXPECT_EQ(Vector3(*end), Vector3(0, -1, 0));
+    EXPECT_GT(end->w, 0.95f) << "the organ ends there";
+    EXPECT_LT(end->w, 0.9f + HalfView * view.content.CameraPosition.z) << "the screen ends there";
+
+    organ.beside.push_back({.ids = "0161"});
+    EXPECT_EQ(Make(organ).content.Parts.back(), "N04330010,False");
 }
 
 TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {

@@ -116,6 +116,24 @@ const GreatVessel GreatVessels[] = {
         {-1.3f, 103.5f, 1.8f, 1.05f}}}}},
 };
 
+/// The beginning of a branch within its walls, widening towards the trunk and cut off shortly beyond it.
+/// Empty if it begins elsewhere.
+Curve StumpOf(const Curve& branch, const Wire& trunk, float trunkRadius) {
+    constexpr int Steps = 100;
+    constexpr float Wall = 0.12f, Length = 2, Funnel = 0.45f; // in parts of its radius
+    Curve stump;
+    if (trunk.Distance(vec3(branch.points.front())) > 0)
+        return stump;
+    const float funnel = Funnel * max(1 - branch.points.front().w / trunkRadius, 0.0f);
+    float beyond = 0;
+    for (int i = 0; i <= Steps && beyond < Length; ++i) {
+        const vec4 place = branch.At(float(i) / Steps);
+        beyond = trunk.Distance(vec3(place)) / place.w;
+        stump.points.push_back(vec4(vec3(place), place.w * (1 - Wall + funnel * Hill(beyond, 0, 0.7f))));
+    }
+    return stump;
+}
+
 } // namespace
 
 vec3 AortaAt(float height) {
@@ -131,10 +149,19 @@ vec3 AortaAt(float height) {
     return vec3(aorta.points.front());
 }
 
-Parts MakeGreatVessels() {
+Parts MakeGreatVessels(std::span<const Curve> branches) {
+    constexpr float LeastWidth = 1.8f; // of a stump into which one looks, in parts of the wall
     Parts parts;
     for (const GreatVessel& vessel : GreatVessels) {
-        const std::vector<Curve> courses = vessel.isInLungs ? WithinLungs(vessel.courses) : vessel.courses;
+        std::vector<Curve> courses = vessel.isInLungs ? WithinLungs(vessel.courses) : vessel.courses;
+        if (!vessel.isInLungs) {
+            const Wire trunk(vessel.courses.front(), 100);
+            for (const Curve& branch : branches) {
+                Curve stump = StumpOf(branch, trunk, vessel.courses.front().points.back().w);
+                if (!stump.points.empty() && stump.points.back().w > LeastWidth * vessel.wall)
+                    courses.push_back(std::move(stump));
+            }
+        }
         parts.push_back({Pipes(courses, vessel.wall), vessel.tissue, vessel.id});
         if (vessel.isInLungs)
             parts.back().mesh.Append(LungBranches(courses, 2));

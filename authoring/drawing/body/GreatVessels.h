@@ -2,10 +2,13 @@
 
 #include "authoring/drawing/body/Part.h"
 
+#include <span>
+
 namespace Drawing {
 
-/// The hollow vessels that enter and leave the heart, as far as the lungs and the pelvis.
-Parts MakeGreatVessels();
+/// The hollow vessels that enter and leave the heart, as far as the lungs and the pelvis. They carry stumps
+/// of the thick ones among the `branches`, which show where these begin when they are away.
+Parts MakeGreatVessels(std::span<const Curve> branches);
 
 /// The middle of the aorta where it runs down before the spine.
 vec3 AortaAt(float height);

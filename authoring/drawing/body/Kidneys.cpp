@@ -121,77 +121,130 @@ std::vector<Curve> Pelvis() {
     return courses;
 }
 
-/// A trunk of the renal vessels in the kidney's space, and the gaps between pyramids that it serves.
+/// A trunk of the renal vessels in the kidney's space, and the gaps between pyramids that it serves: it goes
+/// on into the first one. It begins within the artery or vein and leaves it in the same direction.
 struct Segment {
     Curve course;
     std::vector<std::size_t> gaps;
     float side = 1; // 1: before the pelvis, -1: behind it
 };
-const std::vector<Segment> ArteriesOfSegments{{{{{-2.3f, 0.55f, 0.35f, 0.14f},
-                                                 {-1.8f, 1.25f, 0.62f, 0.12f},
-                                                 {-1.2f, 1.9f, 0.66f, 0.1f},
-                                                 {-0.75f, 2.25f, 0.62f, 0.08f}}},
+const std::vector<Segment> ArteriesOfSegments{{{{{-2.75f, 0.52f, 0.15f, 0.19f},
+                                                 {-2.3f, 0.6f, 0.38f, 0.17f},
+                                                 {-1.85f, 1.0f, 0.6f, 0.14f},
+                                                 {-1.4f, 1.55f, 0.68f, 0.12f},
+                                                 {-1.0f, 2.0f, 0.66f, 0.1f},
+                                                 {-0.7f, 2.35f, 0.6f, 0.08f}}},
                                                {0, 1}},
-                                              {{{{-2.3f, 0.55f, 0.35f, 0.13f},
-                                                 {-1.8f, 0.5f, 0.84f, 0.12f},
-                                                 {-1.1f, 0.3f, 0.76f, 0.1f},
-                                                 {-0.6f, 0.1f, 0.68f, 0.08f}}},
+                                              {{{{-2.7f, 0.52f, 0.17f, 0.18f},
+                                                 {-2.25f, 0.54f, 0.45f, 0.16f},
+                                                 {-1.75f, 0.48f, 0.78f, 0.14f},
+                                                 {-1.2f, 0.42f, 0.8f, 0.12f},
+                                                 {-0.5f, 0.55f, 0.7f, 0.08f}}},
                                                {2, 4}},
-                                              {{{{-2.3f, 0.5f, 0.35f, 0.13f},
-                                                 {-2.0f, -0.1f, 0.92f, 0.12f},
-                                                 {-1.5f, -1.0f, 0.8f, 0.1f},
+                                              {{{{-2.75f, 0.5f, 0.15f, 0.19f},
+                                                 {-2.35f, 0.4f, 0.45f, 0.17f},
+                                                 {-2.05f, -0.05f, 0.85f, 0.15f},
+                                                 {-1.75f, -0.6f, 0.9f, 0.13f},
+                                                 {-1.35f, -1.25f, 0.78f, 0.11f},
                                                  {-0.85f, -1.95f, 0.62f, 0.08f}}},
-                                               {5, 6}},
-                                              {{{{-2.6f, 0.5f, 0.2f, 0.1f},
-                                                 {-2.15f, 0.8f, -0.25f, 0.1f},
-                                                 {-1.5f, 0.75f, -0.68f, 0.1f},
+                                               {6, 5}},
+                                              {{{{-3.0f, 0.5f, 0.05f, 0.13f},
+                                                 {-2.6f, 0.6f, -0.1f, 0.12f},
+                                                 {-2.15f, 0.75f, -0.35f, 0.11f},
+                                                 {-1.5f, 0.72f, -0.68f, 0.1f},
                                                  {-0.7f, 0.2f, -0.62f, 0.08f}}},
                                                {3},
                                                -1}};
-const std::vector<Segment> VeinsOfSegments{{{{{-2.3f, -0.05f, 0.98f, 0.2f},
-                                              {-1.7f, 0.75f, 0.98f, 0.17f},
-                                              {-1.15f, 1.5f, 0.88f, 0.13f},
-                                              {-0.8f, 2.1f, 0.8f, 0.1f}}},
+const std::vector<Segment> VeinsOfSegments{{{{{-2.8f, -0.14f, 0.78f, 0.27f},
+                                              {-2.3f, 0.0f, 0.98f, 0.24f},
+                                              {-1.85f, 0.35f, 1.02f, 0.2f},
+                                              {-1.5f, 0.9f, 0.98f, 0.17f},
+                                              {-1.15f, 1.5f, 0.9f, 0.13f},
+                                              {-0.8f, 2.1f, 0.8f, 0.09f}}},
                                             {0, 1, 2}},
-                                           {{{{-2.3f, -0.05f, 0.98f, 0.2f},
-                                              {-1.7f, -0.7f, 0.98f, 0.17f},
-                                              {-1.15f, -1.45f, 0.88f, 0.13f},
-                                              {-0.8f, -2.1f, 0.8f, 0.1f}}},
-                                            {3, 4, 5, 6}}};
+                                           {{{{-2.8f, -0.14f, 0.78f, 0.27f},
+                                              {-2.3f, -0.12f, 0.98f, 0.24f},
+                                              {-1.9f, -0.45f, 1.02f, 0.2f},
+                                              {-1.5f, -0.95f, 0.98f, 0.17f},
+                                              {-1.15f, -1.5f, 0.88f, 0.13f},
+                                              {-0.8f, -2.1f, 0.8f, 0.09f}}},
+                                            {6, 5, 4, 3}}};
 
-/// The place of a course that is nearest, but not where it has just begun.
-vec3 NearestOn(const Curve& course, vec3 place) {
-    vec3 nearest(course.At(1));
-    for (float t = 0.4f; t < 1; t += 0.1f) {
-        if (const vec3 here(course.At(t)); distance(here, place) < distance(nearest, place))
-            nearest = here;
+/// Where a course comes nearest to a place.
+float NearestOn(const Curve& course, vec3 place) {
+    float nearest = 0;
+    for (float t = 0; t <= 1; t += 0.05f) {
+        if (distance(vec3(course.At(t)), place) < distance(vec3(course.At(nearest)), place))
+            nearest = t;
     }
     return nearest;
 }
 
-/// One through the gap behind a pyramid, so far before its middle, and two that arch over the bases beside
+/// Runs along with its trunk before it parts from it there, and goes on over these places. It thins out
+/// evenly.
+Curve BranchOf(const Curve& trunk, float from, const std::vector<vec3>& places, float radius,
+               float endRadius) {
+    constexpr float Alongside = 0.22f;
+    const float begin = max(from - Alongside, 0.0f);
+    const vec4 start = trunk.At(begin), beside = trunk.At(mix(begin, from, 0.6f));
+    Curve branch{{vec4(vec3(start), min(0.9f * start.w, 1.4f * radius)),
+                  vec4(mix(vec3(beside), places.front(), 0.12f), radius)}};
+    for (std::size_t i = 0; i < places.size(); ++i)
+        branch.points.emplace_back(places[i], mix(radius, endRadius, float(i + 1) / float(places.size())));
+    return branch;
+}
+
+/// From a vessel over a pyramid's base to the cortex.
+void AppendRays(std::vector<Curve>& vessels, const Curve& arch, float from, float radius) {
+    constexpr float Height = 0.2f; // below the kidney's surface
+    for (const float along : {0.2f, 0.5f, 0.8f}) {
+        const vec4 start = arch.At(mix(from, 1.0f, along));
+        const vec3 forwards = 0.16f * arch.Direction(mix(from, 1.0f, along));
+        const vec3 end = Onto(Bean, vec3(start) + 1.5f * forwards, -Height);
+        vessels.push_back(
+            {{vec4(vec3(start), radius), vec4(mix(vec3(start) + forwards, end, 0.4f), 0.8f * radius),
+              vec4(end, 0.3f * radius)}});
+    }
+}
+
+/// One through each gap, so far before the pyramids' middle. It parts there and arches over the bases beside
 /// it.
-void AppendTwigs(std::vector<Curve>& vessels, const Segment& segment, std::size_t gap, float before,
-                 float radius) {
+void AppendBranches(std::vector<Curve>& vessels, const Segment& segment, float before, float radius) {
     constexpr float Depth = 0.52f; // of the border between cortex and pyramids
-    const Pyramid &above = Pyramids[gap], &below = Pyramids[gap + 1];
-    const vec3 tip = (above.tip + below.tip) / 2.0f, base = (above.base + below.base) / 2.0f;
-    float length = 0.5f; // from tip to border, in parts of the whole way
-    while (length < 1 && Bean(mix(tip, base, length)) < -Depth)
-        length += 0.02f;
-    const auto within = [&](float along, float z, float thickness) {
-        return vec4(vec2(mix(tip, base, along * length)), segment.side * (z + before), thickness * radius);
-    };
-    const vec4 end = within(1, 0, 0.7f);
-    vessels.push_back(
-        {{vec4(NearestOn(segment.course, vec3(within(0, 0.5f, 1))), radius), within(-0.08f, 0.58f, 1),
-          within(0.12f, 0.46f, 1), within(0.35f, 0.24f, 0.9f), within(0.65f, 0.08f, 0.8f), end}});
-    for (const Pyramid* pyramid : {&above, &below}) {
-        Curve arch{{end}};
-        for (const float along : {0.2f, 0.5f, 0.85f})
-            arch.points.emplace_back(Onto(Bean, mix(vec3(end), pyramid->base, along), -Depth),
-                                     radius * mix(0.65f, 0.25f, along));
-        vessels.push_back(std::move(arch));
+    constexpr int Smoothness = 4;
+    for (const std::size_t gap : segment.gaps) {
+        const Pyramid &above = Pyramids[gap], &below = Pyramids[gap + 1];
+        const vec3 tip = (above.tip + below.tip) / 2.0f, base = (above.base + below.base) / 2.0f;
+        float length = 0.5f; // from tip to border, in parts of the whole way
+        while (length < 1 && Bean(mix(tip, base, length)) < -Depth)
+            length += 0.02f;
+        const auto within = [&](float along, float z) {
+            return vec3(vec2(mix(tip, base, along * length)), segment.side * (z + before));
+        };
+        const auto over = [&](const Pyramid& pyramid, std::vector<vec3> way) {
+            for (const float along : {0.22f, 0.5f, 0.85f})
+                way.push_back(Onto(Bean, mix(within(1, 0), pyramid.base, along), -Depth));
+            return way;
+        };
+        const std::vector<vec3> through{within(0.05f, 0.48f), within(0.45f, 0.18f), within(0.85f, 0.01f)};
+        const bool isUpwards = gap < 3;
+        const std::vector<vec3> way = over(isUpwards ? above : below, through);
+        Curve one = segment.course;
+        if (gap == segment.gaps.front()) {
+            const float end = one.points.back().w;
+            for (std::size_t i = 0; i < way.size(); ++i)
+                one.points.emplace_back(way[i], mix(end, 0.3f * radius, float(i + 1) / float(way.size())));
+        } else {
+            one = BranchOf(one, NearestOn(one, way.front()), way, radius, 0.3f * radius);
+        }
+        one = Eased(one, Smoothness);
+        const float parting = NearestOn(one, within(0.8f, 0.03f));
+        const Curve other =
+            Eased(BranchOf(one, parting, over(isUpwards ? below : above, {}), 0.7f * radius, 0.3f * radius),
+                  Smoothness);
+        AppendRays(vessels, one, parting, 0.35f * radius);
+        AppendRays(vessels, other, 0.3f, 0.35f * radius);
+        vessels.insert(vessels.end(), {one, other});
     }
 }
 
@@ -282,11 +335,8 @@ float Bladder(vec3 p) {
 std::vector<Curve> VesselsInKidney(Tissue tissue, bool isRight) {
     const bool isVein = tissue == Tissue::Vein;
     std::vector<Curve> vessels;
-    for (const Segment& segment : isVein ? VeinsOfSegments : ArteriesOfSegments) {
-        vessels.push_back(segment.course);
-        for (const std::size_t gap : segment.gaps)
-            AppendTwigs(vessels, segment, gap, isVein ? 0.2f : 0, isVein ? 0.075f : 0.06f);
-    }
+    for (const Segment& segment : isVein ? VeinsOfSegments : ArteriesOfSegments)
+        AppendBranches(vessels, segment, isVein ? 0.2f : 0, isVein ? 0.075f : 0.06f);
     const mat4 toBody = glm::inverse(ToKidney());
     for (Curve& vessel : vessels) {
         for (vec4& point : vessel.points) {

@@ -157,7 +157,7 @@ Mesh Draw(const Branch& branch, const VesselTree& tree, TubeEnd end) {
         thickest = max(thickest, point.w);
     const bool isHollow = branch.course.points.front().w >= HollowFrom && tree.tissue != Tissue::Nerve;
     return MakeLeanTube({.path = branch.course,
-                         .around = clamp(int(3.3f + 15 * thickest), 3, 11),
+                         .around = clamp(int(3.3f + 15 * thickest * max(tree.exactness / 2, 1.0f)), 3, 11),
                          .exactness = tree.exactness,
                          .start = isHollow           ? TubeEnd::Cut
                                   : branch.hasParent ? TubeEnd::Hidden
@@ -192,11 +192,11 @@ Curve InItsRoom(const Curve& drawn, Bones bones) {
     return isChanged ? moved : course;
 }
 
-Parts MakeTrees(std::span<const VesselTree> trees) {
-    std::vector<std::vector<Curve>> courses(trees.size());
+Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses) {
+    std::vector<std::vector<Curve>> drawn(trees.size());
     Parallel(int(trees.size()), [&](int i) {
         for (const Curve& branch : trees[std::size_t(i)].branches)
-            courses[std::size_t(i)].push_back(InItsRoom(branch, trees[std::size_t(i)].bones));
+            drawn[std::size_t(i)].push_back(InItsRoom(branch, trees[std::size_t(i)].bones));
     });
     Network network;
     std::vector<std::vector<Branch>> branches;
@@ -205,8 +205,13 @@ Parts MakeTrees(std::span<const VesselTree> trees) {
     for (std::size_t i = 0; i < trees.size(); ++i) {
         branches.emplace_back();
         numbers.push_back(count);
-        for (Curve& branch : courses[i])
+        for (Curve& branch : drawn[i]) {
             branches.back().push_back(Joined(std::move(branch), trees[i].bones, network, count++));
+            if (courses)
+                courses->push_back(branches.back().back().course);
+            if (courses && trees[i].sides == Sides::Both)
+                courses->push_back(courses->back().Mirrored());
+        }
     }
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {

@@ -26,7 +26,7 @@ struct VesselTree {
 Curve InItsRoom(const Curve& drawn, Bones bones);
 
 /// What begins near a vessel drawn before it grows out of that one. What would come out of the skin is moved
-/// below it.
-Parts MakeTrees(std::span<const VesselTree> trees);
+/// below it. `courses` gets those of all branches.
+Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses = nullptr);
 
 } // namespace Drawing

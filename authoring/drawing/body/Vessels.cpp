@@ -155,15 +155,17 @@ Parts MakeVessels() {
     for (const bool isRight : {false, true}) {
         VesselTree &artery = TreeOf(arteries, isRight ? "04410010" : "04420010", Tissue::Artery),
                    &vein = TreeOf(veins, isRight ? "05410010" : "05420010", Tissue::Vein);
-        AddBranches(artery, VesselsInKidney(Tissue::Artery, isRight));
-        AddBranches(vein, VesselsInKidney(Tissue::Vein, isRight));
-        artery.exactness = vein.exactness = 2;
+        artery.nodes = VesselsInKidney(Tissue::Artery, isRight);
+        vein.nodes = VesselsInKidney(Tissue::Vein, isRight);
+        artery.exactness = vein.exactness = 2.5f;
     }
 
-    Parts parts = MakeGreatVessels();
+    std::vector<Curve> courses;
+    const Parts trees[] = {MakeTrees(arteries, &courses), MakeTrees(veins, &courses)};
+    Parts parts = MakeGreatVessels(courses);
     Append(parts, MakeHeartVessels());
-    Append(parts, MakeTrees(arteries));
-    Append(parts, MakeTrees(veins));
+    for (const Parts& tree : trees)
+        Append(parts, tree);
     Append(parts, MakeLymphNodes());
     return parts;
 }

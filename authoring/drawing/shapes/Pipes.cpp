@@ -4,15 +4,28 @@ namespace Drawing {
 
 namespace {
 
+constexpr float Narrowest = 0.14f; // that is still hollow
+
+/// What lies behind it, up to two radii away, is cut off.
+struct Cut {
+    vec4 place;
+    vec3 inwards;
+
+    float Distance(vec3 p) const {
+        const vec3 way = p - vec3(place);
+        return min(-dot(way, inwards), 2 * place.w - length(way));
+    }
+};
+
 /// A course in straight pieces, with the ball around it.
 struct Pieces {
     std::vector<vec4> points;
+    std::vector<Cut> cuts;
     vec3 middle{0};
     float radius = 0;
 
     /// `narrower` than the course, as far as it is wide enough to be followed.
     Pieces(const Curve& course, float narrower) {
-        constexpr float Narrowest = 0.14f;
         const int count = 6 * int(course.points.size());
         for (int i = 0; i <= count; ++i) {
             const vec4 point = course.At(float(i) / float(count)) - vec4(0, 0, 0, narrower);
@@ -34,6 +47,8 @@ struct Pieces {
         for (std::size_t i = 1; i < points.size(); ++i)
             nearest =
                 min(nearest, Rod(p, vec3(points[i - 1]), vec3(points[i]), points[i - 1].w, points[i].w));
+        for (const Cut& cut : cuts)
+            nearest = max(nearest, cut.Distance(p));
         return nearest;
     }
 };
@@ -58,6 +73,12 @@ float Distance(const std::vector<Pieces>& courses, vec3 p) {
     return pipes;
 }
 
+bool IsInOther(vec4 end, const Curve& own, const std::vector<Curve>& courses) {
+    return std::ranges::any_of(courses, [&](const Curve& course) {
+        return &course != &own && Around(vec3(end), course, 6 * int(course.points.size())) < 0;
+    });
+}
+
 } // namespace
 
 Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curve>& onwards,
@@ -67,6 +88,14 @@ Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curv
         outer.emplace_back(course, 0.0f);
         if (Pieces lumen(course, wall); lumen.points.size() > 1)
             inner.push_back(std::move(lumen));
+        for (const bool isStart : {true, false}) {
+            const vec4 end = isStart ? course.points.front() : course.points.back();
+            const bool isFree = end.w - wall >= Narrowest && !IsInOther(end, course, courses) &&
+                                !IsInOther(end, course, onwards) && !IsInOther(end, course, before);
+            if (isFree || (isStart && &course == &courses.front()))
+                outer.back().cuts.push_back(
+                    {end, course.Direction(isStart ? 0 : 1) * (isStart ? 1.0f : -1.0f)});
+        }
     }
     std::vector<Pieces> openings;
     for (const Curve& course : onwards)
@@ -74,12 +103,8 @@ Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curv
     for (const Curve& course : before)
         openings.emplace_back(course, 0.0f);
     constexpr float Rounding = 0.12f; // without it, slivers would stay along the openings
-    const vec4 start = courses.front().points.front();
-    const vec3 inwards = courses.front().Direction(0);
     const auto shape = [&](vec3 p) {
-        const vec3 way = p - vec3(start);
-        const float inside = max(dot(way, inwards), length(way) - 2 * start.w);
-        const float pipe = max(max(Distance(outer, p), -inside), -Distance(inner, p));
+        const float pipe = max(Distance(outer, p), -Distance(inner, p));
         return openings.empty() ? pipe : Carve(pipe, Distance(openings, p), Rounding);
     };
     const float cell = wall * 0.5f; // none reaches from one face of the wall to the other
