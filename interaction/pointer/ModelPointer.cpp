@@ -2,14 +2,20 @@
 
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/input/Input.h"
 #include "interaction/camera/CameraController.h"
+
+#include <cmath>
 
 using namespace Engine;
 
 namespace {
 
 const Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
+
+/// Of what the screen shows in its height, one metre away.
+float HalfView() { return 1 / Eyes().ProjectionMatrix()[1][1]; }
 
 } // namespace
 
@@ -27,11 +33,25 @@ float ModelPointer::Spread() const {
     constexpr float OfHand = 0.02f;
     if (std::holds_alternative<Engine::Ray>(_aim))
         return OfHand;
-    return (IsFinger() ? OfFinger : OfMouse) * 2 / Eyes().ProjectionMatrix()[1][1];
+    return (IsFinger() ? OfFinger : OfMouse) * 2 * HalfView();
 }
 
 bool ModelPointer::IsOnWindow() const { return HelperFunctions::IsPointerOverUIElement(_aim); }
 
 std::optional<PickHit> ModelPointer::Hit(float furthest) const {
     return Runtime::Current().Single<Picking>()->Cast(Ray(), Picking::AllLayers, furthest);
+}
+
+bool ModelPointer::IsOnModel() const {
+    constexpr int Around = 8;
+    if (Hit())
+        return true;
+    const Vector2* pixel = std::get_if<Vector2>(&_aim);
+    const float reach = Spread() / HalfView() * Runtime::Current().Screen().Size().y / 2;
+    for (int i = 0; pixel && i < Around; ++i) {
+        const float angle = 2 * glm::pi<float>() * float(i) / Around;
+        if (ModelPointer(*pixel + reach * Vector2(std::cos(angle), std::sin(angle))).Hit())
+            return true;
+    }
+    return false;
 }

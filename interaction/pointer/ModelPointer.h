@@ -23,6 +23,9 @@ public:
     bool IsOnWindow() const;
     /// The nearest thing that it meets.
     std::optional<Engine::PickHit> Hit(float furthest = 100) const;
+    /// Whether the model is there, also between two ribs, say: as far beside it as somebody may point who
+    /// means it.
+    bool IsOnModel() const;
 
 private:
     Engine::Aim _aim;

@@ -261,6 +261,10 @@ TEST_F(SearchByFingerTest, AFingerReachesTheModelThroughWhatIsPale) {
     Choose("Left femur");
     RunFor(3);
     EXPECT_NE(Selected(), LeftFemur);
+    Vector2 beside = AreaOnScreen((*row)->Object()).Center();
+    while (ModelPointer(beside).Hit())
+        beside.x += 1;
+    EXPECT_TRUE(ModelPointer(beside + Vector2(3, 0)).IsOnModel());
 
     model.SetPosition(home);
     Choose("Left femur");
