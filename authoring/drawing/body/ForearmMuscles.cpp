@@ -301,7 +301,7 @@ Mesh TendonOf(const ForearmMuscle& muscle) {
     }
     if (muscle.onThumb != 0)
         std::ranges::move(AlongThumb(muscle.onThumb), std::back_inserter(tendon));
-    return Tendon(tendon);
+    return Tendon(IntoBone(std::move(tendon)));
 }
 
 /// On the bones, or over them.

@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Hand.h"
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 
 #include <span>
@@ -102,6 +103,24 @@ Mesh Tendon(const std::vector<Section>& sections, int around) {
     const auto halfSize = [&](float t) { return vec2(middles.At(t).w, outwards.At(t).w); };
     const auto across = [&](float t) { return cross(middles.Direction(t), vec3(outwards.At(t))); };
     return Sweep(middles, {halfSize, across, 5 * int(sections.size()), around});
+}
+
+std::vector<Section> IntoBone(std::vector<Section> sections) {
+    constexpr float Sunk = 0.05f;
+    Section& last = sections.back();
+    const vec3 way = normalize(last.middle - sections[sections.size() - 2].middle);
+    const auto lay = [&](float ahead, float height, float wider, float thinner) {
+        const vec3 there = Onto(FromBones, last.middle + way * ahead, height);
+        return Section{there, SlopeOf(FromBones, there), last.halfWidth * wider,
+                       last.halfThickness * thinner};
+    };
+    const Section onBone = lay(0, 0.6f * last.halfThickness, 1.15f, 0.85f),
+                  spread = lay(1.5f * last.halfWidth, 0, 1.5f, 0.6f),
+                  sunk = lay(2.6f * last.halfWidth, -Sunk, 1.3f, 0.3f);
+    last = onBone;
+    sections.push_back(spread);
+    sections.push_back(sunk);
+    return sections;
 }
 
 std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional<vec3> bed) {

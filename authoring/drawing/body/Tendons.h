@@ -12,6 +12,9 @@ constexpr vec4 FibreColor(0.89f, 0.88f, 0.85f, 0.8f);
 /// A smooth cord with round ends.
 Mesh Tendon(const std::vector<Section>& sections, int around = 10);
 
+/// Its end lies on the bone there, where it spreads, thins out and sinks in, as tendons do.
+std::vector<Section> IntoBone(std::vector<Section> sections);
+
 /// In the hand's space, where the forearm's muscles lie around its middle line: from there to the body. Lies
 /// on the bones and below the skin. What is flat faces away from `bed`, or from the forearm's middle.
 std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional<vec3> bed = {});
