@@ -152,9 +152,12 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     std::ranges::sort(sorted);
     const float thick = sorted.empty() ? 1 : sorted[sorted.size() * 4 / 5];
     const bool isOnCord = muscle.isWrapped && muscle.isSmall; // its colour is that of the cords
+    const vec2 fading = !muscle.cords.points.empty() ? vec2(0.50f, 0.32f)
+                        : isOnCord                   ? vec2(0.42f, 0.22f)
+                                                     : vec2(0.55f, 0.25f);
     for (std::size_t i = 0; i < thickness.size(); ++i) {
         const float share = muscle.tendon ? muscle.tendon(part.mesh.points[i])
-                                          : smoothstep(isOnCord ? 0.42f : 0.55f, 0.22f, thickness[i] / thick);
+                                          : smoothstep(fading.x, fading.y, thickness[i] / thick);
         part.paint.push_back(isOnCord ? vec4(vec3(FibreColor), max(share, TendonColor(0).w))
                                       : TendonColor(share));
     }

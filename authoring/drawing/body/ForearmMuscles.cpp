@@ -115,8 +115,8 @@ const ForearmMuscle Muscles[] = {
       {{-1.25f, -17.0f, 0.9f}, 0.80f, 0.52f},
       {{-1.35f, -13.2f, 0.9f}, 0.95f, 0.58f},
       {{-1.15f, -9.8f, 1.1f}, 0.66f, 0.44f},
-      {{-0.98f, -7.0f, 1.45f}, 0.30f, 0.18f},
-      {{-0.88f, -5.0f, 1.42f}, 0.18f, 0.14f},
+      {{-1.00f, -7.0f, 1.40f}, 0.19f, 0.15f},
+      {{-0.90f, -5.0f, 1.42f}, 0.18f, 0.14f},
       {{-0.85f, -2.6f, 1.28f}, 0.17f, 0.14f},
       {{-1.15f, -0.6f, 1.95f}, 0.17f, 0.14f}},
      1,
@@ -298,8 +298,9 @@ Mesh TendonOf(const ForearmMuscle& muscle, const std::vector<Section>& belly) {
     const std::size_t last = belly.size() - 1;
     if (last + 1 == muscle.places.size())
         return {};
-    Section within = belly[last];
-    within.middle = mix(within.middle, belly[last - 1].middle, 0.4f);
+    Section within = BeforeEnd(belly, 0.4f);
+    within.halfWidth = 0.5f * belly[last].halfWidth;
+    within.halfThickness = 0.5f * belly[last].halfThickness;
     std::vector<Section> tendon = {within, belly[last]};
     std::ranges::move(
         OverBones(OnForearm({muscle.places.begin() + std::ptrdiff_t(last) + 1, muscle.places.end()})),

@@ -14,8 +14,12 @@ namespace {
 
 /// No nearer to the bones than its own thickness.
 vec3 OnBones(vec3 p, float halfThickness) {
-    const float height = halfThickness + 0.03f;
-    return HandBones(p) < height ? Onto(HandBones, p, height) : p;
+    const float height = halfThickness + 0.05f;
+    if (HandBones(p) >= height)
+        return p;
+    const vec3 surface = Onto(HandBones, p, 0); // further away, their formulas only estimate the distance
+    const vec3 out = SlopeOf(HandBones, surface);
+    return dot(p - surface, out) < height ? surface + out * height : p;
 }
 
 Section ToBody(vec3 middle, vec3 outward, float halfWidth, float halfThickness) {
@@ -53,7 +57,8 @@ std::vector<Section> Along(int finger, std::span<const OnFinger> places, float s
     for (const auto& [place, halfWidth, halfThickness] : places) {
         const FingerPlace there = AlongFinger(finger, place);
         const vec3 outward = there.front * side;
-        const float height = side > 0 ? HeightOfFlexor(finger, place) : 0.4f;
+        const float height = (side > 0 ? HeightOfFlexor(finger, place) : 0.4f) -
+                             0.2f * smoothstep(1.0f, 1.4f, place); // close to the fingers' thin bones
         sections.push_back(ToBody(there.middle + outward * height, outward, halfWidth, halfThickness));
     }
     return OverBones(std::move(sections));
@@ -112,6 +117,17 @@ Mesh Tendon(const std::vector<Section>& sections, int around) {
                            .endLength = 2});
 }
 
+Section BeforeEnd(const std::vector<Section>& sections, float share) {
+    Curve middles;
+    for (const Section& section : sections)
+        middles.points.push_back(vec4(section.middle, 0));
+    const float pieces = float(sections.size() - 1);
+    const Section &last = sections.back(), &before = sections[sections.size() - 2];
+    return {vec3(middles.At(1 - share / pieces)), mix(last.outward, before.outward, share),
+            mix(last.halfWidth, before.halfWidth, share),
+            mix(last.halfThickness, before.halfThickness, share)};
+}
+
 std::vector<Section> IntoBone(std::vector<Section> sections) {
     constexpr float Sunk = 0.16f;
     const Section last = sections.back(), before = sections[sections.size() - 2];
@@ -126,14 +142,8 @@ std::vector<Section> IntoBone(std::vector<Section> sections) {
         return Section{there, outward, last.halfWidth * wider, last.halfThickness * thinner};
     };
     // A curve through places of which the last lie much closer together would overshoot there.
-    const float between = 1 - min(5 * last.halfWidth / whole, 0.5f);
-    Curve middles;
-    for (const Section& section : sections)
-        middles.points.push_back(vec4(section.middle, 0));
-    const float place = (float(sections.size() - 2) + between) / float(sections.size() - 1);
-    sections.back() = {vec3(middles.At(place)), mix(before.outward, last.outward, between),
-                       mix(before.halfWidth, last.halfWidth, between),
-                       mix(before.halfThickness, last.halfThickness, between)};
+    const float room = min(5 * last.halfWidth / whole, 0.5f);
+    sections.back() = BeforeEnd(sections, room);
     sections.push_back(lay(-1.5f, 0.6f * last.halfThickness, 1.15f, 0.85f));
     sections.push_back(lay(0, 0, 1.25f, 0.5f));
     sections.push_back(lay(1.4f, -Sunk, 0.6f, 0.25f));

@@ -12,6 +12,9 @@ constexpr vec4 FibreColor(0.89f, 0.88f, 0.85f, 0.8f);
 /// A smooth cord with round ends.
 Mesh Tendon(const std::vector<Section>& sections, int around = 10);
 
+/// On its way through these, so much before the end, as a share of the last piece.
+Section BeforeEnd(const std::vector<Section>& sections, float share);
+
 /// Its end lies on the bone there, where it spreads, thins out and sinks in, as tendons do.
 std::vector<Section> IntoBone(std::vector<Section> sections);
 
