@@ -199,8 +199,11 @@ Mesh SlipsInPalm() {
         for (const auto& [place, halfWidth, halfThickness] : Places) {
             const FingerPlace there = AlongFinger(finger, place);
             const float height = HeightOfFlexor(finger, place) + OverCords * smoothstep(1.06f, 0.9f, place);
-            slip.push_back(
-                ToBody(there.middle + there.front * height, there.front, halfWidth, halfThickness));
+            // That of the little finger runs around the ball beside it.
+            const float aside = finger > 3 ? 0.7f * smoothstep(1.15f, 0.4f, place) : 0;
+            const vec3 middle = mix(there.middle, AlongFinger(3, place).middle, aside);
+            slip.push_back(ToBody(middle + there.front * height, there.front, halfWidth * (1 - 0.6f * aside),
+                                  halfThickness));
         }
         slips.Append(Tendon(slip));
     }
