@@ -151,11 +151,15 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     std::vector<float> sorted = thickness;
     std::ranges::sort(sorted);
     const float thick = sorted.empty() ? 1 : sorted[sorted.size() * 4 / 5];
+    const bool isOnCord = muscle.isWrapped && muscle.isSmall; // its colour is that of the cords
+    const vec2 fading = !muscle.cords.points.empty() ? vec2(0.50f, 0.32f)
+                        : isOnCord                   ? vec2(0.42f, 0.22f)
+                                                     : vec2(0.55f, 0.25f);
     for (std::size_t i = 0; i < thickness.size(); ++i) {
         const float share = muscle.tendon ? muscle.tendon(part.mesh.points[i])
-                                          : smoothstep(0.55f, 0.25f, thickness[i] / thick);
-        part.paint.push_back(muscle.cords.points.empty() ? TendonColor(share)
-                                                         : vec4(vec3(FibreColor), TendonColor(share).w));
+                                          : smoothstep(fading.x, fading.y, thickness[i] / thick);
+        part.paint.push_back(isOnCord ? vec4(vec3(FibreColor), max(share, TendonColor(0).w))
+                                      : TendonColor(share));
     }
 }
 
@@ -171,7 +175,7 @@ Part WrapPieces(const Muscle& muscle, float cell,
         return limit;
     };
     Part part{{}, Tissue::Muscle, muscle.id};
-    const auto wrap = [&](const auto& piece, float taper) {
+    const auto wrap = [&](const auto& piece, vec2 taper) {
         const Shape shape = [&](vec3 p) {
             const NearPlace own = piece.NearestTo(p);
             const float limit = ClaimOf(own) + 2 * muscle.spread + 1;
@@ -185,10 +189,10 @@ Part WrapPieces(const Muscle& muscle, float cell,
         return spokes.front().size();
     };
     for (const Strand& strand : muscle.strands)
-        wrap(strand, 0.12f);
+        wrap(strand, muscle.isSmall ? vec2(0.2f, 0.25f) : vec2(0.12f));
     float before = 0; // its heads lie side by side
     for (const Sheet& sheet : muscle.sheets) {
-        const std::size_t around = wrap(sheet, 0);
+        const std::size_t around = wrap(sheet, vec2(0));
         for (std::size_t i = 0; muscle.strands.empty() && part.fibres.size() < part.mesh.points.size(); ++i)
             part.fibres.push_back(before + sheet.Width() * Sheet::ShareOf(i % around, around));
         before += sheet.Width();

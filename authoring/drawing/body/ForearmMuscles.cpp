@@ -9,7 +9,7 @@ namespace {
 
 /// In the hand's space, from the elbow to the hand. Where it grows thin its tendon begins.
 struct ForearmMuscle {
-    const char* id;
+    std::string_view id;
     std::vector<InSpace> places;
     float onThumb = 0; // the tendon runs on along its front (1) or back (-1)
     float lead = 0;    // as of `Muscle`
@@ -22,6 +22,8 @@ struct ForearmMuscle {
 constexpr vec3 BothBones(0, 0, -9), BehindBones(0, 0, 9);
 
 constexpr float Thin = 0.2f; // half the thickness
+
+constexpr std::string_view PalmarisLongus = "03620480";
 
 const ForearmMuscle Muscles[] = {
     // The front, from the inner epicondyle.
@@ -39,9 +41,10 @@ const ForearmMuscle Muscles[] = {
       {{-0.45f, -11.5f, 2.0f}, 0.40f, 0.26f},
       {{-0.70f, -9.0f, 1.75f}, 0.22f, 0.13f},
       {{-1.05f, -5.0f, 1.45f}, 0.20f, 0.11f},
-      {{-1.30f, -2.0f, 1.35f}, 0.18f, 0.11f},
-      {{-0.75f, 0.45f, 0.65f}, 0.50f, 0.08f}}},
-    {"03620480", // palmaris longus
+      {{-1.05f, -2.4f, 1.35f}, 0.18f, 0.11f},
+      {{-1.02f, -0.9f, 1.15f}, 0.18f, 0.10f},
+      {{-0.80f, 0.55f, 0.70f}, 0.24f, 0.08f}}},
+    {PalmarisLongus,
      {{{3.25f, -30.0f, 0.0f}, 0.40f, 0.32f},
       {{2.85f, -24.8f, 1.9f}, 0.65f, 0.50f},
       {{2.05f, -20.3f, 2.5f}, 0.75f, 0.52f},
@@ -50,16 +53,17 @@ const ForearmMuscle Muscles[] = {
       {{0.55f, -10.0f, 2.0f}, 0.20f, 0.09f},
       {{0.25f, -5.0f, 1.85f}, 0.22f, 0.07f},
       {{0.15f, -2.6f, 2.05f}, 0.30f, 0.06f},
-      {{0.15f, -1.4f, 2.10f}, 0.26f, 0.05f}}},
+      {{0.15f, -0.6f, 1.80f}, 0.24f, 0.02f}}},
     {"03620110", // flexor carpi ulnaris
      {{{3.30f, -30.0f, -0.5f}, 0.50f, 0.40f},
       {{3.30f, -25.0f, 0.2f}, 0.95f, 0.60f},
       {{3.10f, -20.0f, 0.7f}, 1.05f, 0.62f},
       {{2.75f, -15.0f, 0.9f}, 0.90f, 0.56f},
-      {{2.50f, -11.0f, 0.9f}, 0.55f, 0.40f},
-      {{2.35f, -8.0f, 0.95f}, 0.30f, 0.24f},
-      {{2.20f, -5.6f, 1.05f}, 0.24f, 0.16f},
-      {{2.02f, -2.2f, 1.35f}, 0.22f, 0.14f}},
+      {{2.50f, -10.6f, 0.9f}, 0.52f, 0.38f},
+      {{2.32f, -7.2f, 1.02f}, 0.22f, 0.16f},
+      {{2.20f, -5.4f, 1.18f}, 0.22f, 0.15f},
+      {{2.05f, -3.0f, 1.60f}, 0.24f, 0.12f},
+      {{2.00f, -1.7f, 1.65f}, 0.24f, 0.10f}},
      0,
      0,
      {},
@@ -84,9 +88,8 @@ const ForearmMuscle Muscles[] = {
       {{1.60f, -24.5f, 1.9f}, 1.20f, 0.50f},
       {{0.95f, -19.5f, 2.0f}, 1.90f, 0.55f},
       {{0.75f, -14.5f, 1.45f}, 1.65f, 0.42f},
-      {{0.50f, -10.5f, 1.38f}, 1.10f, 0.34f},
-      {{0.30f, -8.0f, 1.32f}, 0.62f, 0.22f},
-      {{0.10f, -6.0f, 1.30f}, 0.30f, 0.08f}},
+      {{0.45f, -10.5f, 1.35f}, 1.00f, 0.30f},
+      {{0.30f, -7.6f, 1.10f}, 0.44f, 0.08f}},
      0,
      0,
      BothBones,
@@ -99,8 +102,7 @@ const ForearmMuscle Muscles[] = {
       {{1.15f, -19.0f, 0.75f}, 1.62f, 0.78f},
       {{1.00f, -14.5f, 0.7f}, 1.55f, 0.56f},
       {{0.85f, -11.0f, 0.75f}, 1.25f, 0.36f},
-      {{0.50f, -8.6f, 1.20f}, 0.85f, 0.24f},
-      {{0.25f, -6.4f, 1.00f}, 0.45f, 0.08f}},
+      {{0.35f, -8.0f, 0.95f}, 0.46f, 0.08f}},
      0,
      0.2f,
      BothBones,
@@ -113,8 +115,8 @@ const ForearmMuscle Muscles[] = {
       {{-1.25f, -17.0f, 0.9f}, 0.80f, 0.52f},
       {{-1.35f, -13.2f, 0.9f}, 0.95f, 0.58f},
       {{-1.15f, -9.8f, 1.1f}, 0.66f, 0.44f},
-      {{-0.98f, -7.0f, 1.45f}, 0.30f, 0.18f},
-      {{-0.88f, -5.0f, 1.42f}, 0.18f, 0.14f},
+      {{-1.00f, -7.0f, 1.40f}, 0.19f, 0.15f},
+      {{-0.90f, -5.0f, 1.42f}, 0.18f, 0.14f},
       {{-0.85f, -2.6f, 1.28f}, 0.17f, 0.14f},
       {{-1.15f, -0.6f, 1.95f}, 0.17f, 0.14f}},
      1,
@@ -129,8 +131,9 @@ const ForearmMuscle Muscles[] = {
       {{-2.60f, -16.5f, 1.0f}, 0.70f, 0.48f},
       {{-2.42f, -12.5f, 0.6f}, 0.34f, 0.26f},
       {{-2.30f, -10.0f, 0.4f}, 0.24f, 0.12f},
-      {{-2.08f, -6.5f, 0.40f}, 0.26f, 0.11f},
-      {{-2.08f, -3.6f, 0.35f}, 0.30f, 0.10f}}},
+      {{-2.08f, -6.5f, 0.40f}, 0.24f, 0.11f},
+      {{-2.14f, -4.2f, 0.30f}, 0.26f, 0.10f},
+      {{-2.22f, -2.8f, 0.25f}, 0.24f, 0.09f}}},
     {"03620160", // extensor carpi radialis longus
      {{{-1.95f, -31.8f, 0.4f}, 0.50f, 0.35f},
       {{-3.10f, -28.0f, 0.4f}, 0.80f, 0.52f},
@@ -147,7 +150,8 @@ const ForearmMuscle Muscles[] = {
       {{-3.30f, -24.5f, -1.1f}, 0.75f, 0.45f},
       {{-2.90f, -19.5f, -1.0f}, 0.85f, 0.60f},
       {{-2.55f, -14.8f, -1.05f}, 0.62f, 0.42f},
-      {{-2.20f, -11.5f, -1.05f}, 0.30f, 0.22f},
+      {{-2.35f, -12.2f, -0.80f}, 0.22f, 0.12f},
+      {{-2.08f, -10.0f, -0.78f}, 0.20f, 0.10f},
       {{-1.75f, -8.0f, -1.15f}, 0.20f, 0.10f},
       {{-0.95f, -4.0f, -1.25f}, 0.20f, 0.09f},
       {{-0.40f, -1.5f, -1.20f}, 0.19f, 0.09f},
@@ -158,9 +162,8 @@ const ForearmMuscle Muscles[] = {
       {{-2.00f, -24.5f, -2.1f}, 0.90f, 0.60f},
       {{-1.50f, -19.5f, -2.35f}, 1.15f, 0.66f},
       {{-1.05f, -14.5f, -2.1f}, 1.00f, 0.56f},
-      {{-0.70f, -11.0f, -1.7f}, 0.70f, 0.34f},
-      {{-0.45f, -9.0f, -1.50f}, 0.42f, 0.20f},
-      {{-0.35f, -7.4f, -1.40f}, 0.25f, 0.07f}}},
+      {{-0.68f, -11.0f, -1.7f}, 0.74f, 0.30f},
+      {{-0.48f, -8.6f, -1.46f}, 0.46f, 0.08f}}},
     {"03620340", // extensor digiti minimi
      {{{-2.10f, -28.9f, -0.95f}, 0.30f, 0.25f},
       {{-1.05f, -24.5f, -2.6f}, 0.42f, 0.45f},
@@ -171,7 +174,8 @@ const ForearmMuscle Muscles[] = {
       {{0.95f, -4.0f, -1.25f}, 0.14f, 0.09f},
       {{1.60f, -0.5f, -1.05f}, 0.14f, 0.08f},
       {{2.50f, 2.6f, -0.75f}, 0.14f, 0.07f},
-      {{3.10f, 4.8f, -0.40f}, 0.14f, 0.06f}}},
+      {{3.15f, 4.8f, -0.30f}, 0.14f, 0.06f},
+      {{3.45f, 6.0f, -0.05f}, 0.13f, 0.05f}}},
     {"03620190", // extensor carpi ulnaris
      {{{-2.00f, -28.8f, -1.0f}, 0.42f, 0.32f},
       {{-0.30f, -24.5f, -2.7f}, 0.80f, 0.55f},
@@ -193,7 +197,7 @@ const ForearmMuscle Muscles[] = {
       {{-2.35f, -7.5f, -0.5f}, 0.36f, 0.24f},
       {{-2.45f, -5.5f, -0.1f}, 0.24f, 0.14f},
       {{-2.50f, -2.8f, 0.5f}, 0.22f, 0.12f},
-      {{-2.95f, 0.1f, 1.1f}, 0.20f, 0.10f}},
+      {{-3.40f, 0.2f, 1.35f}, 0.20f, 0.10f}},
      0,
      0.2f,
      BehindBones},
@@ -216,7 +220,8 @@ const ForearmMuscle Muscles[] = {
       {{-0.15f, -3.6f, -1.30f}, 0.13f, 0.09f},
       {{-0.70f, -0.8f, -1.15f}, 0.13f, 0.08f},
       {{-1.25f, 2.6f, -0.95f}, 0.13f, 0.07f},
-      {{-1.80f, 5.8f, -0.85f}, 0.13f, 0.06f}},
+      {{-1.88f, 6.2f, -0.85f}, 0.13f, 0.06f},
+      {{-2.10f, 7.4f, -0.75f}, 0.12f, 0.05f}},
      0,
      0.1f,
      BehindBones},
@@ -287,21 +292,27 @@ std::size_t EndOfBelly(const ForearmMuscle& muscle) {
     return min(std::size_t(thin - muscle.places.begin()), muscle.places.size() - 1);
 }
 
-/// To the hand; nothing, where the belly itself reaches the bone.
-Mesh TendonOf(const ForearmMuscle& muscle) {
-    const std::size_t last = EndOfBelly(muscle);
+/// From within the belly, which narrows to its width, to the hand; nothing, where the belly itself reaches
+/// the bone or the cords of the fingers.
+Mesh TendonOf(const ForearmMuscle& muscle, const std::vector<Section>& belly) {
+    const std::size_t last = belly.size() - 1;
     if (last + 1 == muscle.places.size())
         return {};
-    // It begins inside the belly.
-    std::vector<Section> tendon =
-        OnForearm({muscle.places.begin() + std::ptrdiff_t(last) - 1, muscle.places.end()});
-    for (std::size_t i = 0; i < 2; ++i) {
-        tendon[i].halfWidth = min(tendon[i].halfWidth, tendon[2].halfWidth);
-        tendon[i].halfThickness = min(tendon[i].halfThickness, tendon[2].halfThickness);
-    }
+    Section within = BeforeEnd(belly, 0.4f);
+    within.halfWidth = 0.5f * belly[last].halfWidth;
+    within.halfThickness = 0.5f * belly[last].halfThickness;
+    std::vector<Section> tendon = {within, belly[last]};
+    std::ranges::move(
+        OverBones(OnForearm({muscle.places.begin() + std::ptrdiff_t(last) + 1, muscle.places.end()})),
+        std::back_inserter(tendon));
     if (muscle.onThumb != 0)
         std::ranges::move(AlongThumb(muscle.onThumb), std::back_inserter(tendon));
-    return Tendon(tendon);
+    if (muscle.id == PalmarisLongus) {
+        Mesh whole = Tendon(tendon);
+        whole.Append(SlipsInPalm());
+        return whole;
+    }
+    return Tendon(IntoBone(std::move(tendon)));
 }
 
 /// On the bones, or over them.
@@ -325,19 +336,18 @@ std::vector<Muscle> MusclesOfForearm() {
     for (const ForearmMuscle& muscle : Muscles) {
         const auto end = muscle.places.begin() + std::ptrdiff_t(EndOfBelly(muscle)) + 1;
         std::vector<Section> belly = OnForearm({muscle.places.begin(), end}, muscle.bed);
-        if (belly.back().halfThickness < Thin) // it tapers into its tendon
-            belly.back().halfWidth = belly.back().halfThickness = 0.05f;
+        Mesh tendon = TendonOf(muscle, belly);
         std::vector<Sheet> head;
         if (!muscle.head.empty())
             head.push_back(OnForearmBones(muscle.head));
-        muscles.push_back({.id = muscle.id,
+        muscles.push_back({.id = std::string(muscle.id),
                            .strands = {Strand(belly)},
                            .sheets = std::move(head),
                            .spread = 0.38f,
                            .lead = muscle.lead,
                            .isWrapped = true,
                            .isSmall = true,
-                           .cords = TendonOf(muscle)});
+                           .cords = std::move(tendon)});
     }
     for (const auto& [id, lines] : Leaves) {
         muscles.push_back({.id = id,

@@ -18,14 +18,14 @@ constexpr float Ball = 0.32f;
 
 const HandMuscle OnBones[] = {
     {"03620240", // abductor pollicis brevis
-     {{{{-1.45f, -1.35f, 1.75f}, 0.60f, 0.16f},
+     {{{{-1.75f, -1.25f, 1.60f}, 0.60f, 0.16f},
        {{-2.45f, 0.00f, 2.60f}, 0.85f, 0.40f},
        {{-3.45f, 1.40f, 3.15f}, 0.78f, 0.42f},
        {{-4.45f, 2.55f, 3.25f}, 0.48f, 0.28f},
        {{-5.35f, 3.75f, 3.35f}, 0.24f, 0.10f}}},
      Ball},
     {"03620250", // flexor pollicis brevis
-     {{{{-0.55f, -0.95f, 1.75f}, 0.50f, 0.18f},
+     {{{{-1.30f, -0.70f, 1.75f}, 0.50f, 0.18f},
        {{-1.55f, 0.40f, 2.25f}, 0.85f, 0.46f},
        {{-2.65f, 1.65f, 2.65f}, 0.95f, 0.52f},
        {{-3.75f, 2.90f, 3.00f}, 0.60f, 0.36f},
@@ -57,22 +57,22 @@ const HandMuscle OnBones[] = {
      {{{{-1.25f, 2.00f, 1.25f}, 0.12f, 0.10f},
        {{-2.05f, 4.20f, 1.22f}, 0.24f, 0.17f},
        {{-2.70f, 6.30f, 0.70f}, 0.15f, 0.11f},
-       {{-3.00f, 7.70f, 0.15f}, 0.08f, 0.06f}},
+       {{-3.00f, 7.70f, 0.15f}, 0.05f, 0.05f}},
       {{{-0.42f, 2.00f, 1.25f}, 0.12f, 0.10f},
        {{-0.62f, 4.00f, 1.18f}, 0.24f, 0.17f},
        {{-0.85f, 6.10f, 0.65f}, 0.15f, 0.11f},
-       {{-0.98f, 7.50f, 0.10f}, 0.08f, 0.06f}},
+       {{-0.98f, 7.50f, 0.10f}, 0.05f, 0.05f}},
       {{{0.50f, 1.90f, 1.25f}, 0.12f, 0.10f},
        {{0.85f, 3.60f, 1.15f}, 0.24f, 0.17f},
        {{1.05f, 5.60f, 0.65f}, 0.15f, 0.11f},
-       {{1.15f, 6.90f, 0.15f}, 0.08f, 0.06f}},
+       {{1.15f, 6.90f, 0.15f}, 0.05f, 0.05f}},
       {{{1.20f, 1.60f, 1.30f}, 0.12f, 0.10f},
        {{1.90f, 3.10f, 1.20f}, 0.24f, 0.17f},
        {{2.55f, 4.90f, 0.80f}, 0.14f, 0.11f},
-       {{2.85f, 6.00f, 0.40f}, 0.08f, 0.06f}}}},
+       {{2.85f, 6.00f, 0.40f}, 0.05f, 0.05f}}}},
 };
 
-const HandMuscle BetweenBones[] = {
+const HandMuscle Deep[] = {
     {"03620260", // opponens pollicis, along the thumb's metacarpal
      {{{{-1.70f, -0.90f, 1.55f}, 0.35f, 0.15f},
        {{-3.10f, 0.00f, 1.85f}, 0.50f, 0.26f},
@@ -88,20 +88,29 @@ const HandMuscle BetweenBones[] = {
      {{{{-2.20f, 0.90f, 0.40f}, 0.35f, 0.35f},
        {{-2.55f, 3.20f, 0.30f}, 0.85f, 0.48f},
        {{-2.85f, 5.40f, 0.15f}, 0.45f, 0.32f},
-       {{-3.02f, 7.40f, 0.05f}, 0.14f, 0.14f}},
+       {{-3.02f, 6.45f, 0.08f}, 0.22f, 0.20f},
+       {{-2.96f, 7.20f, 0.05f}, 0.14f, 0.14f}},
       {{{-0.55f, 0.90f, -0.15f}, 0.20f, 0.35f},
        {{-0.84f, 3.30f, -0.10f}, 0.42f, 0.52f},
        {{-0.98f, 5.40f, 0.00f}, 0.32f, 0.36f},
-       {{-0.98f, 7.20f, 0.05f}, 0.13f, 0.14f}},
+       {{-0.85f, 6.68f, 0.05f}, 0.13f, 0.14f}},
       {{{0.48f, 0.90f, -0.10f}, 0.20f, 0.35f},
        {{0.60f, 3.00f, -0.05f}, 0.42f, 0.52f},
        {{0.68f, 5.10f, 0.00f}, 0.30f, 0.36f},
-       {{0.62f, 7.10f, 0.05f}, 0.13f, 0.14f}},
+       {{0.50f, 6.62f, 0.05f}, 0.13f, 0.14f}},
       {{{1.40f, 0.80f, 0.00f}, 0.20f, 0.33f},
        {{1.90f, 2.80f, 0.10f}, 0.40f, 0.50f},
        {{2.30f, 4.70f, 0.15f}, 0.28f, 0.34f},
-       {{2.45f, 6.40f, 0.20f}, 0.13f, 0.14f}}}},
+       {{2.32f, 5.92f, 0.20f}, 0.13f, 0.14f}}}},
 };
+
+std::vector<Section> FacingPalm(const std::vector<InSpace>& places) {
+    std::vector<Section> sections;
+    for (const auto& [middle, halfWidth, halfThickness] : places)
+        sections.push_back({vec3(BelowElbow() * vec4(middle, 1)), vec3(BelowElbow() * vec4(0, 0, 1, 0)),
+                            halfWidth, halfThickness});
+    return sections;
+}
 
 } // namespace
 
@@ -113,10 +122,11 @@ std::vector<Muscle> MusclesOfHand() {
             muscles.back().strands.push_back(toStrand(strand));
     };
     for (const HandMuscle& muscle : OnBones)
-        add(muscle, [](const std::vector<InSpace>& strand) { return Strand(OnForearm(strand)); });
-    for (const HandMuscle& muscle : BetweenBones)
         add(muscle,
-            [](const std::vector<InSpace>& strand) { return Through(BelowElbow(), {0, 0, 1}, strand); });
+            [](const std::vector<InSpace>& strand) { return Strand(BetweenBones(OnForearm(strand))); });
+    for (const HandMuscle& muscle : Deep)
+        add(muscle,
+            [](const std::vector<InSpace>& strand) { return BelowSkin(BetweenBones(FacingPalm(strand))); });
     return muscles;
 }
 

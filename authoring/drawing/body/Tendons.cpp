@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Hand.h"
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 
 #include <span>
@@ -13,8 +14,12 @@ namespace {
 
 /// No nearer to the bones than its own thickness.
 vec3 OnBones(vec3 p, float halfThickness) {
-    const float height = halfThickness + 0.03f;
-    return HandBones(p) < height ? Onto(HandBones, p, height) : p;
+    const float height = halfThickness + 0.05f;
+    if (HandBones(p) >= height)
+        return p;
+    const vec3 surface = Onto(HandBones, p, 0); // further away, their formulas only estimate the distance
+    const vec3 out = SlopeOf(HandBones, surface);
+    return dot(p - surface, out) < height ? surface + out * height : p;
 }
 
 Section ToBody(vec3 middle, vec3 outward, float halfWidth, float halfThickness) {
@@ -32,34 +37,38 @@ struct OnFinger {
 
 constexpr OnFinger FlexorPlaces[] = {{0.55f, 0.22f, 0.15f}, {0.95f, 0.23f, 0.14f}, {1.15f, 0.22f, 0.13f},
                                      {1.50f, 0.21f, 0.12f}, {1.90f, 0.21f, 0.12f}, {2.15f, 0.19f, 0.11f},
-                                     {2.55f, 0.17f, 0.10f}, {2.92f, 0.17f, 0.10f}, {3.10f, 0.18f, 0.09f},
-                                     {3.32f, 0.16f, 0.06f}};
+                                     {2.55f, 0.17f, 0.10f}, {2.92f, 0.17f, 0.10f}, {3.42f, 0.16f, 0.07f}};
 constexpr OnFinger ExtensorPlaces[] = {{0.35f, 0.27f, 0.08f}, {0.60f, 0.31f, 0.08f}, {0.92f, 0.34f, 0.09f},
                                        {1.15f, 0.36f, 0.08f}, {1.45f, 0.30f, 0.07f}, {1.90f, 0.24f, 0.07f},
                                        {2.12f, 0.24f, 0.07f}, {2.50f, 0.17f, 0.06f}, {2.92f, 0.18f, 0.06f},
                                        {3.20f, 0.20f, 0.05f}};
 
-constexpr OnFinger ThumbPlaces[] = {{0.45f, 0.18f, 0.12f}, {0.92f, 0.20f, 0.11f}, {1.15f, 0.22f, 0.10f},
-                                    {1.55f, 0.20f, 0.09f}, {1.92f, 0.20f, 0.09f}, {2.15f, 0.20f, 0.08f},
-                                    {2.40f, 0.18f, 0.05f}};
+constexpr OnFinger ThumbPlaces[] = {{0.45f, 0.18f, 0.12f}, {0.74f, 0.19f, 0.12f}, {0.95f, 0.20f, 0.11f},
+                                    {1.15f, 0.22f, 0.10f}, {1.55f, 0.20f, 0.09f}, {1.92f, 0.20f, 0.09f},
+                                    {2.15f, 0.20f, 0.08f}, {2.40f, 0.18f, 0.05f}};
+
+/// Over the finger's middle line. In the palm, the thumb's adductor lies between the bones and the cords.
+float HeightOfFlexor(int finger, float place) {
+    return 0.4f + (finger > 0 ? 0.7f * smoothstep(1.0f, 0.6f, place) : 0);
+}
 
 std::vector<Section> Along(int finger, std::span<const OnFinger> places, float side) {
     std::vector<Section> sections;
     for (const auto& [place, halfWidth, halfThickness] : places) {
         const FingerPlace there = AlongFinger(finger, place);
         const vec3 outward = there.front * side;
-        // In the palm, the thumb's adductor lies between the bones and the cords that bend the fingers.
-        const float lift = side > 0 && finger > 0 ? 0.7f * smoothstep(1.0f, 0.6f, place) : 0;
-        sections.push_back(ToBody(there.middle + outward * (0.4f + lift), outward, halfWidth, halfThickness));
+        const float height = (side > 0 ? HeightOfFlexor(finger, place) : 0.4f) -
+                             0.2f * smoothstep(1.0f, 1.4f, place); // close to the fingers' thin bones
+        sections.push_back(ToBody(there.middle + outward * height, outward, halfWidth, halfThickness));
     }
-    return sections;
+    return OverBones(std::move(sections));
 }
 
 Mesh FingerTendon(int finger, const std::vector<InSpace>& wrist, std::span<const OnFinger> places,
                   float side) {
     std::vector<Section> sections = OnForearm(wrist);
     std::ranges::move(Along(finger, places, side), std::back_inserter(sections));
-    return Tendon(sections);
+    return Tendon(IntoBone(std::move(sections)));
 }
 
 /// Over the knuckle the tendon widens into a hood, which holds the first bone from both sides and narrows
@@ -72,7 +81,7 @@ Mesh Hood(int finger) {
         const float widest = smoothstep(0.0f, 0.25f, along) * smoothstep(1.05f, 0.35f, along);
         const float angle = glm::radians(mix(22.0f, 88.0f, widest)) * (2 * across - 1);
         const vec3 out = -there.front * std::cos(angle) + cross(there.front, ahead) * std::sin(angle);
-        return there.middle + out * 0.9f;
+        return there.middle + out * (finger < 4 ? 0.9f : 0.75f);
     };
     return LayOn(HandBones, {.course = course, .thickness = 0.10f, .acrossPieces = 8, .alongPieces = 12})
         .mesh;
@@ -101,7 +110,67 @@ Mesh Tendon(const std::vector<Section>& sections, int around) {
     }
     const auto halfSize = [&](float t) { return vec2(middles.At(t).w, outwards.At(t).w); };
     const auto across = [&](float t) { return cross(middles.Direction(t), vec3(outwards.At(t))); };
-    return Sweep(middles, {halfSize, across, 5 * int(sections.size()), around});
+    return Sweep(middles, {.halfSize = halfSize,
+                           .widthTowards = across,
+                           .rings = 5 * int(sections.size()),
+                           .around = around,
+                           .endLength = 2});
+}
+
+Section BeforeEnd(const std::vector<Section>& sections, float share) {
+    Curve middles;
+    for (const Section& section : sections)
+        middles.points.push_back(vec4(section.middle, 0));
+    const float pieces = float(sections.size() - 1);
+    const Section &last = sections.back(), &before = sections[sections.size() - 2];
+    return {vec3(middles.At(1 - share / pieces)), mix(last.outward, before.outward, share),
+            mix(last.halfWidth, before.halfWidth, share),
+            mix(last.halfThickness, before.halfThickness, share)};
+}
+
+std::vector<Section> IntoBone(std::vector<Section> sections) {
+    constexpr float Sunk = 0.16f;
+    const Section last = sections.back(), before = sections[sections.size() - 2];
+    const vec3 way = last.middle - before.middle;
+    const float whole = length(way);
+    const auto lay = [&](float ahead, float height, float wider, float thinner) {
+        const float from = max(ahead * last.halfWidth, -0.25f * whole);
+        const vec3 there = Onto(FromBones, last.middle + way / whole * from, height);
+        const vec3 slope = SlopeOf(FromBones, there), flat = slope - way * dot(slope, way) / (whole * whole);
+        // Where the bone turns towards the cord, the cord doesn't twist.
+        const vec3 outward = normalize(flat + 0.25f * normalize(last.outward));
+        return Section{there, outward, last.halfWidth * wider, last.halfThickness * thinner};
+    };
+    // A curve through places of which the last lie much closer together would overshoot there.
+    const float room = min(5 * last.halfWidth / whole, 0.5f);
+    sections.back() = BeforeEnd(sections, room);
+    sections.push_back(lay(-1.5f, 0.6f * last.halfThickness, 1.15f, 0.85f));
+    sections.push_back(lay(0, 0, 1.25f, 0.5f));
+    sections.push_back(lay(1.4f, -Sunk, 0.6f, 0.25f));
+    return sections;
+}
+
+std::vector<Section> OverBones(std::vector<Section> cord) {
+    for (Section& section : cord)
+        section.middle = MovedOutOfBones(section.middle, 0.6f * section.halfThickness);
+    return cord;
+}
+
+std::vector<Section> BetweenBones(std::vector<Section> belly) {
+    constexpr float Near = 0.5f;
+    const auto lay = [](Section& end, const Section& next) {
+        if (FromBones(end.middle) > Near)
+            return;
+        end.middle = Onto(FromBones, end.middle, -0.1f);
+        const vec3 slope = SlopeOf(FromBones, end.middle);
+        const vec3 outward = normalize(next.outward);
+        end.outward = normalize(outward + (dot(slope, outward) < 0 ? -slope : slope));
+        end.halfWidth *= 0.6f;
+        end.halfThickness = 0.05f;
+    };
+    lay(belly.front(), belly[1]);
+    lay(belly.back(), belly[belly.size() - 2]);
+    return belly;
 }
 
 std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional<vec3> bed) {
@@ -113,6 +182,32 @@ std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional
         sections.push_back(ToBody(middle, outward, halfWidth, halfThickness));
     }
     return sections;
+}
+
+Mesh SlipsInPalm() {
+    constexpr OnFinger Places[] = {{0.30f, 0.42f, 0.05f},
+                                   {0.55f, 0.44f, 0.05f},
+                                   {0.78f, 0.30f, 0.05f},
+                                   {0.95f, 0.18f, 0.04f},
+                                   {1.06f, 0.10f, 0.03f}};
+    constexpr float OverCords = 0.3f;
+    Mesh slips;
+    for (int finger = 1; finger < 5; ++finger) {
+        const float x = 0.15f + 0.14f * (float(finger) - 2.5f);
+        std::vector<Section> slip =
+            OnForearm({{{x, -2.8f, 1.85f}, 0.06f, 0.02f}, {{x, -1.0f, 2.0f}, 0.2f, 0.05f}});
+        for (const auto& [place, halfWidth, halfThickness] : Places) {
+            const FingerPlace there = AlongFinger(finger, place);
+            const float height = HeightOfFlexor(finger, place) + OverCords * smoothstep(1.06f, 0.9f, place);
+            // That of the little finger runs around the ball beside it.
+            const float aside = finger > 3 ? 0.7f * smoothstep(1.15f, 0.4f, place) : 0;
+            const vec3 middle = mix(there.middle, AlongFinger(3, place).middle, aside);
+            slip.push_back(ToBody(middle + there.front * height, there.front, halfWidth * (1 - 0.6f * aside),
+                                  halfThickness));
+        }
+        slips.Append(Tendon(slip));
+    }
+    return slips;
 }
 
 std::vector<Section> AlongThumb(float side) { return Along(0, ThumbPlaces, side); }

@@ -12,12 +12,27 @@ constexpr vec4 FibreColor(0.89f, 0.88f, 0.85f, 0.8f);
 /// A smooth cord with round ends.
 Mesh Tendon(const std::vector<Section>& sections, int around = 10);
 
+/// On its way through these, so much before the end, as a share of the last piece.
+Section BeforeEnd(const std::vector<Section>& sections, float share);
+
+/// Its end lies on the bone there, where it spreads, thins out and sinks in, as tendons do.
+std::vector<Section> IntoBone(std::vector<Section> sections);
+
+/// Where the skin presses a cord into a bone, it lies on it.
+std::vector<Section> OverBones(std::vector<Section> cord);
+
+/// Its ends lie flat on their bones and taper into them, where they are near enough.
+std::vector<Section> BetweenBones(std::vector<Section> belly);
+
 /// In the hand's space, where the forearm's muscles lie around its middle line: from there to the body. Lies
 /// on the bones and below the skin. What is flat faces away from `bed`, or from the forearm's middle.
 std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional<vec3> bed = {});
 
 /// On its front (1) or back (-1), to the last bone.
 std::vector<Section> AlongThumb(float side);
+
+/// With which the palmaris longus spreads under the palm's skin, one to each finger.
+Mesh SlipsInPalm();
 
 /// The cords that reach the fingers, on both sides of each hand.
 Parts MakeFingerTendons();

@@ -286,7 +286,45 @@ SkinZone ZoneOf(vec3 p) {
     return away > 32 ? Body : away > 15.5f ? Neck : p.z < HeadAt.z + 4.8f ? Head : Face;
 }
 
+/// For each point, whether it belongs to a thin cord.
+std::vector<bool> InCords(const Mesh& mesh) {
+    constexpr float LongestWayAround = 1.4f;
+    const std::vector<std::uint32_t> pieces = mesh.Pieces();
+    std::vector<float> areas(mesh.points.size());
+    for (const glm::uvec3& t : mesh.triangles)
+        areas[pieces[t.x]] +=
+            length(cross(mesh.points[t.y] - mesh.points[t.x], mesh.points[t.z] - mesh.points[t.x])) / 2;
+    std::vector<vec3> lows = mesh.points, highs = mesh.points; // of each piece
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        lows[pieces[i]] = glm::min(lows[pieces[i]], mesh.points[i]);
+        highs[pieces[i]] = glm::max(highs[pieces[i]], mesh.points[i]);
+    }
+    std::vector<bool> inCords;
+    for (const std::uint32_t piece : pieces)
+        inCords.push_back(areas[piece] < LongestWayAround * length(highs[piece] - lows[piece]));
+    return inCords;
+}
+
+/// A muscle's tendons are much thinner than its belly, and would grow angular with its error.
+Corners SimplifiedMuscle(const Part& part) {
+    constexpr float ErrorOfCords = 0.020f;
+    const std::vector<bool> inCords = InCords(part.mesh);
+    const float error = ErrorOf(part);
+    Corners corners;
+    for (const bool cords : {false, true}) {
+        const Corners own =
+            CornersWhere(part.mesh, [&](const glm::uvec3& triangle) { return inCords[triangle.x] == cords; });
+        if (own.empty())
+            continue;
+        const Corners more = Simplified(part, own, cords ? min(error, ErrorOfCords) : error);
+        corners.insert(corners.end(), more.begin(), more.end());
+    }
+    return corners;
+}
+
 Corners CornersOf(const Part& part) {
+    if (part.tissue == Tissue::Muscle)
+        return SimplifiedMuscle(part);
     if (part.tissue == Tissue::Brain && !part.paint.empty())
         return SimplifiedFold(part);
     if (part.tissue != Tissue::Skin)

@@ -121,7 +121,7 @@ void Mesh::Append(const Mesh& other) {
         triangles.push_back(triangle + first);
 }
 
-void Mesh::DropCrumbs(float longest) {
+std::vector<uint32_t> Mesh::Pieces() const {
     std::vector<uint32_t> next(points.size()); // towards the point that stands for its piece
     std::iota(next.begin(), next.end(), 0u);
     const auto pieceOf = [&](uint32_t point) {
@@ -133,18 +133,25 @@ void Mesh::DropCrumbs(float longest) {
         next[pieceOf(t.x)] = pieceOf(t.y);
         next[pieceOf(t.y)] = pieceOf(t.z);
     }
+    for (uint32_t i = 0; i < points.size(); ++i)
+        next[i] = pieceOf(i);
+    return next;
+}
+
+void Mesh::DropCrumbs(float longest) {
+    const std::vector<uint32_t> pieces = Pieces();
     std::vector<std::size_t> sizes(points.size());
     for (const glm::uvec3& t : triangles)
-        ++sizes[pieceOf(t.x)];
+        ++sizes[pieces[t.x]];
     const std::size_t least = triangles.size() / 10;
     std::vector<vec3> lows = points, highs = points; // of each piece
     for (uint32_t i = 0; i < points.size(); ++i) {
-        const uint32_t piece = pieceOf(i);
+        const uint32_t piece = pieces[i];
         lows[piece] = glm::min(lows[piece], points[i]);
         highs[piece] = glm::max(highs[piece], points[i]);
     }
     const auto isCrumb = [&](uint32_t point) {
-        const uint32_t piece = pieceOf(point);
+        const uint32_t piece = pieces[point];
         return sizes[piece] < least && length(highs[piece] - lows[piece]) <= longest;
     };
     std::erase_if(triangles, [&](const glm::uvec3& t) { return isCrumb(t.x); });

@@ -17,6 +17,8 @@ struct Mesh {
     /// Takes away pieces that hang together with nothing, hold less than a tenth of the triangles and are no
     /// longer than that.
     void DropCrumbs(float longest = 1e9f);
+    /// For each point one that stands for all that hang together with it.
+    std::vector<uint32_t> Pieces() const;
     /// Takes away small steps, without shrinking.
     void Polish(int times);
     void SmoothNormals();

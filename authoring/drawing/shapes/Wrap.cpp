@@ -56,7 +56,7 @@ void Smooth(Lengths& lengths, int times) {
 
 } // namespace
 
-Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, float taper, bool isExact) {
+Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, vec2 taper, bool isExact) {
     const int rings = int(spokes.size()), around = int(spokes.front().size());
     Lengths lengths(spokes.size(), std::vector<float>(std::size_t(around)));
     Parallel(rings, [&](int ring) {
@@ -64,10 +64,14 @@ Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, 
             lengths[std::size_t(ring)][i] = LengthTo(shape, spokes[std::size_t(ring)][i], reach, isExact);
     });
     Smooth(lengths, smoothing);
-    for (int ring = 0; ring < rings && taper > 0; ++ring) {
-        const float toEnd = float(min(ring, rings - 1 - ring)) / (taper * float(rings));
-        for (float& length : lengths[std::size_t(ring)])
-            length *= mix(0.4f, 1.0f, std::sqrt(Saturate(toEnd)));
+    for (int ring = 0; ring < rings && taper.x > 0; ++ring) {
+        const float along = float(ring) / float(rings - 1);
+        const float fromEnd = std::sqrt(Saturate(along / taper.x)) * smoothstep(0.0f, taper.y, 1 - along);
+        for (std::size_t i = 0; i < std::size_t(around); ++i) {
+            const Spoke& spoke = spokes[std::size_t(ring)][i];
+            float& here = lengths[std::size_t(ring)][i];
+            here = mix(min(0.4f * here, length(spoke.to - spoke.from)), here, fromEnd);
+        }
     }
 
     Mesh mesh;
