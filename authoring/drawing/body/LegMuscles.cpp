@@ -37,7 +37,7 @@ const std::vector<LegMuscle> Muscles = {
         {28.5f, 170, 4.15f, 1.0f, 0.2f}},
        {}}}},
     {"03720090", // soleus
-     {{{{{12.0f, 42.2f, -4.6f}, ToBack, 0.9f, 0.5f}, {{10.9f, 39.8f, -4.9f}, ToBack, 2.6f, 0.8f}},
+     {{{{{12.0f, 42.4f, -4.4f}, ToBack, 0.6f, 0.3f}, {{10.9f, 39.8f, -4.9f}, ToBack, 2.6f, 0.8f}},
        {{37, 170, 3.0f, 3.4f, 1.1f},
         {30, 179, 3.0f, 3.5f, 1.3f},
         {23, 181, 2.9f, 2.5f, 1.0f},
@@ -97,7 +97,7 @@ const std::vector<LegMuscle> Muscles = {
         {18, 36, 3.3f, 0.7f, 0.5f},
         {14, 22, 3.1f, 0.25f, 0.12f}},
        {InFoot({0.8f, 12.0f, 2.5f}, ToFront, 0.2f, 0.1f),
-        InFoot({0.79f, 11.6f, 2.54f}, ToFront, 0.19f, 0.09f)},
+        InFoot({0.8f, 11.85f, 2.51f}, ToFront, 0.17f, 0.08f)},
        CordEnd::InOtherCord},
       {{{{12.5f, 41.0f, -1.9f}, {0.3f, 0, 1}, 0.3f, 0.25f}, // along the fibula
         {{12.6f, 37.0f, -2.0f}, {0.3f, 0, 1}, 0.4f, 0.4f},
@@ -108,7 +108,7 @@ const std::vector<LegMuscle> Muscles = {
      {{{{{11.9f, 33.0f, -2.8f}, {0, 0, 1}, 0.5f, 0.25f}},
        {{24, 36, 2.6f, 0.8f, 0.7f}, {16, 14, 3.0f, 0.5f, 0.4f}, {13.5f, 7, 3.1f, 0.22f, 0.12f}},
        {InFoot({-0.1f, 12.0f, 2.7f}, ToFront, 0.2f, 0.1f),
-        InFoot({-0.14f, 11.6f, 2.71f}, ToFront, 0.19f, 0.09f)},
+        InFoot({-0.11f, 11.85f, 2.7f}, ToFront, 0.17f, 0.08f)},
        CordEnd::InOtherCord},
       {{{{11.7f, 31.0f, -2.6f}, {-0.3f, 0, 1}, 0.35f, 0.3f}, // along the fibula
         {{11.3f, 26.0f, -2.5f}, {-0.3f, 0, 1}, 0.4f, 0.4f},
