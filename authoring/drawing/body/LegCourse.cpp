@@ -62,16 +62,16 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end) 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
     std::vector<Muscle> found;
     for (const LegMuscle& muscle : muscles) {
-        found.push_back({.id = muscle.id,
-                         .spread = muscle.spread,
-                         .lead = muscle.lead,
-                         .isWrapped = muscle.courses.size() == 1});
+        found.push_back({.id = muscle.id, .spread = muscle.spread, .lead = muscle.lead});
         for (const LegCourse& course : muscle.courses) {
             std::vector<Section> sections = course.from;
             std::ranges::copy(InBody(Axis, course.through), std::back_inserter(sections));
             std::ranges::copy(course.to, std::back_inserter(sections));
             AddCourse(found.back(), sections, course.end);
         }
+        // A single belly tapers into its cord.
+        found.back().isWrapped = found.back().isLayer =
+            muscle.courses.size() == 1 && !found.back().cords.points.empty();
     }
     return found;
 }
