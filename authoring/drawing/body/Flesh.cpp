@@ -26,7 +26,7 @@ Bounds BoundsOf(const Muscle& muscle) {
         for (float x = 0; x < 42; x += Step) {
             for (float z = -18; z < 20; z += Step) {
                 const vec3 p(x, y, z);
-                if (muscle.NearestTo(p).distance > muscle.spread + Step)
+                if (muscle.RoomNearestTo(p).distance > muscle.spread + Step)
                     continue;
                 bounds.low = glm::min(bounds.low, p - Step);
                 bounds.high = glm::max(bounds.high, p + Step);
@@ -43,7 +43,7 @@ constexpr float Roughness = 1.2f;
 struct Place {
     explicit Place(const Muscle& muscle)
         : muscle(muscle), bounds(BoundsOf(muscle)),
-          rough([&](vec3 p) { return muscle.NearestTo(p).distance; }, bounds, 1) {}
+          rough([&](vec3 p) { return muscle.RoomNearestTo(p).distance; }, bounds, 1) {}
 
     /// False only where it is further away.
     bool MayBeWithin(float reach, vec3 p) const {
@@ -101,8 +101,8 @@ float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& oth
     float below = band.bed ? band.bed->Distance(p) : Reach;
     for (const Place* other : others) {
         if (other->MayBeWithin(Reach, p))
-            below =
-                Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), band.bridge);
+            below = Join(below, Filled(other->muscle.RoomNearestTo(p, Reach + 1), other->muscle.spread),
+                         band.bridge);
     }
     return min(below, FromBones(p));
 }
@@ -163,6 +163,11 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     }
 }
 
+void AppendCords(Part& part, const Muscle& muscle) {
+    part.mesh.Append(muscle.cords);
+    part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), 1));
+}
+
 /// Its pieces touch, so that one sees a furrow between them but no gap. Fibres run along the rows of plates.
 Part WrapPieces(const Muscle& muscle, float cell,
                 const std::function<float(vec3 p, const NearPlace& own, float beside)>& shared) {
@@ -204,7 +209,7 @@ Part WrapPieces(const Muscle& muscle, float cell,
 
 } // namespace
 
-Strand BelowSkin(std::vector<Section> sections) {
+std::vector<Section> LaidBelowSkin(const std::vector<Section>& sections) {
     const auto place = [](Section section) {
         const float depth = min(CoverOf(section.halfThickness), 0.6f) + section.halfThickness;
         const vec3 onBones = MovedOutOfBones(section.middle, min(0.7f * section.halfThickness, 0.15f));
@@ -225,8 +230,10 @@ Strand BelowSkin(std::vector<Section> sections) {
         }
         placed.push_back(here);
     }
-    return Strand(placed);
+    return placed;
 }
+
+Strand BelowSkin(const std::vector<Section>& sections) { return Strand(LaidBelowSkin(sections)); }
 
 Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& places) {
     std::vector<Section> sections;
@@ -266,6 +273,15 @@ NearPlace Muscle::NearestTo(vec3 p, float limit) const {
     return nearest;
 }
 
+NearPlace Muscle::RoomNearestTo(vec3 p, float limit) const {
+    NearPlace nearest = NearestTo(p, limit);
+    for (const Strand& cord : roomOfCords) {
+        if (const NearPlace found = cord.NearestTo(p, nearest.distance); found.distance < nearest.distance)
+            nearest = found;
+    }
+    return nearest;
+}
+
 Shape RoomAround(std::vector<Muscle> muscles) {
     struct Flesh {
         std::vector<Muscle> muscles;
@@ -279,7 +295,7 @@ Shape RoomAround(std::vector<Muscle> muscles) {
         for (const auto& place : flesh->places) {
             if (place->muscle.bandThickness > 0 || !place->MayBeWithin(Reach, p))
                 continue;
-            const NearPlace near = place->muscle.NearestTo(p, Reach + 1);
+            const NearPlace near = place->muscle.RoomNearestTo(p, Reach + 1);
             const float claim = ClaimOf(near) - place->muscle.lead;
             if (claim >= first) {
                 second = min(second, claim);
@@ -340,7 +356,8 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             for (const Place* other : others) {
                 const float limit = max(nearest + other->muscle.lead, 0.0f);
                 if (nearest + other->muscle.lead > -1 && other->MayBeWithin(limit, p))
-                    nearest = min(nearest, ClaimOf(other->muscle.NearestTo(p, limit)) - other->muscle.lead);
+                    nearest =
+                        min(nearest, ClaimOf(other->muscle.RoomNearestTo(p, limit)) - other->muscle.lead);
             }
             const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);
             const float divided = Overlap(alone, (claim - nearest) / 2 + Gap, rounding);
@@ -368,8 +385,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         if (muscle.isWrapped) {
             Part part = WrapPieces(muscle, cell, shared);
             PaintTendons(part, muscle);
-            part.mesh.Append(muscle.cords);
-            part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), 1));
+            AppendCords(part, muscle);
             AppendPair(parts, part);
             continue;
         }
@@ -397,6 +413,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
                                                                     : muscle.softLight);
         Part part{std::move(mesh), Tissue::Muscle, muscle.id};
         muscle.bandThickness > 0 ? PaintBand(part, muscle) : PaintTendons(part, muscle);
+        AppendCords(part, muscle);
         if (muscle.slip)
             Append(part, MakeFan(muscle.id, *muscle.slip));
         if (muscle.IsInMiddle())

@@ -27,7 +27,8 @@ struct InSpace {
 Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& places);
 
 /// As it stands, but in no bone, and nowhere nearer to the skin than its own thickness.
-Strand BelowSkin(std::vector<Section> sections);
+std::vector<Section> LaidBelowSkin(const std::vector<Section>& sections);
+Strand BelowSkin(const std::vector<Section>& sections);
 
 /// A muscle of the left side, as it would lie there alone. What lies in the middle is drawn on both sides.
 struct Muscle {
@@ -51,6 +52,7 @@ struct Muscle {
     float fleshFrom = 1e9f; // the height from which a band's edges pass into the muscles beside it
     float bridge = 2.8f;    // how softly a band passes over hollows
     Mesh cords{};           // tendons that lead on from its bellies
+    std::vector<Strand> roomOfCords{};
     /// Where a place lies across its fibres, in centimetres from 0 on. Without it they run along its lines.
     std::function<float(vec3 p)> acrossFibres = nullptr;
     /// How much of it is tendon there. Without it, what is thin is tendon.
@@ -61,6 +63,8 @@ struct Muscle {
 
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
+    /// Also to its cords, as neighbours feel it.
+    NearPlace RoomNearestTo(vec3 p, float limit = 1e9f) const;
     bool IsInMiddle() const { return id[3] == '3'; }
 };
 

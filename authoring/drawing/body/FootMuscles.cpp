@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Foot.h"
 #include "authoring/drawing/body/FootBones.h"
 #include "authoring/drawing/body/LegCourse.h"
+#include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
 
 namespace Drawing {
@@ -14,41 +15,57 @@ constexpr vec3 Up(0, 1, 0), Down(0, -1, 0);
 /// In the foot's own space.
 const struct {
     const char* id;
-    vec3 outward;
-    std::vector<std::vector<InSpace>> strands;
+    std::vector<std::vector<InSpace>> courses;
 } Bellies[] = {
     {"03720270", // abductor hallucis
-     Down,
-     {{{{-0.8f, 1.3f, -4.4f}, 0.5f, 0.25f},
-       {{-2.1f, 2.2f, -1.2f}, 0.85f, 0.62f},
-       {{-2.6f, 2.3f, 2.6f}, 1.05f, 0.72f},
-       {{-2.85f, 2.1f, 6.4f}, 0.65f, 0.46f},
-       {{-3.0f, 1.8f, 9.2f}, 0.30f, 0.20f},
-       {{-3.6f, 1.5f, 13.2f}, 0.2f, 0.1f},
-       {{-3.8f, 1.45f, 14.4f}, 0.2f, 0.08f}}}},
+     {{{{-0.75f, 0.9f, -4.6f}, 0.45f, 0.08f},
+       {{-1.1f, 1.1f, -3.4f}, 0.65f, 0.3f},
+       {{-1.9f, 1.9f, -1.6f}, 0.85f, 0.60f},
+       {{-2.6f, 2.3f, 2.2f}, 1.05f, 0.72f},
+       {{-3.05f, 1.5f, 6.2f}, 0.72f, 0.46f},
+       {{-3.2f, 1.4f, 8.4f}, 0.45f, 0.30f},
+       {{-3.5f, 1.35f, 10.6f}, 0.25f, 0.15f},
+       {{-3.75f, 1.35f, 12.8f}, 0.24f, 0.12f},
+       {{-3.85f, 1.4f, 14.5f}, 0.24f, 0.10f}}}},
     {"03720290", // abductor digiti minimi
-     Down,
-     {{{{1.5f, 1.4f, -3.6f}, 0.5f, 0.2f},
-       {{2.2f, 1.5f, -0.8f}, 0.78f, 0.50f},
-       {{2.95f, 1.5f, 3.0f}, 0.85f, 0.50f},
-       {{3.6f, 1.4f, 6.6f}, 0.55f, 0.36f},
-       {{4.15f, 1.25f, 9.4f}, 0.26f, 0.18f},
-       {{4.6f, 1.1f, 12.4f}, 0.18f, 0.08f}}}},
-    {"03720440", // flexor hallucis brevis
-     Down,
-     {{{{0.6f, 2.1f, 5.2f}, 0.4f, 0.2f},
-       {{-1.4f, 2.1f, 8.5f}, 0.9f, 0.45f},
-       {{-2.6f, 1.55f, 11.8f}, 0.75f, 0.22f},
-       {{-3.0f, 0.8f, 14.2f}, 0.5f, 0.08f}}}},
+     {{{{1.3f, 0.8f, -4.5f}, 0.4f, 0.08f},
+       {{1.6f, 1.1f, -3.3f}, 0.6f, 0.3f},
+       {{2.2f, 1.5f, -1.2f}, 0.78f, 0.50f},
+       {{2.95f, 1.5f, 2.8f}, 0.85f, 0.50f},
+       {{3.6f, 1.4f, 6.4f}, 0.60f, 0.38f},
+       {{4.25f, 1.2f, 9.4f}, 0.22f, 0.15f},
+       {{4.8f, 1.1f, 11.8f}, 0.18f, 0.10f},
+       {{4.95f, 1.15f, 12.9f}, 0.18f, 0.08f}}}},
+    {"03720440", // flexor hallucis brevis, on both sides of the long one's tendon
+     {{{{0.75f, 2.4f, 6.0f}, 0.45f, 0.2f},
+       {{-1.7f, 2.1f, 8.3f}, 0.62f, 0.45f},
+       {{-2.8f, 1.45f, 11.0f}, 0.50f, 0.34f},
+       {{-3.35f, 0.75f, 13.2f}, 0.26f, 0.14f},
+       {{-3.3f, 0.6f, 14.6f}, 0.24f, 0.10f}},
+      {{{0.75f, 2.4f, 6.0f}, 0.45f, 0.2f},
+       {{-1.2f, 2.0f, 8.5f}, 0.62f, 0.45f},
+       {{-1.95f, 1.4f, 11.2f}, 0.50f, 0.34f},
+       {{-2.3f, 0.75f, 13.2f}, 0.26f, 0.14f},
+       {{-2.3f, 0.6f, 14.6f}, 0.24f, 0.10f}}}},
     {"03720450", // adductor hallucis
-     Down,
-     {{{{1.5f, 2.0f, 7.0f}, 0.5f, 0.2f},
-       {{-0.5f, 1.7f, 10.5f}, 0.9f, 0.45f},
-       {{-2.0f, 1.3f, 14.5f}, 0.3f, 0.1f}},
-      {{{3.3f, 1.5f, 11.6f}, 0.3f, 0.1f},
-       {{0.8f, 1.6f, 12.4f}, 0.5f, 0.16f},
-       {{-1.9f, 1.4f, 14.4f}, 0.25f, 0.1f}}}},
+     {{{{1.5f, 2.3f, 6.6f}, 0.5f, 0.1f},
+       {{0.9f, 2.3f, 8.0f}, 0.65f, 0.35f},
+       {{-0.3f, 2.2f, 10.4f}, 0.70f, 0.38f},
+       {{-1.5f, 1.5f, 13.1f}, 0.26f, 0.14f},
+       {{-2.05f, 1.3f, 14.6f}, 0.22f, 0.10f}},
+      {{{3.7f, 1.3f, 12.1f}, 0.25f, 0.1f},
+       {{2.6f, 1.2f, 12.6f}, 0.36f, 0.2f},
+       {{0.8f, 1.2f, 13.3f}, 0.42f, 0.2f},
+       {{-1.1f, 1.25f, 14.0f}, 0.20f, 0.12f},
+       {{-2.05f, 1.35f, 14.7f}, 0.20f, 0.10f}}}},
 };
+
+/// The aponeurosis finds room below.
+Section AboveAponeurosis(Section section) {
+    constexpr float Depth = 0.4f;
+    section.middle = MovedBelowSkin(section.middle, Depth + section.halfThickness);
+    return section;
+}
 
 float Bones(vec3 p) {
     float nearest = 1e9f;
@@ -60,7 +77,7 @@ float Bones(vec3 p) {
 /// From the leg to the tips of the toes, on the bones' upper or lower side.
 Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
                 const std::vector<vec3>& toOthers) {
-    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f;
+    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, InLeg = 4.5f;
     constexpr int Pieces = 16;
     Part tendons{{}, Tissue::Muscle, id};
     for (const std::vector<ToeBone>& toe : Toes()) {
@@ -68,20 +85,31 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
         for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
             course.points.push_back(vec4(place, 0));
         for (const ToeBone& bone : toe) {
+            const bool isOverMuscles = bone.isInMidfoot && side == Down;
+            if (isOverMuscles) { // straight to the knuckle
+                const vec3 from(course.points.back()), knuckle = bone.to + side * (bone.radius + Height);
+                for (const float part : {0.5f, 0.85f})
+                    course.points.push_back(vec4(mix(from, knuckle, part), 0));
+            }
             for (const float part : {0.3f, 0.7f, 1.0f}) {
-                if (!bone.isTip || part < 0.5f)
-                    course.points.push_back(
-                        vec4(mix(bone.from, bone.to, part) + side * (bone.radius + Height), 0));
+                const bool isOnShortExtensor = side == Up && bone.isInMidfoot && part < 0.5f;
+                const float height = bone.radius + Height + (isOnShortExtensor ? 0.45f : 0.0f);
+                if (bone.isTip ? part < 0.5f : part == 1 || !isOverMuscles)
+                    course.points.push_back(vec4(mix(bone.from, bone.to, part) + side * height, 0));
             }
         }
         std::vector<Section> sections;
         for (int i = 0; i <= Pieces; ++i) {
-            const vec3 place(course.At(float(i) / Pieces));
-            const bool isOnBone = Bones(place) < Height || place.z > toe.front().to.z - 0.5f;
-            sections.push_back(
-                InFoot(isOnBone ? Onto(Bones, place, Height) : place, side, HalfWidth, HalfThickness));
+            vec3 place(course.At(float(i) / Pieces));
+            while (Bones(place) < Height)
+                place += 0.02f * side;
+            const Section section = InFoot(place, side, HalfWidth, HalfThickness);
+            const bool isInSole = side == Down && place.y < InLeg && place.z < toe.front().to.z - 1.5f;
+            sections.push_back(place.y > InLeg ? LaidBelowSkin({section}).front()
+                               : isInSole      ? AboveAponeurosis(section)
+                                               : section);
         }
-        tendons.mesh.Append(Tendon(sections, 8));
+        tendons.mesh.Append(Tendon(IntoBone(std::move(sections)), 8));
     }
     Paint(tendons, [](vec3) { return FibreColor; });
     return tendons;
@@ -92,8 +120,8 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
 Muscle ShortExtensor() {
     constexpr struct {
         float part, halfWidth, halfThickness; // of the way to the toe's long bone
-    } Belly[] = {{0.3f, 0.50f, 0.26f}, {0.65f, 0.44f, 0.24f}, {1, 0.20f, 0.10f}};
-    Muscle muscle{.id = "03720260", .spread = 0.3f, .isSmall = true};
+    } Belly[] = {{0.3f, 0.55f, 0.24f}, {0.65f, 0.48f, 0.2f}, {1, 0.16f, 0.08f}};
+    Muscle muscle{.id = "03720260", .spread = 0.15f, .isSmall = true};
     for (std::size_t toe = 0; toe < 4; ++toe) {
         const ToeBone& bone = Toes()[toe].front();
         const vec3 aside(0.14f + 0.3f * bone.radius, 0, 0);
@@ -102,7 +130,7 @@ Muscle ShortExtensor() {
         std::vector<InSpace> places;
         const auto add = [&](vec3 at, float halfWidth, float halfThickness) {
             const vec3 above(at.x, at.y + 1.5f, at.z);
-            places.push_back({Onto(Bones, above, halfThickness + 0.08f), halfWidth, halfThickness});
+            places.push_back({Onto(Bones, above, 0.6f * halfThickness), halfWidth, halfThickness});
         };
         places.push_back({start - vec3(0, 0.35f, 0.15f), 0.35f, 0.12f}); // on the heel bone
         for (const auto& [part, halfWidth, halfThickness] : Belly)
@@ -111,59 +139,60 @@ Muscle ShortExtensor() {
         add(mix(bone.from, bone.to, 0.95f) + aside * 0.5f, 0.12f, 0.04f);
         if (toe == 0) // only here it has a bone of its own
             add(mix(bone.to, Toes()[0][1].to, 0.25f), 0.14f, 0.05f);
-        muscle.strands.push_back(Through(BelowAnkle(), Up, places));
+        AddCourse(muscle, InFoot(places, Up));
     }
     return muscle;
 }
 
 /// Below the sole's other muscles: four bellies side by side from the heel, each with its tendon.
 Muscle ShortFlexor() {
-    Muscle muscle{.id = "03720280", .spread = 0.15f, .isSmall = true};
+    Muscle muscle{.id = "03720280", .spread = 0.2f, .isSmall = true};
     for (std::size_t toe = 1; toe < Toes().size(); ++toe) {
-        const ToeBone& inMidfoot = Toes()[toe].front();
-        const vec3 knuckle = inMidfoot.to;
-        const float belowBone = mix(inMidfoot.from, knuckle, 0.75f).y - inMidfoot.radius - 0.1f,
-                    belowKnuckle = knuckle.y - 1.1f * inMidfoot.radius;
+        const ToeBone &inMidfoot = Toes()[toe].front(), &first = Toes()[toe][1], &next = Toes()[toe][2];
+        const vec3 knuckle = inMidfoot.to, belowKnuckle = knuckle + Down * 1.4f * inMidfoot.radius,
+                   before(mix(0.35f, knuckle.x, 0.85f), 0.9f, knuckle.z - 2.5f);
         const auto beside = [&](float part) { return mix(0.35f, knuckle.x, part); };
-        muscle.strands.push_back(
-            Through(BelowAnkle(), Down,
-                    {{{beside(0.10f), 1.15f, -3.2f}, 0.34f, 0.12f},
-                     {{beside(0.24f), 1.52f, -1.0f}, 0.34f, 0.24f},
-                     {{beside(0.40f), 1.85f, 2.4f}, 0.36f, 0.26f},
-                     {{beside(0.52f), 1.68f, 5.2f}, 0.28f, 0.32f},
-                     {{beside(0.66f), 1.60f, 7.6f}, 0.20f, 0.14f},
-                     {{beside(0.85f), min(belowBone, 1.3f), knuckle.z - 2.0f}, 0.17f, 0.09f},
-                     {{knuckle.x, belowKnuckle, knuckle.z}, 0.14f, 0.07f}}));
-        for (const float side : {-0.26f, 0.26f}) { // it forks to let the long flexor's tendon through
-            const ToeBone &first = Toes()[toe][1], &next = Toes()[toe][2];
-            const vec3 aside(side, 0, 0);
-            muscle.strands.push_back(
-                Through(BelowAnkle(), Down,
-                        {{{knuckle.x, belowKnuckle, knuckle.z - 0.5f}, 0.12f, 0.07f},
-                         {mix(first.from, first.to, 0.4f) + Down * first.radius + aside, 0.10f, 0.07f},
-                         {mix(next.from, next.to, 0.3f) + Down * next.radius + aside * 0.7f, 0.08f, 0.06f}}));
+        std::vector<Section> course = InFoot({{{beside(0.10f), 0.9f, -4.4f}, 0.30f, 0.08f},
+                                              {{beside(0.14f), 1.1f, -3.2f}, 0.40f, 0.20f},
+                                              {{beside(0.24f), 1.42f, -1.0f}, 0.46f, 0.28f},
+                                              {{beside(0.40f), 1.70f, 2.4f}, 0.46f, 0.30f},
+                                              {{beside(0.52f), 1.50f, 5.2f}, 0.28f, 0.26f},
+                                              {{beside(0.66f), 1.20f, 7.8f}, 0.15f, 0.12f},
+                                              {before, 0.14f, 0.10f},
+                                              {mix(belowKnuckle, before, 0.25f), 0.08f, 0.05f}},
+                                             Down);
+        std::ranges::transform(course, course.begin(), AboveAponeurosis);
+        AddCourse(muscle, course, CordEnd::InOtherCord);
+        for (const float side : {-1.0f, 1.0f}) { // it forks to let the long flexor's tendon through
+            const auto at = [&](const ToeBone& bone, float part, float aside, float below) {
+                return mix(bone.from, bone.to, part) + vec3(side * aside, -below, 0) * bone.radius;
+            };
+            AddCord(muscle, LaidBelowSkin(InFoot({{mix(belowKnuckle, before, 0.5f), 0.05f, 0.03f},
+                                                  {belowKnuckle + vec3(side * 0.06f, 0, -0.3f), 0.09f, 0.06f},
+                                                  {at(first, 0.2f, 0.30f, 1.15f), 0.10f, 0.06f},
+                                                  {at(first, 0.6f, 0.62f, 0.65f), 0.10f, 0.06f},
+                                                  {at(next, 0.15f, 0.70f, 0.60f), 0.10f, 0.05f}},
+                                                 Down)));
         }
     }
     return muscle;
 }
 
-/// They fill the room between the long bones of the midfoot.
+/// They fill the room between the long bones of the midfoot, and each ends beside a toe.
 Muscle Interossei() {
     constexpr struct {
         float part, halfWidth, halfHeight;
-    } Fillings[] = {{0.18f, 0.15f, 0.30f},
-                    {0.46f, 0.28f, 0.55f},
-                    {0.72f, 0.18f, 0.34f},
-                    {0.92f, 0.07f, 0.10f},
-                    {1.05f, 0.05f, 0.05f}};
-    Muscle muscle{.id = "03720390", .spread = 0.25f, .isSmall = true};
+    } Fillings[] = {
+        {0.18f, 0.15f, 0.30f}, {0.46f, 0.28f, 0.55f}, {0.72f, 0.20f, 0.34f}, {0.92f, 0.08f, 0.12f}};
+    Muscle muscle{.id = "03720390", .spread = 0.25f, .isWrapped = true, .isSmall = true};
     for (std::size_t i = 1; i < Toes().size(); ++i) {
-        const ToeBone &one = Toes()[i - 1].front(), &other = Toes()[i].front();
+        const ToeBone &one = Toes()[i - 1].front(), &other = Toes()[i].front(), &toe = Toes()[i][1];
         std::vector<InSpace> places;
         for (const auto& [part, halfWidth, halfHeight] : Fillings)
             places.push_back({mix(mix(one.from, one.to, part), mix(other.from, other.to, part), 0.5f),
                               halfWidth, halfHeight});
-        muscle.strands.push_back(Through(BelowAnkle(), Up, places));
+        places.push_back({mix(toe.from, toe.to, 0.25f) + vec3(-0.9f * toe.radius, 0, 0), 0.08f, 0.08f});
+        AddCourse(muscle, InFoot(places, Up));
     }
     return muscle;
 }
@@ -177,7 +206,8 @@ Muscle PlantarAponeurosis() {
     Muscle aponeurosis{.id = "03720430", .strands = {sheet}, .cover = 0.58f, .bandThickness = 0.22f};
     for (const std::vector<ToeBone>& toe : Toes()) {
         const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.35f), 0.6f, 7.0f);
-        const vec3 end(knuckle.x, 0.6f, knuckle.z - 0.6f);
+        const float reach = &toe == &Toes().front() ? 0.45f : 0.75f; // there the short flexor bulges
+        const vec3 end = mix(start, vec3(knuckle.x, 0.6f, knuckle.z), reach);
         aponeurosis.strands.push_back(
             Strand({InFoot(start, Down, 0.5f, Reach), InFoot(mix(start, end, 0.5f), Down, 0.42f, Reach),
                     InFoot(end, Down, 0.30f, Reach)}));
@@ -189,10 +219,10 @@ Muscle PlantarAponeurosis() {
 
 std::vector<Muscle> MusclesOfFoot() {
     std::vector<Muscle> muscles;
-    for (const auto& [id, outward, strands] : Bellies) {
-        muscles.push_back({.id = id, .spread = 0.36f, .isSmall = true});
-        for (const std::vector<InSpace>& strand : strands)
-            muscles.back().strands.push_back(Through(BelowAnkle(), outward, strand));
+    for (const auto& [id, courses] : Bellies) {
+        muscles.push_back({.id = id, .spread = 0.36f, .isWrapped = true, .isSmall = true});
+        for (const std::vector<InSpace>& course : courses)
+            AddCourse(muscles.back(), InFoot(course, Down));
     }
     muscles.push_back(ShortFlexor());
     muscles.push_back(ShortExtensor());
@@ -208,9 +238,11 @@ Parts MakeToeTendons() {
         ToeTendons("03720310", Up,
                    {{-0.1f, 12.0f, 2.7f}, {-0.4f, 9.0f, 2.8f}, {-0.9f, 7.2f, 3.6f}, {-1.7f, 6.1f, 6.0f}},
                    {{0.8f, 12.0f, 2.5f}, {0.7f, 9.0f, 2.8f}, {0.4f, 7.2f, 3.5f}, {0.4f, 6.0f, 5.8f}}));
-    AppendPair(parts,
-               ToeTendons("03720420", Down, {{-2.1f, 3.9f, -1.4f}, {-2.1f, 2.9f, 1.6f}, {-2.4f, 2.1f, 6.0f}},
-                          {{-2.7f, 4.9f, -1.9f}, {-2.4f, 3.3f, 1.0f}, {-1.0f, 2.4f, 4.5f}}));
+    AppendPair(
+        parts,
+        ToeTendons("03720420", Down,
+                   {{-1.3f, 3.5f, -1.9f}, {-1.55f, 3.1f, 1.6f}, {-1.5f, 2.2f, 5.2f}, {-2.1f, 1.2f, 9.0f}},
+                   {{-2.7f, 4.9f, -1.9f}, {-2.4f, 3.4f, 1.0f}, {-1.0f, 2.6f, 4.2f}}));
     return parts;
 }
 

@@ -268,8 +268,7 @@ Muscle IliotibialTract() {
             .cover = 0.68f,
             .bed = &BonesOfLeg(),
             .bandThickness = 0.28f,
-            .course = course,
-            .fleshFrom = 52};
+            .course = course};
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "authoring/drawing/body/LegCourse.h"
 
 #include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/Skeleton.h"
+#include "authoring/drawing/body/Tendons.h"
 
 namespace Drawing {
 
@@ -10,11 +12,15 @@ const std::vector<vec3> Axis = {{9.6f, 100, -1.0f}, {9.8f, 90, -0.8f}, {10.1f, 7
                                 {9.4f, 55, 0.2f},   {9.2f, 48, 0.0f},  {9.4f, 42, -1.2f},  {9.4f, 35, -2.7f},
                                 {9.2f, 27, -2.8f},  {8.8f, 18, -2.8f}, {8.6f, 6, -2.7f}};
 
-Strand ToStrand(const LegCourse& course) {
-    std::vector<Section> sections = course.from;
-    std::ranges::copy(InBody(Axis, course.through), std::back_inserter(sections));
-    std::ranges::copy(course.to, std::back_inserter(sections));
-    return BelowSkin(std::move(sections));
+/// So that its end doesn't stand out from the bone on which it lies.
+std::vector<Section> FromBone(std::vector<Section> belly) {
+    constexpr float Sunk = 0.2f;
+    Section& first = belly.front();
+    const vec3 back = normalize(first.middle - belly[1].middle);
+    first.middle = Onto(FromBones, first.middle, 0);
+    const vec3 there = Onto(FromBones, first.middle + back * 1.2f * first.halfWidth, -Sunk);
+    belly.insert(belly.begin(), {there, first.outward, 0.5f * first.halfWidth, 0.05f});
+    return belly;
 }
 
 } // namespace
@@ -24,12 +30,48 @@ Section InFoot(vec3 middle, vec3 outward, float halfWidth, float halfThickness) 
             halfThickness};
 }
 
+std::vector<Section> InFoot(const std::vector<InSpace>& places, vec3 outward) {
+    std::vector<Section> sections;
+    for (const auto& [middle, halfWidth, halfThickness] : places)
+        sections.push_back(InFoot(middle, outward, halfWidth, halfThickness));
+    return sections;
+}
+
+void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end) {
+    if (end == CordEnd::InBone)
+        cord = IntoBone(std::move(cord));
+    muscle.cords.Append(Tendon(cord));
+    muscle.roomOfCords.push_back(Strand(cord));
+}
+
+void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end) {
+    constexpr float Thin = 0.2f; // half the thickness
+    std::vector<Section> belly = LaidBelowSkin(course);
+    const auto isFlesh = [](const Section& section) { return section.halfThickness >= Thin; };
+    const auto behind = std::ranges::find_if(belly.rbegin(), belly.rend(), isFlesh).base();
+    if (behind != belly.end()) {
+        std::vector<Section> cord(behind - 1, belly.end()); // it begins inside the belly
+        cord.front().halfWidth = cord.front().halfThickness = 0.05f;
+        belly.erase(behind + 1, belly.end());
+        belly.back().halfWidth = belly.back().halfThickness = 0.05f;
+        AddCord(muscle, std::move(cord), end);
+    }
+    muscle.strands.push_back(Strand(FromBone(std::move(belly))));
+}
+
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
     std::vector<Muscle> found;
     for (const LegMuscle& muscle : muscles) {
         found.push_back({.id = muscle.id, .spread = muscle.spread, .lead = muscle.lead});
-        for (const LegCourse& course : muscle.courses)
-            found.back().strands.push_back(ToStrand(course));
+        for (const LegCourse& course : muscle.courses) {
+            std::vector<Section> sections = course.from;
+            std::ranges::copy(InBody(Axis, course.through), std::back_inserter(sections));
+            std::ranges::copy(course.to, std::back_inserter(sections));
+            AddCourse(found.back(), sections, course.end);
+        }
+        // A single belly tapers into its cord.
+        found.back().isWrapped = found.back().isLayer =
+            muscle.courses.size() == 1 && !found.back().cords.points.empty();
     }
     return found;
 }

@@ -4,12 +4,15 @@
 
 namespace Drawing {
 
+enum class CordEnd { InBone, InOtherCord };
+
 /// A strand of the left leg from its origin on one bone to its end on another. Between them its places are
 /// told from the leg's middle line.
 struct LegCourse {
     std::vector<Section> from;
     std::vector<InLimb> through;
     std::vector<Section> to;
+    CordEnd end = CordEnd::InBone;
 };
 
 struct LegMuscle {
@@ -21,6 +24,12 @@ struct LegMuscle {
 
 /// A place told in the space in which a foot is made.
 Section InFoot(vec3 middle, vec3 outward, float halfWidth, float halfThickness);
+std::vector<Section> InFoot(const std::vector<InSpace>& places, vec3 outward);
+
+/// Adds a tendon.
+void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end = CordEnd::InBone);
+/// Adds a belly that begins flat on its bone. Where it grows thin, its tendon begins.
+void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end = CordEnd::InBone);
 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles);
 

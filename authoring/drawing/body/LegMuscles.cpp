@@ -18,26 +18,26 @@ constexpr vec3 Down(0, -1, 0), ToFront(0, 0, 1), ToBack(0, 0, -1), ToLeft(1, 0, 
 const std::vector<LegMuscle> Muscles = {
     // The calf.
     {"03720080", // gastrocnemius
-     {{{{{7.6f, 53.6f, -1.7f}, {0, 0.7f, -1}, 0.40f, 0.10f},
-        {{7.4f, 52.4f, -2.9f}, {0, 0.9f, -1}, 0.65f, 0.14f},
-        {{7.3f, 51.2f, -4.2f}, {0, 0.6f, -1}, 0.90f, 0.18f},
-        {{7.3f, 49.6f, -4.9f}, ToBack, 1.15f, 0.30f}},
+     {{{{{7.6f, 52.2f, -2.6f}, {0, 0.9f, -1}, 0.45f, 0.12f},
+        {{7.3f, 51.2f, -4.2f}, {0, 0.6f, -1}, 0.70f, 0.24f},
+        {{7.3f, 49.6f, -4.9f}, ToBack, 1.10f, 0.45f}},
        {{46, 199, 5.2f, 1.5f, 0.8f},
         {42, 200, 5.1f, 1.8f, 1.25f},
         {36, 206, 4.8f, 2.5f, 1.5f},
-        {30, 202, 4.3f, 2.1f, 1.0f},
-        {26, 194, 4.0f, 1.3f, 0.25f}},
+        {30, 202, 4.6f, 2.0f, 0.9f},
+        {26.5f, 192, 4.15f, 1.1f, 0.2f}},
        {}},
-      {{{{11.7f, 53.6f, -1.5f}, {0, 0.7f, -1}, 0.40f, 0.10f},
-        {{11.6f, 52.4f, -2.9f}, {0, 0.9f, -1}, 0.60f, 0.14f},
-        {{11.2f, 51.2f, -4.1f}, {0, 0.6f, -1}, 0.75f, 0.14f},
-        {{11.0f, 49.6f, -4.7f}, ToBack, 0.90f, 0.18f}},
+      {{{{11.6f, 52.2f, -2.6f}, {0, 0.9f, -1}, 0.40f, 0.12f},
+        {{11.2f, 51.2f, -4.1f}, {0, 0.6f, -1}, 0.62f, 0.22f},
+        {{11.0f, 49.6f, -4.7f}, ToBack, 0.90f, 0.36f}},
        {{45.8f, 160, 5.2f, 1.15f, 0.45f},
         {42, 154, 5.0f, 1.8f, 1.05f},
         {37, 156, 4.6f, 2.2f, 1.4f},
-        {32, 160, 4.2f, 1.8f, 0.9f},
-        {28, 168, 4.0f, 1.2f, 0.25f}},
-       {}}}},
+        {32, 160, 4.5f, 1.8f, 0.85f},
+        {28.5f, 170, 4.15f, 1.0f, 0.2f}},
+       {}}},
+     0,
+     0.5f},
     {"03720090", // soleus
      {{{{{12.0f, 42.2f, -4.6f}, ToBack, 0.9f, 0.5f}, {{10.9f, 39.8f, -4.9f}, ToBack, 2.6f, 0.8f}},
        {{37, 170, 3.0f, 3.4f, 1.1f},
@@ -56,7 +56,7 @@ const std::vector<LegMuscle> Muscles = {
        {{35, 145, 1.3f, 1.1f, 0.55f},
         {30, 135, 1.35f, 1.3f, 0.8f},
         {21, 165, 1.2f, 1.0f, 0.7f},
-        {13, 238, 2.2f, 0.3f, 0.2f},
+        {13, 238, 2.2f, 0.3f, 0.18f},
         {9, 256, 3.0f, 0.25f, 0.16f}},
        {InFoot({-2.8f, 5.4f, -1.0f}, Inwards, 0.25f, 0.16f),
         InFoot({-3.1f, 4.4f, 2.4f}, Inwards, 0.3f, 0.16f),
@@ -66,23 +66,27 @@ const std::vector<LegMuscle> Muscles = {
         {{8.1f, 32.0f, -3.1f}, {-0.3f, 0, -1}, 0.7f, 0.45f},
         {{8.0f, 27.5f, -3.5f}, {-0.3f, 0, -1}, 0.85f, 0.7f},
         {{7.8f, 22.0f, -3.7f}, {-0.3f, 0, -1}, 0.8f, 0.65f}},
-       {{18, 222, 2.2f, 0.7f, 0.5f}, {13, 224, 2.9f, 0.3f, 0.2f}, {9, 240, 3.3f, 0.25f, 0.16f}},
-       {InFoot({-2.6f, 4.6f, -1.6f}, Inwards, 0.25f, 0.16f)}}}},
+       {{18, 222, 2.2f, 0.7f, 0.5f}, {13, 224, 2.9f, 0.28f, 0.18f}, {9, 240, 3.3f, 0.25f, 0.16f}},
+       {InFoot({-2.7f, 4.9f, -1.9f}, Inwards, 0.2f, 0.1f),
+        InFoot({-2.67f, 4.74f, -1.6f}, Inwards, 0.19f, 0.09f)},
+       CordEnd::InOtherCord}}},
     {"03720370", // flexor hallucis longus
      {{{{{12.1f, 36.0f, -4.1f}, ToBack, 0.30f, 0.10f}},
        {{31, 135, 3.0f, 0.9f, 0.55f},
         {25, 142, 2.9f, 1.4f, 1.0f},
         {17, 162, 2.7f, 1.1f, 0.8f},
-        {11, 188, 2.9f, 0.4f, 0.25f}},
-       {InFoot({-0.9f, 5.0f, -2.6f}, {-0.4f, 0, -1}, 0.25f, 0.16f),
-        InFoot({-2.1f, 3.6f, -0.8f}, Inwards, 0.25f, 0.16f)}}}},
+        {11.5f, 186, 2.9f, 0.3f, 0.18f}},
+       {InFoot({-0.9f, 5.0f, -2.8f}, {-0.4f, 0, -1}, 0.25f, 0.16f),
+        InFoot({-1.3f, 3.5f, -1.9f}, Inwards, 0.2f, 0.1f),
+        InFoot({-1.33f, 3.46f, -1.55f}, Inwards, 0.19f, 0.09f)},
+       CordEnd::InOtherCord}}},
     // The leg's front and outer side.
     {"03720380", // tibialis anterior
      {{{{{11.5f, 44.3f, 0.4f}, {0.7f, 0, 1}, 0.32f, 0.12f}},
        {{38, 34, 4.2f, 1.4f, 1.0f},
         {31, 26, 4.0f, 1.5f, 1.2f},
         {23, 14, 3.4f, 0.9f, 0.8f},
-        {16, -4, 3.2f, 0.4f, 0.3f},
+        {16, -4, 3.2f, 0.34f, 0.19f},
         {11, -16, 3.5f, 0.3f, 0.18f}},
        {InFoot({-1.3f, 7.4f, 2.4f}, ToFront, 0.3f, 0.16f),
         InFoot({-2.3f, 5.4f, 5.4f}, {-0.4f, 1, 0.4f}, 0.3f, 0.16f),
@@ -93,9 +97,10 @@ const std::vector<LegMuscle> Muscles = {
        {{36, 58, 4.3f, 0.9f, 0.8f},
         {27, 50, 4.0f, 0.9f, 0.8f},
         {18, 36, 3.3f, 0.7f, 0.5f},
-        {13.5f, 22, 3.3f, 0.45f, 0.2f},
-        {10, 16, 3.3f, 0.14f, 0.05f}}, // into its cords
-       {}},
+        {14, 22, 3.1f, 0.25f, 0.12f}},
+       {InFoot({0.8f, 12.0f, 2.5f}, ToFront, 0.2f, 0.1f),
+        InFoot({0.8f, 11.85f, 2.51f}, ToFront, 0.17f, 0.08f)},
+       CordEnd::InOtherCord},
       {{{{12.5f, 41.0f, -1.9f}, {0.3f, 0, 1}, 0.3f, 0.25f}, // along the fibula
         {{12.6f, 37.0f, -2.0f}, {0.3f, 0, 1}, 0.4f, 0.4f},
         {{12.4f, 31.0f, -1.8f}, {0.3f, 0, 1}, 0.4f, 0.4f}},
@@ -103,11 +108,10 @@ const std::vector<LegMuscle> Muscles = {
        {}}}},
     {"03720220", // extensor hallucis longus
      {{{{{11.9f, 33.0f, -2.8f}, {0, 0, 1}, 0.5f, 0.25f}},
-       {{24, 36, 2.6f, 0.8f, 0.7f},
-        {16, 14, 3.0f, 0.5f, 0.4f},
-        {13, 7, 3.2f, 0.3f, 0.18f},
-        {10, 3, 3.3f, 0.1f, 0.05f}},
-       {}},
+       {{24, 36, 2.6f, 0.8f, 0.7f}, {16, 14, 3.0f, 0.5f, 0.4f}, {13.5f, 7, 3.1f, 0.22f, 0.12f}},
+       {InFoot({-0.1f, 12.0f, 2.7f}, ToFront, 0.2f, 0.1f),
+        InFoot({-0.11f, 11.85f, 2.7f}, ToFront, 0.17f, 0.08f)},
+       CordEnd::InOtherCord},
       {{{{11.7f, 31.0f, -2.6f}, {-0.3f, 0, 1}, 0.35f, 0.3f}, // along the fibula
         {{11.3f, 26.0f, -2.5f}, {-0.3f, 0, 1}, 0.4f, 0.4f},
         {{10.2f, 19.0f, -0.6f}, {-0.3f, 0, 1}, 0.3f, 0.3f}},
@@ -117,15 +121,15 @@ const std::vector<LegMuscle> Muscles = {
      {{{{{13.2f, 44.0f, -2.9f}, ToLeft, 0.28f, 0.12f}},
        {{36, 88, 4.8f, 1.3f, 0.8f},
         {28, 92, 4.3f, 1.2f, 0.7f},
-        {19, 106, 3.4f, 0.6f, 0.35f},
-        {11, 124, 3.5f, 0.3f, 0.18f}},
+        {19, 115, 4.4f, 0.4f, 0.19f},
+        {11, 130, 3.8f, 0.3f, 0.18f}},
        {InFoot({2.5f, 5.2f, -1.8f}, {1, 0, -0.4f}, 0.3f, 0.16f),
         InFoot({3.1f, 2.9f, 1.8f}, ToLeft, 0.3f, 0.16f),
         InFoot({3.0f, 1.7f, 4.8f}, {0.6f, -1, 0}, 0.3f, 0.16f), InFoot({0.8f, 1.9f, 7.0f}, Down, 0.3f, 0.16f),
         InFoot({-1.9f, 2.5f, 8.8f}, Down, 0.3f, 0.16f)}}}},
     {"03720240", // fibularis brevis
      {{{{{12.6f, 29.0f, -3.2f}, ToLeft, 0.6f, 0.25f}},
-       {{19, 88, 3.2f, 0.9f, 0.6f}, {11, 112, 3.2f, 0.35f, 0.2f}},
+       {{22, 106, 3.8f, 0.8f, 0.45f}, {16, 118, 3.8f, 0.6f, 0.40f}, {11, 124, 3.4f, 0.28f, 0.18f}},
        {InFoot({2.7f, 5.4f, -0.9f}, ToLeft, 0.25f, 0.16f), InFoot({3.4f, 3.6f, 2.8f}, ToLeft, 0.25f, 0.16f),
         InFoot({3.9f, 2.8f, 6.6f}, {1, 0.5f, 0}, 0.3f, 0.16f)}}}},
 };
@@ -165,6 +169,10 @@ Muscle Popliteus() {
 std::vector<Muscle> MusclesOfLeg() {
     std::vector<Muscle> muscles = Along(Muscles);
     muscles.front().furrows = BetweenHeads;
+    muscles.front().tendon = [](vec3 p) {
+        return max(smoothstep(47.5f, 51.5f, p.y), 0.6f * smoothstep(28.5f, 25.5f, p.y));
+    };
+    muscles[1].tendon = [](vec3 p) { return smoothstep(18.0f, 13.0f, p.y); };
     muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfFoot(), std::back_inserter(muscles));
@@ -172,13 +180,13 @@ std::vector<Muscle> MusclesOfLeg() {
 }
 
 Part MakeAchillesTendon() {
-    constexpr float Cover = 0.3f; // of skin and fat
     std::vector<Section> sections{
-        {{8.9f, 31.5f, -8.6f}, ToBack, 0.25f, 0.05f},      {{8.9f, 29.0f, -8.5f}, ToBack, 1.05f, 0.10f},
-        {{8.9f, 25.5f, -7.9f}, ToBack, 1.60f, 0.15f},      {{8.8f, 20.0f, -7.0f}, ToBack, 1.30f, 0.24f},
-        {{8.6f, 13.0f, -6.1f}, ToBack, 0.80f, 0.34f},      InFoot({0.2f, 9.0f, -4.6f}, ToBack, 0.66f, 0.36f),
-        InFoot({0.3f, 6.0f, -5.8f}, ToBack, 0.85f, 0.30f), InFoot({0.3f, 4.2f, -6.6f}, ToBack, 1.05f, 0.16f),
-        InFoot({0.3f, 3.0f, -6.6f}, ToBack, 1.00f, 0.08f), InFoot({0.3f, 2.2f, -6.4f}, ToBack, 0.65f, 0.03f)};
+        {{8.9f, 35.0f, -8.6f}, ToBack, 0.25f, 0.03f},      {{8.9f, 32.0f, -8.6f}, ToBack, 1.10f, 0.05f},
+        {{8.9f, 28.5f, -8.4f}, ToBack, 2.10f, 0.08f},      {{8.9f, 25.0f, -7.9f}, ToBack, 1.90f, 0.14f},
+        {{8.8f, 20.0f, -7.0f}, ToBack, 1.30f, 0.24f},      {{8.6f, 13.0f, -6.1f}, ToBack, 0.80f, 0.34f},
+        InFoot({0.2f, 9.0f, -4.6f}, ToBack, 0.66f, 0.36f), InFoot({0.3f, 6.0f, -5.8f}, ToBack, 0.85f, 0.30f),
+        InFoot({0.3f, 4.2f, -6.6f}, ToBack, 1.05f, 0.16f), InFoot({0.3f, 3.0f, -6.6f}, ToBack, 1.00f, 0.08f),
+        InFoot({0.3f, 2.2f, -6.4f}, ToBack, 0.65f, 0.03f)};
     constexpr std::size_t OnHeel = 3; // so many of them lie on the bone
     const FootBone& bone = *std::ranges::find(FootBones(), "01720320", &FootBone::id);
     const auto heel = [&, toFoot = glm::inverse(BelowAnkle())](vec3 p) {
@@ -186,14 +194,16 @@ Part MakeAchillesTendon() {
     };
     for (std::size_t i = 0; i < sections.size(); ++i) {
         Section& section = sections[i];
-        section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+        // Of skin and fat; above, it lies on the flesh.
+        const float cover = mix(0.3f, 0.43f, smoothstep(23.0f, 28.0f, section.middle.y));
+        section.middle = MovedBelowSkin(section.middle, section.halfThickness + cover);
         if (i + OnHeel >= sections.size()) {
             section.middle = Onto(heel, section.middle, section.halfThickness - 0.03f);
         }
     }
     Part tendon{Tendon(sections, 14), Tissue::Muscle, "03720250"};
     Paint(tendon, [](vec3 p) { // the calf's flesh passes into it
-        return vec4(0.62f, 0.33f, 0.28f, 0.9f * smoothstep(26.0f, 31.0f, p.y));
+        return vec4(0.62f, 0.33f, 0.28f, 0.9f * smoothstep(27.0f, 34.0f, p.y));
     });
     return tendon;
 }
