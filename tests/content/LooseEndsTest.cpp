@@ -39,8 +39,8 @@ TEST(LooseEnds, AMuscleReachesTheBonesOfItsAttachments) {
         Texts found;
     } cases[] = {
         {{right, left, achilles, vastus(2.1f, 5)}, {}},
-        {{right, left, achilles, vastus(2.4f, 5)}, inTheAir},
-        {{right, left, achilles, ligament, vastus(2.4f, 5)}, {}},
+        {{right, left, vastus(2.4f, 5)}, inTheAir},
+        {{right, left, ligament, vastus(2.4f, 5)}, {}},
         {{right, left, achilles, vastus(4, 7)}, loose},
         {{right, left, achilles, vastus(4, 7), vastusOfOtherName("Right vastus lateralis muscle")}, loose},
         {{right, left, achilles, vastus(4, 7), vastusOfOtherName("Right tendons of the thigh")}, {}},
