@@ -275,8 +275,8 @@ float BelowDiaphragm(vec3 p) {
 float BeyondWall(vec3 p, float toEnd) {
     constexpr int First = 5, Places = 40;
     constexpr float Bulge = 0.5f, SameSide = 0.93f, Distant = 20; // between the ribs it may bulge a little
-    constexpr float Breadth = 0.6f, Steep = 2;                    // half of a rib's, and beside it
-    static const std::vector<vec3> ribs = [] {                    // the left ones, in small steps
+    constexpr float Breadth = 0.6f, Steep = 2, Free = 0.15f; // half of a rib's, beside it, and over its edges
+    static const std::vector<vec3> ribs = [] {               // the left ones, in small steps
         std::vector<vec3> places;
         for (int rib = First; rib < RibPairs; ++rib) {
             const RibCourse course = CourseOfRib(rib);
@@ -293,7 +293,7 @@ float BeyondWall(vec3 p, float toEnd) {
         const vec3 way = left - place;
         const float outwards = dot(way, out), aside = max(SameSide - dot(OutOfChest(place), out), 0.0f);
         const float along = length(way - out * outwards);
-        const float bulge = mix(Bulge * along, Steep * max(along - Breadth, 0.0f), toEnd);
+        const float bulge = mix(Bulge * along, Steep * max(along - Breadth, 0.0f) - Free, toEnd);
         beyond = max(beyond, outwards + FromRib - bulge - Distant * aside);
     }
     return beyond;
