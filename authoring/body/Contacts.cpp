@@ -69,9 +69,8 @@ bool Contacts::Meet(const SourceItem& one, const SourceItem& other, float gap,
     });
 }
 
-bool Contacts::Touch(const SourceItem& one, const SourceItem& other) {
-    constexpr float Gap = 0.005f; // some are attached by thin ligaments or fasciae
-    return Meet(one, other, Gap, [](const Vector3&) { return true; });
+bool Contacts::Touch(const SourceItem& one, const SourceItem& other, float gap) {
+    return Meet(one, other, gap, [](const Vector3&) { return true; });
 }
 
 bool Contacts::TouchAtEnd(const SourceItem& one, const SourceItem& other) {

@@ -20,7 +20,8 @@ public:
     const Cover& CoverOf(const SourceItem& item);
     Engine::Box ExtentOf(const SourceItem& item) const;
 
-    bool Touch(const SourceItem& one, const SourceItem& other);
+    static constexpr float Attached = 0.005f; // metres: some are by thin ligaments or fasciae
+    bool Touch(const SourceItem& one, const SourceItem& other, float gap = Attached);
     /// Where one of them ends, so that those which only cross don't count.
     bool TouchAtEnd(const SourceItem& one, const SourceItem& other);
 

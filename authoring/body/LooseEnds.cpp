@@ -17,11 +17,21 @@ namespace Content {
 
 namespace {
 
+constexpr float InTheAir = 0.002f; // metres that one sees between a tendon's end and its bone
+
 /// A muscle reaches a bone itself, or by a tendon that is a part of its own.
-bool Reaches(const SourceItem& muscle, const SourceItem& bone, Contacts& contacts) {
-    return contacts.Touch(muscle, bone) ||
+bool Reaches(const SourceItem& muscle, const SourceItem& bone, float gap, Contacts& contacts) {
+    return contacts.Touch(muscle, bone, gap) ||
            std::ranges::any_of(contacts.TendonsOf(muscle),
-                               [&](const SourceItem* tendon) { return contacts.Touch(*tendon, bone); });
+                               [&](const SourceItem* tendon) { return contacts.Touch(*tendon, bone, gap); });
+}
+
+/// A ligament leads on to the bone, as over the tips of the spine's processes.
+bool ReachesByLigament(const SourceItem& muscle, const SourceItem& bone, Contacts& contacts) {
+    return std::ranges::any_of(contacts.Items(), [&](const SourceItem& ligament) {
+        return ligament.IsPart() && ligament.id.starts_with("02") &&
+               contacts.Touch(muscle, ligament, InTheAir) && contacts.Touch(ligament, bone, InTheAir);
+    });
 }
 
 void FindLooseMuscles(const std::vector<DividedPart>& maps, const BodyShapes& shapes, Contacts& contacts,
@@ -42,10 +52,18 @@ void FindLooseMuscles(const std::vector<DividedPart>& maps, const BodyShapes& sh
                     return muscle->id[SidePlace] == side && AreOnOneSide(*muscle, *bone);
                 };
                 const auto first = std::ranges::find_if(muscles, isHere);
-                if (first != muscles.end() && std::ranges::none_of(muscles, [&](const SourceItem* muscle) {
-                        return isHere(muscle) && Reaches(*muscle, *bone, contacts);
-                    }))
+                if (first == muscles.end())
+                    continue;
+                const auto reaches = [&](float gap) {
+                    return std::ranges::any_of(muscles, [&](const SourceItem* muscle) {
+                        return isHere(muscle) && Reaches(*muscle, *bone, gap, contacts);
+                    });
+                };
+                if (!reaches(Contacts::Attached))
                     found.push_back("\"" + (*first)->name + "\" doesn't reach \"" + bone->name + "\"");
+                else if (!reaches(InTheAir) && !ReachesByLigament(**first, *bone, contacts))
+                    found.push_back("\"" + (*first)->name + "\" ends in the air before \"" + bone->name +
+                                    "\"");
             }
         }
         const Mesh& mesh = *shapes.at(bone->id);

@@ -34,7 +34,7 @@ struct BlockBody {
     explicit BlockBody(const std::vector<Piece>& pieces) {
         const TemporaryFolder folder;
         std::string list = "id\tname\tsex\tmesh\n";
-        for (const char* system : {"01", "03", "04", "05", "08", "11"})
+        for (const char* system : {"01", "02", "03", "04", "05", "08", "11"})
             list += std::string(system) + "000000\tSystem " + system + "\tBoth\t\n";
         for (const Piece& piece : pieces) {
             list += piece.id + "\t" + piece.name + "\tBoth\tblock.glb\n";

@@ -31,12 +31,16 @@ TEST(LooseEnds, AMuscleReachesTheBonesOfItsAttachments) {
     const auto vastusOfOtherName = [](const std::string& name) {
         return Piece{"03710040", name, {2.1f, 5, 0}, {4, 30, 2}};
     };
-    const Texts loose = {"\"Right vastus medialis muscle\" doesn't reach \"Right femur\""};
+    const Texts loose = {"\"Right vastus medialis muscle\" doesn't reach \"Right femur\""},
+                inTheAir = {"\"Right vastus medialis muscle\" ends in the air before \"Right femur\""};
+    const Piece ligament{"02710010", "Right ligament", {1.9f, 20, 0}, {2.4f, 22, 2}};
     const struct {
         std::vector<Piece> pieces;
         Texts found;
     } cases[] = {
-        {{right, left, achilles, vastus(2.2f, 5)}, {}},
+        {{right, left, achilles, vastus(2.1f, 5)}, {}},
+        {{right, left, vastus(2.4f, 5)}, inTheAir},
+        {{right, left, ligament, vastus(2.4f, 5)}, {}},
         {{right, left, achilles, vastus(4, 7)}, loose},
         {{right, left, achilles, vastus(4, 7), vastusOfOtherName("Right vastus lateralis muscle")}, loose},
         {{right, left, achilles, vastus(4, 7), vastusOfOtherName("Right tendons of the thigh")}, {}},

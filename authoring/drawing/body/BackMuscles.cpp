@@ -19,7 +19,7 @@ struct Place {
 struct LongMuscle {
     const char* id;
     std::vector<Place> column;               // from below
-    std::vector<std::vector<Place>> slips{}; // to vertebrae before it
+    std::vector<std::vector<Place>> slips{}; // to bones before it
 };
 
 const LongMuscle LongMuscles[] = {
@@ -34,7 +34,9 @@ const LongMuscle LongMuscles[] = {
       {{4.7f, 139.5f, -9.9f}, 0.92f, 0.50f},
       {{3.7f, 145.5f, -6.2f}, 0.60f, 0.36f},
       {{2.9f, 150.0f, -2.6f}, 0.46f, 0.28f},
-      {{2.8f, 153.0f, -0.9f}, 0.30f, 0.15f}}},
+      {{2.8f, 153.0f, -0.9f}, 0.30f, 0.15f}},
+     {{{{5.0f, 138.6f, -10.0f}, 0.45f, 0.35f}, // to the third rib
+       {{4.75f, 141.4f, -8.05f}, 0.35f, 0.22f}}}},
     {"03320220", // longissimus
      {{{2.1f, 93.5f, -9.0f}, 0.92f, 0.25f},
       {{2.8f, 99.0f, -10.3f}, 1.72f, 0.65f},
@@ -79,7 +81,8 @@ const LongMuscle LongMuscles[] = {
       {{1.5f, 138.5f, -9.8f}, 0.95f, 0.70f},
       {{1.45f, 141.5f, -8.9f}, 0.95f, 0.75f},
       {{1.4f, 144.5f, -7.5f}, 0.95f, 0.75f},
-      {{1.6f, 146.7f, -6.0f}, 1.05f, 0.75f},
+      {{1.5f, 146.7f, -6.0f}, 1.15f, 0.75f},
+      {{1.25f, 149.6f, -4.8f}, 1.05f, 0.65f}, // along the neck's spinous processes
       {{1.1f, 152.5f, -3.6f}, 0.65f, 0.50f},
       {{0.6f, 155.6f, -3.2f}, 0.38f, 0.30f}}},
 };

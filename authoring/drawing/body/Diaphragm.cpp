@@ -142,7 +142,7 @@ vec3 BetweenOrgans(vec3 p) {
 }
 
 /// On the inner side of the ribs that it meets.
-vec3 WithinRibs(vec3 p) { return p - OutOfChest(p) * max(BeyondWall(p), 0.0f); }
+vec3 WithinRibs(vec3 p, float toEnd) { return p - OutOfChest(p) * max(BeyondWall(p, toEnd), 0.0f); }
 
 /// Over the dome, and from its side to where the fibre ends.
 Fibre Spanned(vec2 tendon, vec3 end) {
@@ -195,7 +195,8 @@ Part Muscle() {
         const vec3 place(CurveAcross(rows, at.x).At(at.y));
         const float toLegs = smoothstep(0.07f, 0.11f, min(at.x, 1 - at.x));
         const float share = toLegs * smoothstep(0.85f, 0.6f, at.y);
-        return WithinRibs(share > 0 ? mix(place, BetweenOrgans(place), share) : place);
+        return WithinRibs(share > 0 ? mix(place, BetweenOrgans(place), share) : place,
+                          smoothstep(0.55f, 0.9f, at.y));
     };
     constexpr int Columns = 108;
     Part muscle{Leaf(surface, Thickness, Columns, 16), Tissue::Muscle, "03330010"};
@@ -271,10 +272,11 @@ float BelowDiaphragm(vec3 p) {
     return dome.Distance(p);
 }
 
-float BeyondWall(vec3 p) {
+float BeyondWall(vec3 p, float toEnd) {
     constexpr int First = 5, Places = 40;
     constexpr float Bulge = 0.5f, SameSide = 0.93f, Distant = 20; // between the ribs it may bulge a little
-    static const std::vector<vec3> ribs = [] {                    // the left ones, in small steps
+    constexpr float Breadth = 0.6f, Steep = 2, Free = 0.15f; // half of a rib's, beside it, and over its edges
+    static const std::vector<vec3> ribs = [] {               // the left ones, in small steps
         std::vector<vec3> places;
         for (int rib = First; rib < RibPairs; ++rib) {
             const RibCourse course = CourseOfRib(rib);
@@ -290,7 +292,9 @@ float BeyondWall(vec3 p) {
     for (const vec3& place : ribs) {
         const vec3 way = left - place;
         const float outwards = dot(way, out), aside = max(SameSide - dot(OutOfChest(place), out), 0.0f);
-        beyond = max(beyond, outwards + FromRib - Bulge * length(way - out * outwards) - Distant * aside);
+        const float along = length(way - out * outwards);
+        const float bulge = mix(Bulge * along, Steep * max(along - Breadth, 0.0f) - Free, toEnd);
+        beyond = max(beyond, outwards + FromRib - bulge - Distant * aside);
     }
     return beyond;
 }

@@ -93,8 +93,8 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          true},
         {"03120170", // its small head from behind the upper teeth
          MouthBed,
-         {.course = Through(Lines{{{2.4f, -7.3f, 3.95f}, {2.9f, -8.9f, 3.5f}, {3.8f, -10.7f, 2.8f}},
-                                  {{2.6f, -7.8f, 3.95f}, {3.1f, -9.2f, 3.4f}, {3.95f, -10.8f, 2.4f}}}),
+         {.course = Through(Lines{{{2.4f, -7.3f, 4.15f}, {2.9f, -8.9f, 3.5f}, {3.8f, -10.7f, 2.8f}},
+                                  {{2.6f, -7.8f, 4.15f}, {3.1f, -9.2f, 3.4f}, {3.95f, -10.8f, 2.4f}}}),
           .thickness = 0.2f,
           .free = 1000,
           .edge = 2},
