@@ -5,8 +5,10 @@
 #include "core/Platform.h"
 #include "engine/Log.h"
 #include "engine/ui/Canvas.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
+#include "interaction/selection/SelectionController.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
@@ -19,6 +21,7 @@
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
+#include <functional>
 #include <random>
 #include <ranges>
 
@@ -120,9 +123,10 @@ Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
         Limits::Tell();
         return nullptr;
     }
+    const std::vector<Rect> others = PlacesOf(_ScreenNotes());
     const Handle<ScreenNote> note = AddNote(NetworkManager::NewName());
     if (note) {
-        note->FindPlace(PlacesBeside(*note));
+        note->FindPlace(others);
         LayBelowWindows(false);
     }
     if (note && !_areShown)
@@ -132,13 +136,16 @@ Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
     return note;
 }
 
-std::vector<Rect> ScreenNoteManager::PlacesBeside(const ScreenNote& note) const {
+std::vector<Rect> ScreenNoteManager::PlacesOf(const std::vector<Handle<ScreenNote>>& notes) {
     constexpr std::size_t Most = 8; // of a hundred, all cover each other anyway
+    std::vector<Handle<ScreenNote>> seen = notes;
+    std::erase_if(seen, [](const Handle<ScreenNote>& note) { return !note->Object().IsActive(); });
+    std::ranges::sort(seen, std::greater(),
+                      [](const auto& note) { return note->Transform().SiblingIndex(); });
     std::vector<Rect> places;
-    const Handle<WindowOrder> windows = Canvas::Of(note.Transform())->Object().Get<WindowOrder>();
-    for (const Engine::Transform* other : note.Transform().Parent()->Children() | std::views::reverse) {
-        if (windows && other != &note.Transform() && other->Object().IsActive() && places.size() < Most)
-            places.push_back(windows->AreaOf(*other->Object().Get<AnchoredRect>()));
+    for (const Handle<ScreenNote>& note : seen | std::views::take(Most)) {
+        if (const Handle<WindowOrder> windows = Canvas::Of(note->Transform())->Object().Get<WindowOrder>())
+            places.push_back(windows->AreaOf(note->Window()));
     }
     return places;
 }
@@ -155,24 +162,60 @@ void ScreenNoteManager::LeaveOthersFree(float seconds) {
     if (!order)
         return;
     const Subject& subject = *Subject::Current();
-    const auto isActive = [](const Handle<ScreenNote>& note) { return note->Object().IsActive(); };
-    Surroundings now{order->TakenBefore(holder), subject.choice, subject.selections, subject.enlarged,
-                     std::ranges::count_if(notes, isActive)};
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    Surroundings now{order->TakenBefore(holder), subject.choice,
+                     subject.selections,         selection && selection->AreAnyPartsSelected(),
+                     subject.enlarged,           {}};
+    for (const Handle<ScreenNote>& note : notes) {
+        if (note->Object().IsActive())
+            now.notes.push_back(note->Window().Size());
+    }
     if (now != _surroundings) {
         _surroundings = std::move(now);
         _unsettled = Moment;
     }
     if (_unsettled <= 0 || (_unsettled -= seconds) > 0)
         return;
+    LayBelowWindows(!FindPlaces(notes));
+}
+
+/// False if there is none for some of them.
+bool ScreenNoteManager::FindPlaces(const std::vector<Handle<ScreenNote>>& notes) {
+    using Notes = std::vector<Handle<ScreenNote>>;
     const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
-    bool haveRoom = true;
+    Notes held, loose;
     for (const Handle<ScreenNote>& note : notes) {
-        if (note->IsTyping() || (pressed && pressed->Transform().IsWithin(note->Transform())))
+        const bool isInHand =
+            note->IsTyping() || (pressed && pressed->Transform().IsWithin(note->Transform()));
+        if (isInHand)
             _unsettled = Moment;
-        else
-            haveRoom &= note->MakeRoom(PlacesBeside(*note));
+        (isInHand || (note->IsPlaceChosen() && note->GoHome({})) ? held : loose).push_back(note);
     }
-    LayBelowWindows(!haveRoom);
+    const auto forEach = [&](const auto& findPlace) {
+        Notes settled = held;
+        bool haveRoom = true;
+        for (const Handle<ScreenNote>& note : loose) {
+            const std::vector<Rect> others = PlacesOf(settled);
+            haveRoom &= findPlace(*note, others);
+            settled.push_back(note);
+        }
+        return haveRoom;
+    };
+    const bool mayReturn = !_surroundings.hasSelection; // else they would hop from part to part
+    if (forEach([=](ScreenNote& note, const auto& others) {
+            return (mayReturn && note.GoHome(others)) || note.LeavesFree(others);
+        }))
+        return true;
+
+    // What comes from above pushes them down one after the other, and what comes from below up.
+    const auto height = [](const Handle<ScreenNote>& note) { return note->Transform().LocalPosition().y; };
+    std::ranges::stable_sort(loose, std::greater(), [](const auto& note) { return note->Home().y; });
+    const auto makeRoom = [](ScreenNote& note, const auto& others) { return note.MakeRoom(others); };
+    const bool haveRoom = forEach(makeRoom);
+    if (std::ranges::is_sorted(loose, std::greater(), height))
+        return haveRoom;
+    std::ranges::reverse(loose);
+    return forEach(makeRoom);
 }
 
 void ScreenNoteManager::LayBelowWindows(bool areBelow) {

@@ -103,9 +103,10 @@ private:
     Engine::Handle<ScreenNote> Find(std::string_view name) const;
     void ShowPictures(const std::vector<ScreenNoteData>& notes, const std::vector<ImageNoteData>& pictures);
     void Reset();
-    /// Of the other notes, the front-most ones.
-    std::vector<Engine::Rect> PlacesBeside(const ScreenNote& note) const;
+    /// Of those in sight, the front-most ones.
+    static std::vector<Engine::Rect> PlacesOf(const std::vector<Engine::Handle<ScreenNote>>& notes);
     void LeaveOthersFree(float seconds);
+    bool FindPlaces(const std::vector<Engine::Handle<ScreenNote>>& notes);
     void LayBelowWindows(bool areBelow);
     /// So many seconds after others have closed them.
     void RemoveThoseThatLeft(double patience);
@@ -122,8 +123,9 @@ private:
     struct Surroundings {
         std::vector<Engine::Rect> windows;
         int choice = 0, selections = 0; // of what one sees
+        bool hasSelection = false;
         float enlarged = 1;
-        std::ptrdiff_t notes = 0; // in sight
+        std::vector<Engine::Vector2> notes; // in sight, how large they are
         friend bool operator==(const Surroundings&, const Surroundings&) = default;
     };
     Surroundings _surroundings;           // that were last there

@@ -1,4 +1,5 @@
 #include "anatomy/RegionalManager.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -17,7 +18,12 @@ using namespace Engine;
 
 namespace {
 
-constexpr Device HalfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96};
+constexpr Device HalfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96},
+    SmallWindow{"SmallWindow", Brantor::ProductType::windows, {640, 720}, 96};
+const char *const Femur = "N01710190", *const Humerus = "N01610030", *const Patella = "N01720290";
+const std::string LongText = "The thigh bone is the longest and strongest of the body; its head turns in the "
+                             "socket of the hip bone; its two condyles stand on the tibia; the shaft gives "
+                             "origin to the vasti; fracture of the neck is common in old people";
 using Areas = std::vector<Rect>;
 
 class NotesBesideBodyTest : public BodyInterfaceTest {
@@ -42,8 +48,43 @@ protected:
     Areas Places() const {
         Areas areas;
         for (const Handle<ScreenNote>& note : notes->_ScreenNotes())
-            areas.push_back(AreaOnScreen(note->Object()));
+            areas.push_back(AreaOnScreen(note->Window().Object()));
         return areas;
+    }
+    void WriteAt(const char* part, const std::string& text) {
+        SelectionController::Select(part);
+        RunFor(2);
+        notes->CreateNewNoteAndAttachToTransform(
+            PartToolsManager::s_SelectionController()->_SelectedObject()->Transform());
+        RunFor(0.5f);
+        runtime->Input().Feed({.kind = InputEvent::Kind::Text, .text = text});
+        RunFor(1);
+    }
+    void CloseWindowOfPart() {
+        runtime->Pointing().Focus(nullptr);
+        PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+        RunFor(3);
+    }
+    void ExpectOnScreen(const std::string& when) const {
+        const Vector2 screen = runtime->Options().size;
+        for (const Rect& place : Places()) {
+            const Rect seen = place.Intersection({0, 0, screen.x, screen.y});
+            EXPECT_LT(glm::distance(seen.Size(), place.Size()), 0.1f) << when;
+        }
+    }
+    /// And over neither windows nor each other.
+    void ExpectFree(const std::string& when) const {
+        ExpectOnScreen(when);
+        const Areas places = Places();
+        const Handle<WindowOrder> windows =
+            Canvas::Of(notes->_ScreenNotes().front()->Transform())->Object().Get<WindowOrder>();
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            EXPECT_TRUE(windows->LeavesFree(notes->_ScreenNotes()[i]->Window())) << i << ' ' << when;
+            for (std::size_t j = 0; j < i; ++j) {
+                const Rect common = places[i].Intersection(places[j]);
+                EXPECT_LT(std::min(common.width, common.height), 4) << i << " over " << j << ' ' << when;
+            }
+        }
     }
     /// The share of the model that only notes cover.
     float Covered() {
@@ -115,4 +156,56 @@ TEST_F(NotesBesideBodyTest, ASceneShowsNotesWhereTheyWereSeen) {
     notes->CreateNotesFromScene(notes->GetAllNotesData(), {});
     RunFor(2);
     EXPECT_EQ(Places(), places);
+}
+
+TEST_F(NotesBesideBodyTest, LongNotesAreSeenWhole) {
+    std::vector<ScreenNoteData> saved;
+    for (const Device& device : {Desktop, HalfScreen, SmallWindow}) {
+        OpenOn(device, "", 0);
+        if (!saved.empty()) {
+            notes->CreateNotesFromScene(saved, {});
+            RunFor(3);
+            ExpectFree(std::string("from a scene, on a ") + device.name);
+            notes->CloseAllNotes();
+            RunFor(1);
+        }
+        WriteAt(Femur, LongText);
+        ExpectOnScreen(std::string("while one writes, on a ") + device.name);
+        CloseWindowOfPart();
+        ExpectFree(std::string("on a ") + device.name);
+        saved = notes->GetAllNotesData();
+    }
+}
+
+TEST_F(NotesBesideBodyTest, NotesKeepTheirOrderAndComeBack) {
+    const auto order = [this] {
+        const Areas places = Places();
+        return places[0].y > places[1].y;
+    };
+    const std::pair<Device, std::vector<const char*>> cases[] = {// menus after which the body comes back, too
+                                                                 {Desktop, {"Tools"}},
+                                                                 {HalfScreen, {"Tools", "Scenes"}}};
+    for (const auto& [device, menus] : cases) {
+        OpenOn(device, "", 0);
+        WriteAt(Femur, "first");
+        WriteAt(Humerus, "second");
+        CloseWindowOfPart();
+        const Areas places = Places();
+        const bool isFirstAbove = order();
+        for (const char* menu : menus) {
+            const std::string when = std::string("beside ") + menu + " on a " + device.name;
+            Switch(menu, true);
+            RunFor(3);
+            ExpectFree(when);
+            EXPECT_EQ(order(), isFirstAbove) << when;
+            SelectionController::Select(Patella);
+            RunFor(3);
+            ExpectFree(when + " and a part's window");
+            EXPECT_EQ(order(), isFirstAbove) << when << " and a part's window";
+            CloseWindowOfPart();
+            Switch(menu, false);
+            RunFor(3);
+            EXPECT_EQ(Places(), places) << "after " << when;
+        }
+    }
 }

@@ -10,7 +10,6 @@
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <utility>
@@ -82,6 +81,25 @@ void ScreenNote::MoveAside(float pixels) {
                                Vector2(pixels / Canvas::Of(Transform())->Scale(), 0));
 }
 
+Handle<WindowOrder> ScreenNote::Windows() const {
+    return Canvas::Of(Transform())->Object().Get<WindowOrder>();
+}
+
+void ScreenNote::RiseOntoScreen() {
+    const Handle<WindowOrder> windows = Windows();
+    if (!windows)
+        return;
+    const Rect screen = AsRect(&windows->Transform())->LocalRect(), seen = windows->AreaOf(Window());
+    const float way = std::min(screen.y - seen.y, screen.Top() - seen.Top()); // its header stays in reach
+    if (way <= 0)
+        return;
+    const Vector2 here(Transform().LocalPosition());
+    const bool isStanding = _standing && _standing->here == here;
+    Area().SetAnchoredPosition(Area().AnchoredPosition() + Vector2(0, way));
+    if (isStanding)
+        _standing->here = Vector2(Transform().LocalPosition());
+}
+
 void ScreenNote::FindPlace(const std::vector<Rect>& otherNotes) {
     const Vector2 anywhere(Transform().LocalPosition());
     _standing = {anywhere, anywhere};
@@ -89,23 +107,39 @@ void ScreenNote::FindPlace(const std::vector<Rect>& otherNotes) {
     _standing->home = _standing->here;
 }
 
-bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
-    const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
+bool ScreenNote::GoHome(const std::vector<Rect>& otherNotes) {
+    const Handle<WindowOrder> windows = Windows();
     if (!windows)
         return true;
     const Vector2 here(Transform().LocalPosition());
     if (!_standing || _standing->here != here)
         _standing = {here, here, true};
-    bool hasPlace = false;
-    if (_standing->isChosen) {
-        Transform().SetLocalPosition(Vector3(_standing->home, 0));
-        hasPlace = windows->LeavesFree(Area());
-        if (!hasPlace)
-            Transform().SetLocalPosition(Vector3(here, 0));
-    }
-    hasPlace = hasPlace || windows->MoveBesideAll(Area(), otherNotes);
+    StandAt(_standing->home);
+    if (_standing->isChosen ? windows->LeavesFree(Window()) : LeavesFree(otherNotes))
+        return true;
+    StandAt(here);
+    return false;
+}
+
+bool ScreenNote::LeavesFree(const std::vector<Rect>& otherNotes) const {
+    return Windows()->WayBesideAll(Window(), otherNotes) == Vector2(0);
+}
+
+bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
+    const Handle<WindowOrder> windows = Windows();
+    if (!windows)
+        return true;
+    const Vector2 here = _standing->here;
+    StandAt(_standing->home);
+    const std::optional<Vector2> way = windows->WayBesideAll(Window(), otherNotes);
+    StandAt(way ? _standing->here + *way : here);
+    return way.has_value();
+}
+
+void ScreenNote::StandAt(const Vector2& place) {
+    Transform().SetLocalPosition(Vector3(place, 0));
     _standing->here = Vector2(Transform().LocalPosition());
-    return hasPlace;
+    RiseOntoScreen();
 }
 
 void ScreenNote::AddColors(const std::vector<Color>& colors) {
@@ -241,6 +275,7 @@ void ScreenNote::OnLateUpdate(float seconds) {
         if (_known && !_wasMoved)
             _known->here = Place();
     }
+    RiseOntoScreen();
     _wasMoved = IsMoved();
     FitTitle();
     TakeWaitingText();

@@ -13,6 +13,7 @@
 #include "tools/notes/NotesInputField.h"
 #include "tools/notes/ScreenNoteLine.h"
 #include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowOrder.h"
 #include "ui/windows/WindowScaler.h"
 
 #include <memory>
@@ -56,9 +57,18 @@ public:
 
     /// Once it is new. Until the user moves it, it goes on to leave free what one looks at.
     void FindPlace(const std::vector<Engine::Rect>& otherNotes);
-    /// Stands aside while something needs its place: where the user has put it, only windows do. False if
-    /// there is none for it.
+    /// To where the user has put it, or it has first found a place. False, and it stays, while something
+    /// needs that: where the user has put it, only windows do.
+    bool GoHome(const std::vector<Engine::Rect>& otherNotes);
+    /// By the user, or by whoever has made it. Else it has found it by itself.
+    bool IsPlaceChosen() const;
+    Engine::Vector2 Home() const { return Place()._LocalPosition; }
+    /// Windows, these notes, and what one looks at.
+    bool LeavesFree(const std::vector<Engine::Rect>& otherNotes) const;
+    /// Stands aside meanwhile, as near to it as it can. False if there is no place for it.
     bool MakeRoom(const std::vector<Engine::Rect>& otherNotes);
+    /// What is seen of it: a long text makes it higher than the note itself.
+    const Engine::AnchoredRect& Window() const { return *Engine::AsRect(&_window->Transform()); }
 
     // In a room.
     const std::string& Name() const { return _name; }
@@ -123,10 +133,13 @@ private:
     void ShowOrHide();
     /// All of it on the screen, beside the list of systems. The user may put it elsewhere.
     void ComeIntoReach();
+    /// As long as nobody moves it.
+    void StandAt(const Engine::Vector2& place);
+    /// Its text may have grown over the screen's lower edge.
+    void RiseOntoScreen();
+    Engine::Handle<WindowOrder> Windows() const;
     Engine::Vector2 CanvasSize() const;
     ScreenNoteData Place() const; // and nothing else
-    /// By the user, or by whoever has made it. Else it has found it by itself.
-    bool IsPlaceChosen() const;
     /// By the user, since the others had it there. When a tablet is turned, its notes move by themselves.
     bool IsMoved() const;
     void MoveAside(float pixels);

@@ -74,18 +74,19 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
 
 Rect WindowOrder::AreaOf(const AnchoredRect& window) const { return OnCanvas(AreaOnScreen(window.Object())); }
 
-bool WindowOrder::MoveAside(AnchoredRect& window, const std::vector<Rect>& others) {
+bool WindowOrder::MoveAside(AnchoredRect& window) {
     const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
     if (!windows)
         return true;
     const Rect area = windows->AreaOf(window);
-    const std::optional<Rect> place = windows->PlaceFor(window, {area}, {}, {}, others);
+    const std::optional<Rect> place = windows->PlaceFor(window, {area});
     if (place)
         window.SetAnchoredPosition(window.AnchoredPosition() + place->Position() - area.Position());
     return place.has_value();
 }
 
-bool WindowOrder::MoveBesideAll(AnchoredRect& window, const std::vector<Rect>& others) const {
+std::optional<Vector2> WindowOrder::WayBesideAll(const AnchoredRect& window,
+                                                 const std::vector<Rect>& others) const {
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     const auto [closely, around] = view ? view->LookedAt() : ViewBesideWindows::Sights();
     const auto onCanvas = [this](const Rect& pixels) { return OnCanvas(pixels); };
@@ -95,19 +96,22 @@ bool WindowOrder::MoveBesideAll(AnchoredRect& window, const std::vector<Rect>& o
     std::ranges::transform(around, std::back_inserter(places), onCanvas);
 
     const Rect area = AreaOf(window);
-    const auto leavesFree = [&](const std::vector<Rect>& places) {
-        return LeavesFree(window) &&
-               std::ranges::none_of(places, [&](const Rect& place) { return Covers(area, place); });
+    const auto wayBeside = [&](const std::vector<Rect>& places) -> std::optional<Vector2> {
+        if (LeavesFree(window) &&
+            std::ranges::none_of(places, [&](const Rect& place) { return Covers(area, place); }))
+            return Vector2(0);
+        const std::optional<Rect> place = PlaceFor(window, {area}, {}, {}, places);
+        return place ? std::optional(place->Position() - area.Position()) : std::nullopt;
     };
-    if (leavesFree(places) || MoveAside(window, places))
-        return true;
+    if (const std::optional<Vector2> way = wayBeside(places))
+        return way;
     std::vector<Rect> kept;
     for (const Rect& place : places) {
         kept.push_back(place);
         if (!PlaceFor(window, {area}, {}, {}, kept))
             kept.pop_back();
     }
-    return leavesFree(kept) || MoveAside(window, kept);
+    return wayBeside(kept);
 }
 
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const std::vector<Rect>& places,

@@ -18,12 +18,12 @@ public:
     /// Behind them. These choose their place by the body.
     const Windows& BesideBody() const { return _BesideBody; }
 
-    /// Moves one that the user may drag to where it covers no other, nor these places of the canvas. False
-    /// where there is no room for that.
-    static bool MoveAside(Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others = {});
-    /// The same for one for which the body doesn't move: it also leaves free what one looks at, or at least
-    /// the middle of that. It stays where it is as long as it does.
-    bool MoveBesideAll(Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others) const;
+    /// Moves one that the user may drag to where it covers no other. False where there is no room for that.
+    static bool MoveAside(Engine::AnchoredRect& window);
+    /// How far one has to go for which the body doesn't move, so that it covers no other, nor these places of
+    /// the canvas, nor what one looks at, or at least not the middle of that. Nothing where there is no room.
+    std::optional<Engine::Vector2> WayBesideAll(const Engine::AnchoredRect& window,
+                                                const std::vector<Engine::Rect>& others) const;
 
     /// For a window that would like to stand at one of these places, as `Choose` does. These lists slide away
     /// for it.
