@@ -310,3 +310,20 @@ TEST_F(StillPictureTest, TheRegionsOfTheBodyLeaveAllOfItFree) {
         EXPECT_GT(1.75f * body->metre, height * device.size.y) << device.name;
     }
 }
+
+TEST_F(StillPictureTest, ARegionComesFromTheSideToTheMiddleWhenTheSystemsNeedItsPlace) {
+    OpenOn(Desktop);
+    for (const char* part : {"", "N03320010"}) {
+        Show("03Chest");
+        RunFor(3);
+        const auto place = [] { return Look(ModelView::Instance()->InPicture().middle).place; };
+        ASSERT_GT(place().x, 800) << "beside the views";
+        if (*part)
+            SelectionController::Select(part);
+        RunFor(2);
+        SwitchTo("Systems");
+        RunFor(2);
+        EXPECT_NEAR(place().x, Desktop.size.x / 2, 100) << part;
+        Deselect();
+    }
+}

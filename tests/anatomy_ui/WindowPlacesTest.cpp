@@ -1,11 +1,14 @@
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "core/Session.h"
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Sight.h"
+#include "engine/ui/Toggle.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FoundParts.h"
@@ -185,6 +188,29 @@ TEST_F(TabletPlacesTest, TheSearchCoversNothing) {
     RunFor(2);
     EXPECT_TRUE(Windows()._SearchPanel->IsPanelActive());
     ExpectApart("PartTools", "Systems/Search");
+}
+
+TEST_F(TabletPlacesTest, ALongListStaysLongWhenTheToolsBesideItClose) {
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("01ShoulderRight", false);
+    RunFor(2);
+    SelectionController::Select("N01610020"); // the scapula
+    RunFor(2);
+    const Transform& tools = (*Menu()._LeftPanelToggles.Find("Tools"))->Transform();
+    ClickOn(tools);
+    RunFor(2);
+    for (const Handle<Toggle>& toggle :
+         Find<AnchoredRect>("PartTools").Object().FindAllInChildren<Toggle>()) {
+        const Handle<Label> label = toggle->Object().FindInChildren<Label>();
+        if (label && label->Text() == "Landmarks")
+            toggle->SetIsOn(true);
+    }
+    RunFor(2);
+    const float height = AreaOf("PartTools").height;
+    ASSERT_GT(height, 600);
+    ClickOn(tools);
+    RunFor(3);
+    EXPECT_GT(AreaOf("PartTools").height, 0.9f * height);
 }
 
 TEST_F(TabletPlacesTest, ThePathToAFoundPartAndThePaleListTakeNoPlace) {

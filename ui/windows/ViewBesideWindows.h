@@ -69,6 +69,7 @@ private:
     static FreeView MiddleOf(const Situation& situation, const Areas& windows);
     void GoHome(const FreeView& home);
     void FindHome(const Situation& situation);
+    bool CanLeaveHome() const;
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);

@@ -114,7 +114,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     });
     std::optional<Rect> chosen;
     if (free != _places.end())
-        chosen = Standing(*free, wish.Size());
+        chosen = *free = Standing(*free, wish.Size()); // its top stays when what it shows gets shorter
     else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists)) && _places.size() < Most)
         _places.push_back(*chosen);
     _chosen = chosen;
