@@ -20,7 +20,7 @@ namespace {
 
 constexpr Device HalfScreen{"HalfScreen", Brantor::ProductType::windows, {960, 1040}, 96},
     SmallWindow{"SmallWindow", Brantor::ProductType::windows, {640, 720}, 96};
-const char *const Femur = "N01710190", *const Humerus = "N01610030", *const Patella = "N01720290";
+const char *const Femur = "N01720190", *const Humerus = "N01620030", *const Patella = "N01720290";
 const std::string LongText = "The thigh bone is the longest and strongest of the body; its head turns in the "
                              "socket of the hip bone; its two condyles stand on the tibia; the shaft gives "
                              "origin to the vasti; fracture of the neck is common in old people";
