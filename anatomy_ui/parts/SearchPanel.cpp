@@ -54,7 +54,7 @@ bool SearchPanel::CoversOthers() const {
 void SearchPanel::LeavePlace() {
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
     const Handle<FocusFadePanel> found = _Found->Object().Get<FocusFadePanel>();
-    _hasFaded = found && found->Object().IsActive() && (_hasFaded || !found->IsNeeded());
+    _hasFaded = found && found->Object().IsActive() && (_hasFaded || found->IsFaint());
     if (view)
         view->LetCover(*_Found, _hasFaded);
 }

@@ -17,13 +17,11 @@ void FocusFadePanel::FadeInThenOut() {
 }
 
 void FocusFadePanel::OnPointerEnter(const PointerEvent&) {
-    _isUnderPointer = true;
     StopRoutines();
     Start(FadeIn());
 }
 
 void FocusFadePanel::OnPointerExit(const PointerEvent&) {
-    _isUnderPointer = false;
     StopRoutines();
     Start(FadeOut());
 }

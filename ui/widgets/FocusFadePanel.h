@@ -21,7 +21,7 @@ public:
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
     std::function<bool()> CoversOthers;
     std::function<bool(const Engine::Aim&)> MeansBehind; // while it is faint
-    bool IsNeeded() const { return _isUnderPointer || (StaysWhile && StaysWhile()); }
+    bool IsFaint() const { return _isFaint; }
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
@@ -39,5 +39,5 @@ private:
     float StepBack();
 
     Engine::Handle<Engine::GroupFade> _canvasGroup;
-    bool _isFaint = false, _isUnderPointer = false;
+    bool _isFaint = false;
 };

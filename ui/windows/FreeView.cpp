@@ -86,7 +86,8 @@ private:
 
 Places Search::PlacesAt(float size, float comfort) const {
     const float scale = size * Half();
-    const Vector2 edge(Gap * Half(), 0); // the handles of lists that have slid away stand there
+    // The handles of lists that have slid away stand at the sides.
+    const Vector2 edge = Vector2(Gap, _hasSeveralPieces ? 0 : Gap / 2) * Half();
     const Vector2 low = edge - _bounds.Position() * scale,
                   high = _screen - edge - (_bounds.Position() + _bounds.Size()) * scale;
     Places places{{low.x, low.y, high.x - low.x, high.y - low.y}, {}};

@@ -229,14 +229,14 @@ void ViewBesideWindows::FindHome(const Situation& before) {
 /// What has stood at one side, beside windows that have gone, rather goes to the middle than further aside
 /// when others come over it.
 bool ViewBesideWindows::CanLeaveHome() const {
-    constexpr float Little = 0.02f;
+    constexpr float Little = 0.02f, Clearly = 0.1f; // of the form, and of the screen's height
     const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
     const FreeView& home = _home.view;
     if (_home.near || home.CoveredOf(form, screen, _situation.All()) <= home.covered + Little)
         return false;
     const FreeView middle = MiddleOf(_situation, AtRest(_situation));
     const auto aside = [&screen](const FreeView& view) { return glm::distance(view.middle, screen / 2.0f); };
-    return middle.size >= home.size && aside(home) - aside(middle) > 0.1f * screen.y;
+    return middle.size >= home.size && aside(home) - aside(middle) > Clearly * screen.y;
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
