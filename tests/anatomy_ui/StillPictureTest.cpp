@@ -4,7 +4,9 @@
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
@@ -198,6 +200,30 @@ TEST_F(StillPictureTest, TheEndOfIsolationBringsBackWhatWasSeenBefore) {
             });
             Deselect();
         }
+    }
+}
+
+TEST_F(StillPictureTest, TheEndOfIsolationBringsBackWhatWasMovedByHand) {
+    for (const Device& device : {Desktop, Phone}) {
+        OpenOn(device);
+        SelectionController::Select(Patella);
+        RunFor(2);
+        Zoom(-10);
+        RunFor(2);
+        Deselect();
+        Transform& model = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
+        model.SetPosition(model.Position() + Vector3(0, -0.1f, 0));
+        PartInSight::Tell(PartInSight::MovedBy::User);
+        RunFor(1);
+        Zoom(10);
+        ExpectStill(device.name, [&] {
+            SelectionController::Select(Patella);
+            PartToolsManager::s_Instance()->Isolate(true);
+            RunFor(3);
+            PartToolsManager::s_Instance()->Isolate(false);
+            Deselect();
+            RunFor(2);
+        });
     }
 }
 

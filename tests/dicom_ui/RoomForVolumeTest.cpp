@@ -5,6 +5,7 @@
 #include "engine/ui/Sight.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/PartInSight.h"
+#include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
@@ -106,3 +107,49 @@ TEST_F(RoomForVolumeUpright, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); 
 TEST_F(RoomForVolumeInHalfScreen, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeOnPhone, IsAboveEachCard) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeSideways, IsBesideEachCard) { ExpectRoomBesideEachWindow(); }
+
+TEST_F(RoomForVolumeOnPhone, StaysBetweenTheFingersThatBroughtItBack) {
+    const auto middle = [this] { return Volume().Center(); };
+    const auto touch = [this](InputEvent::Kind kind, const Vector2& place, const Vector2& reach) {
+        runtime->Input().Feed({.kind = kind, .position = place - reach, .finger = 0});
+        runtime->Input().Feed({.kind = kind, .position = place + reach, .finger = 1});
+        Frame();
+    };
+    const auto hold = [&](const Vector2& from, const Vector2& to, float by) {
+        constexpr int Steps = 30;
+        const Vector2 before = Vector2(40, 0) / std::sqrt(by), after = before * by;
+        touch(InputEvent::Kind::TouchDown, from, before);
+        for (int step = 1; step <= Steps; ++step) {
+            const float share = float(step) / Steps;
+            touch(InputEvent::Kind::TouchMoved, glm::mix(from, to, share), glm::mix(before, after, share));
+        }
+        touch(InputEvent::Kind::TouchUp, to, after);
+        RunFor(2);
+    };
+    const auto expectAt = [&](const Vector2& place, const std::string& when) {
+        EXPECT_LT(glm::distance(middle(), place), 2) << when;
+    };
+    const Vector2 start = middle();
+    const float width = Volume().width;
+    Switch("Colorize", true);
+    RunFor(2);
+    const Vector2 above = middle();
+    ASSERT_GT(above.y, start.y + 100);
+    hold(above, above, 1.6f);
+    Switch("Colorize", false);
+    hold(above, start, 1);
+    for (const char* time : {"first", "second", "third", "fourth"}) {
+        hold(start, start, 0.85f);
+        expectAt(start, std::string(time) + " time smaller");
+    }
+    EXPECT_NEAR(Volume().width, width, 1);
+    Switch("Colorize", true);
+    RunFor(2);
+    expectAt(above, "beside the window");
+    Switch("Colorize", false);
+    RunFor(2);
+    expectAt(start, "when it has gone");
+    ViewportManager::Instance()->ResetObjectPositionAndZoom();
+    RunFor(3);
+    expectAt(start, "brought back");
+}

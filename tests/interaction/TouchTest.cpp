@@ -182,6 +182,39 @@ TEST_F(TouchTest, FingersThatGoBackAsFarAsTheyCanSeeTheWholeBody) {
     }
 }
 
+TEST_F(TouchTest, WhatTheHandHasMovedStaysBetweenFingersThatMakeItSmaller) {
+    constexpr const char* Femur = "N01710190";
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    windows._SystemsPanel->Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    RunFor(1);
+    const Vector2 start = PartOnScreen(Femur).value(), middle(195, 422), reach(30, 0);
+    const float metre = ModelInSight::Measure()->metre;
+    ClickAt(start);
+    RunFor(2);
+    Pinch(PartOnScreen(Femur).value(), {40, 80});
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(2);
+    const Vector2 from = PartOnScreen(Femur).value();
+    Feed(InputEvent::Kind::TouchDown, from - reach, 0);
+    Feed(InputEvent::Kind::TouchDown, from + reach, 1);
+    for (int step = 1; step <= 30; ++step) {
+        const Vector2 to = glm::mix(from, middle, float(step) / 30);
+        runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = to - reach});
+        Feed(InputEvent::Kind::TouchMoved, to + reach, 1);
+    }
+    Feed(InputEvent::Kind::TouchUp, middle + reach, 1);
+    Feed(InputEvent::Kind::TouchUp, middle - reach, 0);
+    for (int time = 0; time < 4; ++time) {
+        Pinch(middle, {80, 68});
+        RunFor(2);
+        EXPECT_LT(glm::distance(PartOnScreen(Femur).value(), middle), 8) << time;
+    }
+    Pinch(middle, {80, 40});
+    RunFor(2);
+    EXPECT_LT(glm::distance(PartOnScreen(Femur).value(), start), 2) << "the whole body is back";
+    EXPECT_NEAR(ModelInSight::Measure()->metre, metre, 0.01f * metre);
+}
+
 TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {
     const Vector2 femur = PartOnScreen("N01710190").value();
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();

@@ -51,6 +51,11 @@ std::vector<Rect> InnerPart(std::vector<Rect> form, const Vector2& share) {
     return form;
 }
 
+bool IsHeld() {
+    const Input& input = Runtime::Current().Input();
+    return input.IsDown(MouseButton::Left) || input.IsDown(MouseButton::Right) || !input.Touches().empty();
+}
+
 float Worth(const FreeView& view) { return view.size * (1 - view.covered); }
 
 float Approach(float place, float target, float seconds) {
@@ -74,7 +79,8 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
         _hasMoreRoom |= situation.Taken() < _situation.Taken();
         _unchanged = 0;
         FindPlace(std::move(situation));
-    } else if (_hasMoreRoom && !_home.near && (_unchanged += seconds) > AfterSlides) {
+    } else if (_hasMoreRoom && !_home.near && _home.put == Vector2(0) &&
+               (_unchanged += seconds) > AfterSlides) {
         _hasMoreRoom = false;
         UseRoom();
     }
@@ -204,7 +210,7 @@ FreeView ViewBesideWindows::MiddleOf(const Situation& situation, const Areas& wi
                           situation.subject ? NearForThing : NearForWhole);
 }
 
-void ViewBesideWindows::GoHome(const FreeView& view) { _home = {view, _situation.All(), {}, view}; }
+void ViewBesideWindows::GoHome(const FreeView& view) { _home = {view, _situation.All(), {}, view, {}}; }
 
 /// Where something has been chosen, or another size of the screen.
 void ViewBesideWindows::FindHome(const Situation& before) {
@@ -263,7 +269,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     FindHome(situation);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
     const float little = 0.5f * _situation.screen.y / 2;
-    const auto [home, whenChosen, near, atRest] = _home;
+    const auto [home, whenChosen, near, atRest, put] = _home;
     FindPlaceFrom(near ? *near : home);
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
     if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
@@ -301,9 +307,9 @@ bool ViewBesideWindows::LeavesMiddle(const Areas& windows, const FreeView& view)
 FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& home) const {
     constexpr float Little = 0.05f; // more
     const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
-    FreeView best = FindFreeView(form, screen, windows, home);
     if (!IsNear(_enlarged))
-        return best;
+        return FindFreeView(FormWhereItWasPut(), screen, windows, home);
+    FreeView best = FindFreeView(form, screen, windows, home);
     const float less = 1 / _enlarged;
     const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth
     for (const Vector2& share : shares) {
@@ -328,9 +334,34 @@ void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
     _part.clear();
 }
 
-/// What one comes nearer to stays where he sees it. What gets smaller again shows more of itself.
+ViewBesideWindows::Areas ViewBesideWindows::FormWhereItWasPut() const {
+    Areas form = _situation.form;
+    for (Rect& piece : form) {
+        piece.x += _home.put.x;
+        piece.y += _home.put.y;
+    }
+    return form;
+}
+
+/// Gets its size again, around where the user sees it.
+void ViewBesideWindows::StayWherePut(const Vector2& way) {
+    const float size = _home.view.size;
+    GoHome({_found.middle + way * (_found.size - size) * _situation.screen.y / 2.0f, size});
+    _home.put = way;
+    FindPlaceFrom(_home.view);
+}
+
+/// What one comes nearer to stays where he sees it. What gets smaller again shows more of itself, unless he
+/// has put it where he wants it.
 void ViewBesideWindows::FollowZoom() {
-    constexpr float Rounding = 0.001f;
+    constexpr float Rounding = 0.001f, Little = 0.02f;
+    const Vector2 way = Subject::Current()->wayByHand;
+    const bool isPut = glm::length(way) > Little;
+    const bool isBack = !IsHeld() && std::exchange(_isPut, isPut) && !isPut;
+    if (isBack && _home.put != Vector2(0)) {
+        GoHome(MiddleOf(_situation, AtRest(_situation)));
+        FindPlaceFrom(_home.view);
+    }
     const float enlarged = Subject::Current()->enlarged, before = _enlarged;
     if (std::abs(enlarged - before) < Rounding)
         return;
@@ -338,10 +369,11 @@ void ViewBesideWindows::FollowZoom() {
     const bool wasNear = _home.near.has_value();
     _found.middle += std::exchange(_way, Vector2(0));
     _wayBefore = Vector2(0);
-    _home.near = IsNear(enlarged) ? std::optional(_found) : std::nullopt;
+    const bool isNear = IsNear(enlarged) || (wasNear && isPut && enlarged > 1 + Rounding);
+    _home.near = isNear ? std::optional(_found) : std::nullopt;
     if (wasNear && !_home.near)
-        FindPlace(_situation);
-    else if (enlarged < before)
+        isPut ? StayWherePut(way) : FindPlace(_situation);
+    else if (enlarged < before && !isPut)
         FindPlaceFrom(_home.near.value_or(_alone));
 }
 
@@ -430,8 +462,7 @@ void ViewBesideWindows::FollowOthers() {
 }
 
 void ViewBesideWindows::Glide(float seconds) {
-    const Input& input = Runtime::Current().Input();
-    if (input.IsDown(MouseButton::Left) || input.IsDown(MouseButton::Right) || !input.Touches().empty())
+    if (IsHeld())
         return; // it stands still under the hand
     const ViewPlace& now = _camera->Place();
     const Vector2 target = 2.0f * (_found.middle + _way + _wayBack) / _situation.screen - 1.0f;

@@ -59,6 +59,7 @@ private:
         Areas whenChosen;             // the windows beside which that was
         std::optional<FreeView> near; // where one has come nearer to it: its home until one goes back
         FreeView atRest;              // the last place to which it has come
+        Engine::Vector2 put{0};       // so far had the user moved it by hand when he went back from near
     };
 
     Situation Look(List list) const;
@@ -77,6 +78,8 @@ private:
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
+    Areas FormWhereItWasPut() const;
+    void StayWherePut(const Engine::Vector2& way);
     void FollowZoom();
     void LetListGiveWay();
     bool CoversNearView() const;
@@ -98,6 +101,7 @@ private:
     Home _home;
     std::map<int, Home> _homes; // of what was chosen before
     float _enlarged = 1;        // the subject, when its place was found
+    bool _isPut = false;        // by hand, away from where it came
     bool _hasMoreRoom = false;
     float _unchanged = 0;          // for so many seconds since then
     float _choosing = 0;           // for so many seconds, windows still come with what was chosen
