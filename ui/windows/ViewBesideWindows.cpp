@@ -343,11 +343,13 @@ ViewBesideWindows::Areas ViewBesideWindows::FormWhereItWasPut() const {
     return form;
 }
 
-/// Gets its size again, around where the user sees it.
+/// Gets its size again, if that is clearly larger, around where the user sees it.
 void ViewBesideWindows::StayWherePut(const Vector2& way) {
-    const float size = _home.view.size;
+    const float size = _home.view.size > ClearlyLarger * _found.size ? _home.view.size : _found.size;
     GoHome({_found.middle + way * (_found.size - size) * _situation.screen.y / 2.0f, size});
     _home.put = way;
+    _home.view.covered =
+        _home.view.CoveredOf(FormWhereItWasPut(), _situation.screen, _situation.All()); // as he wanted it
     FindPlaceFrom(_home.view);
 }
 
