@@ -84,12 +84,17 @@ void HitsBelow(const Transform& element, Vector2 point, const Aim& aim, std::vec
     const AnchoredRect* area = element.IsRect() ? static_cast<const AnchoredRect*>(&element) : nullptr;
     bool isInside = area && area->LocalRect().Contains(point);
     bool takesRays = false, isControl = false;
+    const GroupFade* fade = nullptr;
+    const std::size_t before = hits.size();
     for (const Component* component : element.Object().Components()) {
         const Part part = PartOf(*component);
         if (part == Part::None || !component->IsAlive() || !component->IsEnabled())
             continue;
-        if (part == Part::Fade && !static_cast<const GroupFade*>(component)->Blocks(aim))
-            return;
+        if (part == Part::Fade) {
+            fade = static_cast<const GroupFade*>(component);
+            if (!fade->BlocksRays())
+                return;
+        }
         if (part == Part::Mask && !isInside)
             return;
         takesRays |= part == Part::Graphic && static_cast<const Graphic*>(component)->TakesRays();
@@ -111,6 +116,8 @@ void HitsBelow(const Transform& element, Vector2 point, const Aim& aim, std::vec
     }
     if (takesRays && isInside)
         hits.push_back({element.Object(), point});
+    if (fade && hits.size() > before && !fade->Blocks(aim)) // asked last: it may look for the model
+        hits.erase(hits.begin() + std::ptrdiff_t(before), hits.end());
 }
 
 /// What is switched off keeps its news until it is switched on.
