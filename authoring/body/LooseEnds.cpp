@@ -59,9 +59,11 @@ void FindLooseMuscles(const std::vector<DividedPart>& maps, const BodyShapes& sh
                         return isHere(muscle) && Reaches(*muscle, *bone, gap, contacts);
                     });
                 };
+                if (reaches(InTheAir))
+                    continue; // as nearly all do
                 if (!reaches(Contacts::Attached))
                     found.push_back("\"" + (*first)->name + "\" doesn't reach \"" + bone->name + "\"");
-                else if (!reaches(InTheAir) && !ReachesByLigament(**first, *bone, contacts))
+                else if (!ReachesByLigament(**first, *bone, contacts))
                     found.push_back("\"" + (*first)->name + "\" ends in the air before \"" + bone->name +
                                     "\"");
             }
