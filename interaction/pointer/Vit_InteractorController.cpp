@@ -3,8 +3,10 @@
 #include "core/util/Gliding.h"
 #include "engine/Runtime.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/TurningPoint.h"
 #include "interaction/pointer/ModelLock.h"
+#include "ui/windows/Subject.h"
 
 using namespace Engine;
 using Brantor::Input::InputManager;
@@ -17,6 +19,11 @@ struct Pointed : Tracked {
 };
 
 Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
+
+/// To which he has flown. It keeps its place, whatever he presses beside it.
+bool LooksAtOnePart() {
+    return ModelTransformInteractionControllerPC::s_HasFocusedPart() && Subject::Current()->area;
+}
 
 } // namespace
 
@@ -70,7 +77,7 @@ void Vit_InteractorController::SetItemsForController(const Click& click) {
         Gliding::End(_met.object->Transform());
         part->NotifyPivot(true);
     }
-    if (model && (part ? GoesBeyondPicture(*_met.object) : _met.isNothing))
+    if (model && (part ? LooksAtOnePart() || GoesBeyondPicture(*_met.object) : _met.isNothing))
         model->SetPositionToRotateAround(SeenTurningPoint(before));
 }
 

@@ -167,6 +167,15 @@ TEST_F(ModelViewTest, WhoeverTurnsTheModelKeepsInSightWhatHeLooksAt) {
 
     AnatomyModule::Instance()->ResetForAll();
     RunFor(2);
+    GetFrom<IFocusable>(Part(Scapula))->ToggleFocus(true);
+    RunFor(3);
+    const std::optional<Vector2> sternum = PartOnScreen("N01330010");
+    ASSERT_TRUE(sternum);
+    turn(*sternum);
+    EXPECT_LT(aside(PlaceOf(Scapula)), Seen) << "whichever part he presses";
+
+    AnatomyModule::Instance()->ResetForAll();
+    RunFor(2);
     Model().SetPosition(-PlaceOf(Humerus) * Vector3(1, 1, 0));
     CameraController::s_Instance()->PlaceCamera(Camera() * Vector3(1, 1, 0.2f));
     const Vector3 arm = Model().PointToLocal(PlaceOf(Humerus));
