@@ -11,6 +11,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartInSight.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/Subject.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -45,6 +46,7 @@ Routine DICOMManipulation::Begin() {
     OnResetDICOM.Add(*this, [] {
         if (const Handle<CameraController> camera = CameraController::s_Instance())
             camera->ResetCamera(false);
+        Subject::Current()->choice = ++Subject::Current()->choices;
     });
     co_await NextFrame();
 }

@@ -89,7 +89,9 @@ void TellSize() {
     const float distance = camera->_CameraStartPos().z - holder.Transform().Position().z,
                 slope = std::tan(glm::radians(camera->_CameraRef->FieldOfView()) / 2);
     const Vector2 reach = Vector2(std::max(half.x, half.y), half.z) / (distance * slope);
-    Subject::Current()->area = Rect{-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
+    Subject& subject = *Subject::Current();
+    subject.area = Rect{-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
+    subject.choice = ++subject.choices;
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ui/windows/Subject.h"
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -70,4 +71,5 @@ void ViewportManager::ResetObjectPositionAndZoom() {
         Scene().Routines().Start(LerpFunctions::LerpLocalPosition(moved, Vector3(0), Consts::LERPING_SPEED));
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(true);
+    Subject::Current()->choice = ++Subject::Current()->choices;
 }

@@ -229,7 +229,17 @@ void ViewBesideWindows::FindHome(const Situation& before) {
         _situation.screen != before.screen || CanLeaveHome())
         _choosing = UntilAllHasCome;
     if (_choosing > 0)
-        GoHome(MiddleOf(_situation, AtRest(_situation)));
+        GoHome(MiddleBesideAll());
+}
+
+/// Windows that choose their place by it may leave no room near the middle between the others.
+FreeView ViewBesideWindows::MiddleBesideAll() const {
+    constexpr float Far = 0.25f; // halves of the screen's height
+    const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
+    const FreeView middle = MiddleOf(_situation, AtRest(_situation));
+    const Areas all = _situation.All();
+    const float way = glm::distance(FindFreeView(form, screen, all, middle).middle, middle.middle);
+    return way < Far * screen.y / 2 ? middle : MiddleOf(_situation, all);
 }
 
 /// What has stood at one side, beside windows that have gone, rather goes to the middle than further aside

@@ -72,6 +72,27 @@ TEST_F(SubjectTest, AllOfItIsSeenBesideWindows) {
     EXPECT_EQ(camera->Place(), ViewPlace());
 }
 
+TEST_F(SubjectTest, WhatIsChosenBesideWindowsThatChooseTheirPlaceByItStandsBetweenAll) {
+    const auto windows = Template::Parse(R"(
+        <Object name="Canvas" rect="true">
+            <Canvas/>
+            <ViewBesideWindows><_Windows value="Menu"/><_Windows value="Colors"/><_BesideBody value="Chat"/></ViewBesideWindows>
+            <Object name="Menu" anchors="0 0.2 0.11 0.8" fill="0"><Image/></Object>
+            <Object name="Colors" anchors="0.71 0.2 1 0.8" fill="0"><Image/></Object>
+            <Object name="Chat" anchors="0.14 0.46 0.345 0.83" fill="0"><Image/></Object>
+        </Object>)",
+                                         "the test");
+    ASSERT_TRUE(windows);
+    column->Transform().Parent()->Object().Destroy();
+    windows->Instantiate(Scene());
+    const Rect scan{-0.7f, -0.5f, 1.4f, 1};
+    subject.area = scan;
+    const Rect seen = SeenAt(scan);
+    EXPECT_GT(seen.x, 442);
+    EXPECT_LT(seen.Right(), 909);
+    EXPECT_NEAR(seen.Center().y, 360, 40);
+}
+
 TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
     const Rect body{-0.4f, -0.9f, 0.8f, 1.8f}, hand{-1, -0.2f, 0.2f, 0.2f}, foot{0, -1.2f, 0.2f, 0.2f};
     subject.area = body;
