@@ -1,5 +1,6 @@
 #include "interaction/camera/PartInSight.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "core/util/Gliding.h"
@@ -9,6 +10,7 @@
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "ui/windows/PausedSubject.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -186,9 +188,24 @@ void PartInSight::TellSize() const {
             thing.MovedWith(control->Transform(), *CameraController::s_Instance()->_CameraRef).way;
 }
 
+/// Only who has come nearer sees less than all of the movement's room.
+void PartInSight::TellPaused() const {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    std::optional<Rect>& paused = PausedSubject::Current()->area;
+    paused.reset();
+    if (!module || module->ModelMode() != ModelModes::Action || ActionsManager::Instance()->IsPlaying() ||
+        Subject::Current()->enlarged <= 1)
+        return;
+    Outlines parts;
+    for (const auto& [id, part] : ActionsManager::Instance()->_SpawnedActionPartsObjects())
+        parts.Add(*part);
+    paused = parts.AreaFor(*CameraController::s_Instance()->_CameraRef);
+}
+
 void PartInSight::OnLateUpdate(float) {
     TellMove();
     TellSize();
+    TellPaused();
     const Handle<Subject> subject = Subject::Current();
     const std::string id = SelectedPart();
     if (id != std::exchange(_partId, id)) {

@@ -30,6 +30,7 @@ protected:
 private:
     void TellMove() const;
     void TellSize() const;
+    void TellPaused() const;
     /// As it is seen now: all of it, or single pieces.
     std::vector<Engine::Rect> AreasOf(const Engine::SceneObject& part);
 

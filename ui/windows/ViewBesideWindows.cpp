@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/PausedSubject.h"
 #include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
 #include "ui/windows/WindowPlace.h"
@@ -291,34 +292,46 @@ void ViewBesideWindows::FindPlace(Situation situation) {
         FindPlaceFrom(home);
 }
 
+/// Where what one has come nearer to stands still: in all its breadth, but only as high as it came.
+ViewBesideWindows::Areas ViewBesideWindows::NearForm() const {
+    const std::optional<Rect>& paused = PausedSubject::Current()->area;
+    return paused ? InnerPart({*paused}, {1, 1 / _enlarged}) : _situation.form;
+}
+
 /// What one sees of the subject there, as a form.
 ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view) const {
     const Vector2& screen = _situation.screen;
     const float scale = view.size * screen.y / 2;
     Areas seen;
-    for (const Rect& piece : _situation.form) {
-        const Vector2 place = _enlarged * piece.Position() + Subject::Current()->wayByHand,
-                      size = _enlarged * piece.Size();
-        const Rect area =
-            view.PlaceOf({place.x, place.y, size.x, size.y}, screen).Intersection({0, 0, screen.x, screen.y});
+    const auto add = [&](const Rect& piece) {
+        const Rect area = view.PlaceOf(piece, screen).Intersection({0, 0, screen.x, screen.y});
         const Vector2 from = (area.Position() - view.middle) / scale;
         seen.push_back({from.x, from.y, area.width / scale, area.height / scale});
-    }
+    };
+    if (const std::optional<Rect>& paused = PausedSubject::Current()->area)
+        add(*paused);
+    else
+        for (const Rect& piece : _situation.form) {
+            const Vector2 place = _enlarged * piece.Position() + Subject::Current()->wayByHand,
+                          size = _enlarged * piece.Size();
+            add({place.x, place.y, size.x, size.y});
+        }
     return seen;
 }
 
 bool ViewBesideWindows::LeavesMiddle(const Areas& windows, const FreeView& view) const {
     constexpr float Little = 0.05f;
-    return view.CoveredOf(InnerPart(_situation.form, Vector2(0.5f)), _situation.screen, windows) < Little;
+    return view.CoveredOf(InnerPart(NearForm(), Vector2(0.5f)), _situation.screen, windows) < Little;
 }
 
 /// What one has come nearer to keeps its size. It moves only where its middle is covered, or more of it is
 /// seen then.
 FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& home) const {
     constexpr float Little = 0.05f; // more
-    const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
+    const Vector2& screen = _situation.screen;
     if (!IsNear(_enlarged))
         return FindFreeView(FormWhereItWasPut(), screen, windows, home);
+    const Areas form = NearForm();
     FreeView best = FindFreeView(form, screen, windows, home);
     const float less = 1 / _enlarged;
     const Vector2 shares[] = {{_enlarged, less}, Vector2(1), Vector2(less)}; // first in all its breadth

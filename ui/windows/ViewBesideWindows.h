@@ -75,6 +75,7 @@ private:
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
+    Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;

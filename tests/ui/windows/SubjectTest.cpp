@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/ui/Sight.h"
 #include "tests/ui/InterfaceTest.h"
+#include "ui/windows/PausedSubject.h"
 
 using namespace Engine;
 
@@ -112,6 +113,22 @@ TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
     subject.selected.clear();
     SeenAt(body);
     EXPECT_EQ(camera->Place(), home);
+}
+
+TEST_F(SubjectTest, APausedMovementSeenFromNearGoesAsideFromWindowsOverItsParts) {
+    const Rect movement{-0.2f, -0.9f, 1.4f, 1.8f}, leg{-0.35f, -1.5f, 0.3f, 3};
+    for (const std::optional<Rect>& paused : {std::optional<Rect>(), std::optional(leg)}) {
+        column->SetActive(false);
+        subject.enlarged = 1;
+        subject.area = movement;
+        subject.choice = ++subject.choices;
+        SeenAt(movement);
+        PausedSubject::Current()->area = paused;
+        subject.enlarged = 1.5f;
+        SeenAt(movement);
+        column->SetActive(true);
+        EXPECT_EQ(SeenAt(leg).x >= 640, paused.has_value());
+    }
 }
 
 TEST_F(SubjectTest, AWindowThatTheUserDragsMayCoverIt) {
