@@ -16,6 +16,30 @@
 using namespace Engine;
 using Brantor::Anatomy::ModelUIManager;
 
+/// Which makes the window of a part higher.
+static void ShowClinical(const PanelBase& window) {
+    for (const Handle<Toggle>& toggle : window.Object().FindAllInChildren<Toggle>()) {
+        const Handle<Label> label = toggle->Object().FindInChildren<Label>();
+        if (label && label->Text() == "Clinical")
+            toggle->SetIsOn(true);
+    }
+}
+
+TEST_F(BodyInterfaceTest, TheWindowOfAPartGrowsOverTheRestingPointer) {
+    const Vector2 pointer(300, 370);
+    OpenBody();
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = pointer});
+    const PanelBase& window = *CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(2);
+    const Rect opened = AreaOnScreen(window.Object());
+    ASSERT_GT(opened.y, pointer.y);
+    ShowClinical(window);
+    RunFor(2);
+    EXPECT_TRUE(AreaOnScreen(window.Object()).Contains(pointer));
+    EXPECT_NEAR(AreaOnScreen(window.Object()).Top(), opened.Top(), 1);
+}
+
 TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheSettings) {
     OpenBody();
     const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
@@ -199,11 +223,7 @@ TEST_F(PhoneViewTest, TheBodyStandsAboveTheWindowOfAPart) {
     RunFor(2);
     const float before = AreaOnScreen(window.Object()).Top();
     EXPECT_GT(feet(), before);
-    for (const Handle<Toggle>& toggle : window.Object().FindAllInChildren<Toggle>()) {
-        const Handle<Label> label = toggle->Object().FindInChildren<Label>();
-        if (label && label->Text() == "Clinical")
-            toggle->SetIsOn(true);
-    }
+    ShowClinical(window);
     RunFor(2);
     const float top = AreaOnScreen(window.Object()).Top();
     EXPECT_GT(top, before + 100);

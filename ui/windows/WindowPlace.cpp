@@ -44,7 +44,7 @@ float WindowPlace::BelowPointer(const Rect& area) {
         _openedAt = pointer;
         _lowered = 0;
     }
-    if (_wasOpen && pointer == _openedAt) {
+    if (_wasOpen && pointer == _openedAt && _openFor < LongestSlide) { // later it only grows over it
         const std::optional<Vector2> place = PointOn(*AsRect(Transform().Parent()), pointer);
         _lowered = place && area.Contains(*place) ? area.Top() - place->y + Gap : 0;
     }
