@@ -256,11 +256,22 @@ bool ViewBesideWindows::CanLeaveHome() const {
     return middle.size >= home.size && aside(home) - aside(middle) > Clearly * screen.y;
 }
 
+float ViewBesideWindows::BelowDragged(const FreeView& view) const {
+    Areas dragged;
+    for (const Handle<AnchoredRect>& window : _dragged) {
+        if (const std::optional<Sight> sight = SightOf(window->Object()))
+            dragged.push_back(sight->area);
+    }
+    return view.CoveredOf(_situation.form, _situation.screen, dragged);
+}
+
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
-/// there. All else stays where one looks at it.
+/// there, or comes out from below what the user has dragged over it. All else stays where one looks at it.
 void ViewBesideWindows::UseRoom() {
-    if (const FreeView middle = MiddleOf(_situation, AtRest(_situation));
-        middle.size > ClearlyLarger * _home.view.size) {
+    constexpr float Clearly = 0.1f; // of the form
+    const FreeView middle = MiddleOf(_situation, AtRest(_situation));
+    if (middle.size > ClearlyLarger * _home.view.size ||
+        BelowDragged(middle) + Clearly < BelowDragged(_found)) {
         GoHome(middle);
         FindPlaceFrom(middle);
     }

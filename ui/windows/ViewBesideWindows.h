@@ -72,6 +72,7 @@ private:
     FreeView MiddleBesideAll() const;
     void FindHome(const Situation& situation);
     bool CanLeaveHome() const;
+    float BelowDragged(const FreeView& view) const;
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
