@@ -6,6 +6,7 @@
 #include "engine/ui/Sight.h"
 #include "tests/ui/InterfaceTest.h"
 #include "ui/windows/PausedSubject.h"
+#include "ui/windows/ViewBesideWindows.h"
 
 using namespace Engine;
 
@@ -153,4 +154,24 @@ TEST_F(SubjectTest, AWindowThatTheUserDragsMayCoverIt) {
     column->SetActive(true);
     SeenAt({});
     EXPECT_NE(camera->Place(), ViewPlace()) << "when it is opened again";
+}
+
+TEST_F(SubjectTest, ItComesOutFromBelowADraggedWindowWhenOthersGo) {
+    const auto chat = Template::Parse(R"(
+        <Object name="Canvas" rect="true">
+            <Canvas/>
+            <ViewBesideWindows><_Windows value="List"/><_Windows value="Chat"/></ViewBesideWindows>
+            <Object name="List" anchors="0 0 0.5 1" fill="0"><Image/></Object>
+            <Object name="Chat" anchors="0.7 0.2 0.95 0.8" fill="0"><Image/></Object>
+        </Object>)",
+                                      "the test");
+    ASSERT_TRUE(chat);
+    column->Transform().Parent()->Object().Destroy();
+    SceneObject& canvas = chat->Instantiate(Scene());
+    canvas.Get<ViewBesideWindows>()->LetCover(*AsRect(canvas.Transform().Find("Chat").Get()));
+    const Rect leg{-0.2f, -0.5f, 0.4f, 1};
+    subject.area = leg;
+    EXPECT_GT(SeenAt(leg).Right(), 896);
+    canvas.Transform().Find("List")->Object().SetActive(false);
+    EXPECT_LT(SeenAt(leg).Right(), 896);
 }
