@@ -4,6 +4,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SavedPart.h"
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "core/util/Gliding.h"
@@ -121,6 +122,13 @@ void CaptureSystemGroups(SceneXML& scene) {
     }
 }
 
+void CaptureCutParts(SceneXML& scene) {
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_partStates) {
+        if (part.ShownBeside())
+            scene._CutParts += SavedPart{id, false, part.ShownBeside()}.ToText() + ";";
+    }
+}
+
 void CaptureFadedOthers(SceneXML& scene) {
     const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
     if (fade->FadedOthers().empty())
@@ -173,6 +181,7 @@ SceneXML Capture(Parts parts) {
     scene._ModelMode = AnatomyModule::Instance()->ModelMode();
     CaptureViews(scene);
     CaptureParts(scene, parts);
+    CaptureCutParts(scene);
     CaptureFadedOthers(scene);
     CaptureTools(scene);
     CaptureSystemGroups(scene);
@@ -218,6 +227,10 @@ void KeepParts(const SceneXML& scene) {
     systems->ChangeModelGender(scene._Gender);
     systems->SetMuscleLevel(scene._MuscleLevel);
     data->CachePartsFromScene(scene._PartStateData);
+    for (const SavedPart& cut : SavedPart::ReadAll(scene._CutParts)) {
+        if (const Handle<PartState> part = data->GetPartState(cut.id))
+            part->ShowBeside(cut.cut);
+    }
     systems->LeaveOutAllBut(data->_CachedParts);
     PartToolsManager::s_Instance()->ContinueFadingOthers(scene._FadedOthers, scene._StandingOut);
 }
