@@ -25,6 +25,7 @@
 #include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/themes/ThemeManager.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 #include <set>
@@ -135,6 +136,20 @@ void CaptureFadedOthers(SceneXML& scene) {
         return;
     scene._FadedOthers = fade->FadedOthers();
     scene._StandingOut = fade->StandingOut();
+}
+
+/// What one looked at may have been hidden, so that the scene lacks it: the view stays, and is about all
+/// there.
+std::optional<LookedAt> LookedAtIn(const SceneXML& scene) {
+    std::optional<LookedAt> lookedAt = scene._ModelLookedAt;
+    if (lookedAt && !lookedAt->looks.empty()) {
+        std::vector<std::string>& parts = lookedAt->looks.back().parts;
+        const auto& kept = scene._PartStateData;
+        if (std::ranges::none_of(
+                kept, [&](const PartStateData& part) { return std::ranges::count(parts, part._Id) > 0; }))
+            parts.clear();
+    }
+    return lookedAt;
 }
 
 /// In a scene of the body, only this has hidden any of its parts. Ending it leads to the last look at others,
@@ -251,7 +266,7 @@ void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Acti
 
 void PlaceModel(const SceneXML& scene) {
     const Handle<ModelView> view = ModelView::Instance();
-    view->SetFullModelView(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
+    view->SetFullModelView(scene._ModelHolderValues, scene._ModelCameraPosition, LookedAtIn(scene));
     view->SetActionView(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
     view->SetMicroscopicView(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
     const KeptView& shown = view->Kept(AnatomyModule::Instance()->ModelMode());
