@@ -149,6 +149,8 @@ Parts MakeVessels() {
     for (const char* besideSpine : {"05330030", "05330060"})
         KeepBesideOrgans(TreeOf(veins, besideSpine, Tissue::Vein));
 
+    TreeOf(arteries, "04430050", Tissue::Artery).exactness = 3; // the splenic artery winds
+
     EndInTwigs(arteries);
     EndInTwigs(veins);
 
