@@ -8,7 +8,7 @@ namespace Drawing {
 namespace {
 
 /// A funnel that hangs from the pubis and the side wall: its first fibres run past urethra and bowel and meet
-/// behind these, its last ones end on the tailbone.
+/// behind these, its last ones run from the spine of the ischium to the tailbone.
 const MuscleFan LevatorAni{.lines = {{{{0.95f, 87.1f, 3.7f, 0.15f},
                                        {1.25f, 86.0f, 1.7f, 0.30f},
                                        {1.70f, 85.2f, -0.8f, 0.34f},
@@ -38,7 +38,13 @@ const MuscleFan LevatorAni{.lines = {{{{0.95f, 87.1f, 3.7f, 0.15f},
                                        {3.95f, 88.3f, -4.2f, 0.15f},
                                        {3.2f, 87.6f, -5.4f, 0.15f},
                                        {2.0f, 87.3f, -6.3f, 0.14f},
-                                       {0.7f, 87.4f, -6.9f, 0.10f}}}},
+                                       {0.7f, 87.4f, -6.9f, 0.10f}}},
+                                     {{{4.95f, 89.45f, -4.75f, 0.08f}, // along the coccygeus
+                                       {4.35f, 89.05f, -5.2f, 0.13f},
+                                       {3.75f, 88.75f, -5.6f, 0.14f},
+                                       {2.9f, 88.45f, -6.0f, 0.14f},
+                                       {1.95f, 88.2f, -6.5f, 0.13f},
+                                       {0.95f, 88.0f, -6.95f, 0.10f}}}},
                            .along = 26,
                            .around = 28};
 
@@ -60,7 +66,7 @@ Part Sphincter() {
                               {0, 83.2f, -3.60f, 1.52f},
                               {0, 82.0f, -3.98f, 1.42f},
                               {0, 81.1f, -4.35f, 1.28f},
-                              {0, 80.75f, -4.50f, 1.08f}}};
+                              {0, 80.75f, -4.50f, 1.14f}}};
     const auto wall = [](vec2 at) {
         const vec4 middle = canal.At(at.y);
         const vec3 side(1, 0, 0), back = cross(side, canal.Direction(at.y));
@@ -71,7 +77,7 @@ Part Sphincter() {
     for (const vec3& p : part.mesh.points) // they run along the ring
         part.fibres.push_back(90 - p.y);
     part.mesh.Append(
-        Tube({{{0, 83.9f, -5.0f, 0.50f}, {0, 84.8f, -5.35f, 0.40f}, {0, 85.6f, -5.75f, 0.25f}}}, 10, 10));
+        Tube({{{0, 83.8f, -5.2f, 0.38f}, {0, 84.7f, -5.6f, 0.30f}, {0, 85.5f, -5.85f, 0.22f}}}, 10, 10));
     for (std::size_t i = part.fibres.size(); i < part.mesh.points.size(); ++i) // and along the cord
         part.fibres.push_back(part.mesh.points[i].x + 1);
     return part;
