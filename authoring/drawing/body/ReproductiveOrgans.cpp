@@ -366,7 +366,7 @@ float SeminalGland(vec3 p) {
     static const Wire coils(
         [] {
             constexpr int Bends = 16;
-            const vec3 start(0.75f, 87.85f, 0.0f), end(3.2f, 90.1f, -0.25f), up(-0.6f, 0.8f, 0);
+            const vec3 start(0.75f, 87.85f, 0.1f), end(3.4f, 89.5f, 0.15f), up(-0.53f, 0.85f, 0);
             Curve course;
             for (int i = 0; i <= Bends; ++i) {
                 const float t = float(i) / Bends, turn = 2.2f * float(i);
@@ -414,7 +414,7 @@ const Organ Organs[] = {
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
-    {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
+    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 90.8f, 1.5f}}, true},
 };
 const Organ LargeOrgans[] = {
     {"13320010", MammaryGland, {{3, 121.4f, 9.6f}, {15, 135.6f, 16.6f}}, true},
