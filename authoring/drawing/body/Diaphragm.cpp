@@ -67,7 +67,7 @@ float BelowDome(vec3 p) {
     return std::pow(length(plan - Middle) / rim.x, Fullness) + height * height - 1;
 }
 
-constexpr float FromRib = 0.33f + 0.5f * Thickness - 0.06f; // it holds on to their inner side
+constexpr float FromRib = 0.33f + 0.5f * Thickness - 0.09f; // it holds on to their inner side
 
 /// On the inner side of a rib's cartilage, so far along it, or of the bone where that ends free.
 vec3 InsideRib(int rib, float along) {
