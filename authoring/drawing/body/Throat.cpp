@@ -183,23 +183,29 @@ float ParathyroidGlands(vec3 p) {
                Ellipsoid(p - vec3(1.65f, 145.3f, 1.85f), {0.2f, 0.34f, 0.17f}));
 }
 
-/// Two flat lobes behind the breastbone, which taper towards the neck.
+/// Two flat lobes behind the breastbone, which touch in the middle. They lie on the great vessels, bent
+/// around these, and on the heart.
 float Thymus(vec3 p) {
-    constexpr float Flatness = 1.4f; // they are that much wider than thick
-    static const Curve left{{{0.7f, 141.0f, 4.3f * Flatness, 0.3f},
-                             {0.95f, 138.8f, 5.2f * Flatness, 0.62f},
-                             {1.3f, 136.6f, 6.0f * Flatness, 0.85f},
-                             {1.5f, 134.9f, 6.7f * Flatness, 0.6f}}};
-    static const Curve right{{{-0.6f, 141.2f, 4.2f * Flatness, 0.3f},
-                              {-0.9f, 139.2f, 5.1f * Flatness, 0.6f},
-                              {-1.2f, 137.2f, 5.8f * Flatness, 0.8f},
-                              {-1.2f, 135.8f, 6.4f * Flatness, 0.55f}}};
-    const vec3 flat(p.x, p.y, p.z * Flatness);
-    return min(Around(flat, left, 8), Around(flat, right, 8)) * 0.75f + 0.09f * Furrows(p, 0.8f);
+    constexpr float Flatness = 2.2f; // they are that much wider than thick
+    constexpr float Bend = 0.08f;
+    static const Curve left{{{0.75f, 140.6f, 4.75f * Flatness, 0.3f},
+                             {0.95f, 139.4f, 4.60f * Flatness, 0.90f},
+                             {1.10f, 137.6f, 4.40f * Flatness, 1.24f},
+                             {1.08f, 136.0f, 5.30f * Flatness, 1.20f},
+                             {1.08f, 134.7f, 6.40f * Flatness, 1.10f},
+                             {1.15f, 133.4f, 6.50f * Flatness, 0.70f}}};
+    static const Curve right{{{-0.65f, 140.7f, 4.70f * Flatness, 0.3f},
+                              {-0.88f, 139.4f, 4.60f * Flatness, 0.90f},
+                              {-0.98f, 137.8f, 4.35f * Flatness, 1.18f},
+                              {-1.00f, 136.4f, 4.60f * Flatness, 1.18f},
+                              {-1.00f, 135.0f, 5.25f * Flatness, 0.98f},
+                              {-1.00f, 134.2f, 5.50f * Flatness, 0.45f}}};
+    const vec3 flat(p.x, p.y, (p.z + Bend * p.x * p.x) * Flatness);
+    return min(Around(flat, left, 12), Around(flat, right, 12)) / Flatness + 0.06f * Furrows(p, 0.8f);
 }
 
 const Organ Large[] = {
-    {"06330020", Thymus, {{-2.6f, 133.8f, 3.4f}, {2.8f, 141.8f, 7.8f}}},
+    {"06330020", Thymus, {{-2.4f, 132.3f, 3.0f}, {2.6f, 141.3f, 7.2f}}},
 };
 const Organ Finest[] = {{"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}}};
 const Organ Small[] = {
