@@ -248,13 +248,20 @@ const Ligament Ligaments[] = {
 struct HipSleeve {
     const char* id;
     float thickness, from, to;
-    vec3 ends[2];             // on the femur, of both edges
-    std::vector<float> bands; // where they end there, from edge to edge
+    vec3 ends[2];                          // on the femur, of both edges
+    std::vector<float> bands;              // where they end there, from edge to edge
+    std::vector<vec2> limbs{{0.0f, 1.0f}}; // into which it parts on its way there
 };
 
 const HipSleeve HipSleeves[] = {
     // iliofemoral: to the line between the trochanters
-    {"02520020", 0.34f, -35, 103, {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}}, {0.2f, 0.85f}},
+    {"02520020",
+     0.34f,
+     -35,
+     103,
+     {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}},
+     {0.2f, 0.85f},
+     {{0, 0.34f}, {0.68f, 1}}},
     // pubofemoral
     {"02520090", 0.24f, 93, 186, {{11.5f, 85.5f, 1.1f}, {10.9f, 86.2f, -0.9f}}, {0.45f}},
     // ischiofemoral: behind, it leaves the neck's end free
@@ -287,13 +294,27 @@ Part Wrap(const HipSleeve& sleeve) {
     const auto fullness = [&](float across, float along) {
         return 0.6f + 0.9f * BandsOf(sleeve, {across, along});
     };
-    return MakeBand(sleeve.id, {.course = course,
-                                .bones = FromBones,
-                                .bed = bed,
-                                .thickness = sleeve.thickness,
-                                .spread = 0,
-                                .fullness = fullness,
-                                .acrossPieces = 14});
+    const auto limb = [&](vec2 edges) {
+        const auto across = [&](float share, float along) {
+            const vec2 here = mix(vec2(0, 1), edges, smoothstep(0.1f, 0.6f, along));
+            return mix(here.x, here.y, share);
+        };
+        const float lower = edges.x > 0 ? 0.8f : 1.0f; // below the other one where both are one
+        return MakeBand(
+            sleeve.id,
+            {.course = [&](float share, float along) { return course(across(share, along), along); },
+             .bones = FromBones,
+             .bed = bed,
+             .thickness = sleeve.thickness,
+             .spread = 0,
+             .fullness = [&](float share,
+                             float along) { return lower * fullness(across(share, along), along); },
+             .acrossPieces = 14});
+    };
+    Part part = limb(sleeve.limbs.front());
+    for (std::size_t i = 1; i < sleeve.limbs.size(); ++i)
+        Append(part, limb(sleeve.limbs[i]));
+    return part;
 }
 
 /// Through its lines, in the body's space.
