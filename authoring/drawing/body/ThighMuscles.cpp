@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/LegCourse.h"
 #include "authoring/drawing/body/Legs.h"
+#include "authoring/drawing/body/Skeleton.h"
 
 namespace Drawing {
 
@@ -59,10 +60,6 @@ const std::vector<LegMuscle> Muscles = {
         {42.8f, -58, 4.2f, 0.6f, 0.2f}},
        {{{8.3f, 40.8f, 1.05f}, {-0.7f, 0, 0.7f}, 0.5f, 0.1f}}}}},
     // The inner side.
-    {"03720120", // pectineus
-     {{{{{4.6f, 92.0f, 4.6f}, {0, 0.4f, 1}, 1.6f, 0.3f}, {{8.0f, 87.6f, 3.6f}, {-0.2f, 0, 1}, 1.7f, 0.8f}},
-       {},
-       {{{11.6f, 82.4f, -0.9f}, {-0.7f, 0, 1}, 1.4f, 0.25f}}}}},
     {"03720150", // gracilis
      {{{{{1.1f, 87.8f, 5.6f}, {-0.4f, 0, 1}, 0.45f, 0.15f},
         {{1.4f, 86.4f, 4.5f}, {-0.9f, 0, 0.4f}, 0.95f, 0.35f}},
@@ -137,6 +134,28 @@ const std::vector<Curve> FibresOfAdductorBrevis = {
     {{{2.4f, 87.1f, 5.3f, 0.32f}, {6.6f, 82.7f, 1.8f, 0.85f}, {11.7f, 78.2f, -0.9f, 0.22f}}},
     {{{1.9f, 86.5f, 5.0f, 0.25f}, {5.9f, 81.3f, 1.2f, 0.55f}, {11.5f, 75.8f, -0.7f, 0.20f}}}};
 
+/// Flat, from the upper edge of the pubis over its front to the femur, below the lesser trochanter.
+Muscle Pectineus() {
+    std::vector<Curve> lines = {{{{6.3f, 93.5f, 2.4f, 0.15f},
+                                  {7.3f, 91.6f, 4.0f, 0.35f},
+                                  {9.2f, 88.0f, 2.7f, 0.45f},
+                                  {11.9f, 83.6f, -0.9f, 0.20f}}},
+                                {{{5.0f, 92.6f, 3.7f, 0.20f},
+                                  {6.1f, 90.5f, 4.9f, 0.55f},
+                                  {8.5f, 86.7f, 3.1f, 0.80f},
+                                  {11.8f, 82.2f, -0.9f, 0.25f}}},
+                                {{{3.6f, 91.5f, 5.0f, 0.15f},
+                                  {4.8f, 89.3f, 5.4f, 0.35f},
+                                  {7.7f, 85.3f, 3.3f, 0.50f},
+                                  {11.6f, 80.8f, -0.9f, 0.20f}}}};
+    for (Curve& line : lines) {
+        vec4 &origin = line.points[0], &next = line.points[1];
+        origin = vec4(Onto(FromBones, vec3(origin), 0), origin.w);
+        next = vec4(MovedOutOfBones(vec3(next), 0.8f * next.w), next.w);
+    }
+    return {.id = "03720120", .sheets = {Sheet(lines, 12, 16)}, .cover = 0.8f, .isWrapped = true};
+}
+
 /// Joins the muscles of the front to the kneecap.
 Muscle QuadricepsTendon() {
     const Strand reach({{{9.6f, 64.0f, 6.4f}, ToFront, 0.6f, 1.8f},
@@ -169,6 +188,7 @@ std::vector<Muscle> MusclesOfThigh() {
                        .sheets = {Sheet(FibresOfAdductorBrevis, 12, 12)},
                        .cover = 0.8f,
                        .isWrapped = true});
+    muscles.push_back(Pectineus());
     muscles.push_back(QuadricepsTendon());
     return muscles;
 }
