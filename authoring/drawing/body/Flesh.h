@@ -30,6 +30,9 @@ Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& pla
 std::vector<Section> LaidBelowSkin(const std::vector<Section>& sections);
 Strand BelowSkin(const std::vector<Section>& sections);
 
+/// The course of a band that is told from above, as of `MuscleSheet`: it holds on to the bone below.
+std::function<vec3(float across, float along)> UpAlong(const std::vector<Section>& reach);
+
 /// A muscle of the left side, as it would lie there alone. What lies in the middle is drawn on both sides.
 struct Muscle {
     std::string id;
