@@ -46,7 +46,7 @@ const std::vector<LegMuscle> Muscles = {
        {},
        {}}}},
     {"03720110", // vastus intermedius
-     {{{{{13.4f, 85.0f, 1.2f}, {0.3f, 0, 1}, 1.3f, 0.3f}},
+     {{{{{13.1f, 84.6f, 1.4f}, {0.2f, 0, 1}, 0.9f, 0.3f}},
        {{77, 40, 4.0f, 2.8f, 1.2f}, {65, 26, 3.7f, 2.8f, 1.1f}, {58, 8, 3.4f, 2.0f, 0.9f}},
        {{{9.4f, 53.2f, 3.1f}, ToFront, 1.6f, 0.4f}}}}},
     {"03720040", // sartorius
@@ -140,15 +140,15 @@ Muscle Pectineus() {
     std::vector<Curve> lines = {{{{6.3f, 93.5f, 2.4f, 0.15f},
                                   {7.3f, 91.6f, 4.0f, 0.35f},
                                   {9.2f, 88.0f, 2.7f, 0.45f},
-                                  {11.9f, 83.6f, -0.9f, 0.20f}}},
+                                  {11.7f, 83.6f, -0.8f, 0.20f}}},
                                 {{{5.0f, 92.6f, 3.7f, 0.20f},
                                   {6.1f, 90.5f, 4.9f, 0.55f},
                                   {8.5f, 86.7f, 3.1f, 0.80f},
-                                  {11.8f, 82.2f, -0.9f, 0.25f}}},
+                                  {11.5f, 82.2f, -0.8f, 0.25f}}},
                                 {{{3.6f, 91.5f, 5.0f, 0.15f},
                                   {4.8f, 89.3f, 5.4f, 0.35f},
                                   {7.7f, 85.3f, 3.3f, 0.50f},
-                                  {11.6f, 80.8f, -0.9f, 0.20f}}}};
+                                  {11.3f, 80.8f, -0.8f, 0.20f}}}};
     for (Curve& line : lines) {
         vec4 &origin = line.points[0], &next = line.points[1];
         origin = vec4(Onto(FromBones, vec3(origin), 0), origin.w);
