@@ -120,12 +120,13 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
 Muscle ShortExtensor() {
     constexpr struct {
         float part, halfWidth, halfThickness; // of the way to the toe's long bone
-    } Belly[] = {{0.3f, 0.55f, 0.24f}, {0.65f, 0.48f, 0.2f}, {1, 0.16f, 0.08f}};
+    } Belly[] = {{0.65f, 0.48f, 0.2f}, {1, 0.16f, 0.08f}};
     Muscle muscle{.id = "03720260", .spread = 0.15f, .isSmall = true};
     for (std::size_t toe = 0; toe < 4; ++toe) {
         const ToeBone& bone = Toes()[toe].front();
         const vec3 aside(0.14f + 0.3f * bone.radius, 0, 0);
-        const vec3 start(2.5f - 0.28f * (3 - float(toe)), 4.2f, 1.1f + 0.2f * (3 - float(toe))),
+        const float inwards = 3 - float(toe);
+        const vec3 start(2.5f - 0.28f * inwards, 4.2f, 1.1f + 0.2f * inwards),
             end = mix(bone.from, bone.to, 0.15f) + aside;
         std::vector<InSpace> places;
         const auto add = [&](vec3 at, float halfWidth, float halfThickness) {
@@ -133,6 +134,7 @@ Muscle ShortExtensor() {
             places.push_back({Onto(Bones, above, 0.6f * halfThickness), halfWidth, halfThickness});
         };
         places.push_back({start - vec3(0, 0.35f, 0.15f), 0.35f, 0.12f}); // on the heel bone
+        places.push_back({{2.4f - 0.35f * inwards, 4.5f + 0.2f * inwards, 2.9f}, 0.45f, 0.26f});
         for (const auto& [part, halfWidth, halfThickness] : Belly)
             add(mix(start, end, part), halfWidth, halfThickness);
         add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
