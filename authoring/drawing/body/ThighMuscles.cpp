@@ -112,9 +112,9 @@ const std::vector<LegMuscle> Muscles = {
 const std::vector<Curve> FibresOfAdductorMagnus = {
     {{{3.7f, 84.7f, 1.7f, 0.40f}, {7.4f, 84.2f, -0.6f, 0.70f}, {11.8f, 81.6f, -1.5f, 0.38f}}},
     {{{4.2f, 84.1f, 0.8f, 0.45f}, {8.0f, 80.4f, -1.4f, 1.10f}, {11.9f, 75.0f, -0.9f, 0.38f}}},
-    {{{5.2f, 83.6f, -0.8f, 0.45f}, {8.0f, 76.4f, -2.2f, 1.50f}, {11.2f, 67.0f, -0.6f, 0.38f}}},
-    {{{6.2f, 83.8f, -2.2f, 0.45f}, {7.6f, 73.0f, -2.4f, 1.70f}, {10.2f, 60.5f, -0.6f, 0.30f}}},
-    {{{6.8f, 84.6f, -3.2f, 0.45f}, {7.2f, 70.0f, -2.4f, 1.50f}, {6.0f, 52.2f, -1.3f, 0.30f}}}};
+    {{{5.2f, 83.4f, -0.8f, 0.45f}, {8.0f, 76.4f, -2.2f, 1.50f}, {11.2f, 67.0f, -0.6f, 0.38f}}},
+    {{{6.2f, 83.1f, -2.1f, 0.45f}, {7.6f, 73.0f, -2.4f, 1.70f}, {10.2f, 60.5f, -0.6f, 0.30f}}},
+    {{{6.7f, 83.1f, -3.3f, 0.45f}, {7.2f, 70.0f, -2.4f, 1.50f}, {6.0f, 52.2f, -1.3f, 0.30f}}}};
 
 /// Before the brevis and behind the femoral vessels, to the middle of the femur's rough line.
 const std::vector<Curve> FibresOfAdductorLongus = {{{{2.8f, 89.6f, 5.8f, 0.25f},
@@ -136,25 +136,28 @@ const std::vector<Curve> FibresOfAdductorBrevis = {
     {{{1.9f, 86.5f, 5.0f, 0.25f}, {5.9f, 81.3f, 1.2f, 0.55f}, {11.5f, 75.8f, -0.7f, 0.20f}}}};
 
 /// Flat, from the upper edge of the pubis over its front to the femur, below the lesser trochanter.
-Muscle Pectineus() {
-    std::vector<Curve> lines = {{{{6.3f, 93.5f, 2.4f, 0.15f},
-                                  {7.3f, 91.6f, 4.0f, 0.35f},
-                                  {9.2f, 88.0f, 2.7f, 0.45f},
-                                  {11.7f, 83.6f, -0.8f, 0.20f}}},
-                                {{{5.0f, 92.6f, 3.7f, 0.20f},
-                                  {6.1f, 90.5f, 4.9f, 0.55f},
-                                  {8.5f, 86.7f, 3.1f, 0.80f},
-                                  {11.5f, 82.2f, -0.8f, 0.25f}}},
-                                {{{3.6f, 91.5f, 5.0f, 0.15f},
-                                  {4.8f, 89.3f, 5.4f, 0.35f},
-                                  {7.7f, 85.3f, 3.3f, 0.50f},
-                                  {11.3f, 80.8f, -0.8f, 0.20f}}}};
-    for (Curve& line : lines) {
-        vec4 &origin = line.points[0], &next = line.points[1];
-        origin = vec4(Onto(FromBones, vec3(origin), 0), origin.w);
+const std::vector<Curve> FibresOfPectineus = {{{{6.3f, 93.5f, 2.4f, 0.15f},
+                                                {7.3f, 91.6f, 4.0f, 0.35f},
+                                                {9.2f, 88.0f, 2.7f, 0.45f},
+                                                {11.7f, 83.6f, -0.8f, 0.20f}}},
+                                              {{{5.0f, 92.6f, 3.7f, 0.20f},
+                                                {6.1f, 90.5f, 4.9f, 0.55f},
+                                                {8.5f, 86.7f, 3.1f, 0.80f},
+                                                {11.5f, 82.2f, -0.8f, 0.25f}}},
+                                              {{{3.6f, 91.5f, 5.0f, 0.15f},
+                                                {4.8f, 89.3f, 5.4f, 0.35f},
+                                                {7.7f, 85.3f, 3.3f, 0.50f},
+                                                {11.3f, 80.8f, -0.8f, 0.20f}}}};
+
+/// They begin and end on the bones' surface, and run over it.
+std::vector<Curve> BetweenBones(std::vector<Curve> fibres) {
+    for (Curve& line : fibres) {
+        for (vec4* end : {&line.points.front(), &line.points.back()})
+            *end = vec4(Onto(FromBones, vec3(*end), 0), end->w);
+        vec4& next = line.points[1];
         next = vec4(MovedOutOfBones(vec3(next), 0.8f * next.w), next.w);
     }
-    return {.id = "03720120", .sheets = {Sheet(lines, 12, 16)}, .cover = 0.8f, .isWrapped = true};
+    return fibres;
 }
 
 /// Joins the muscles of the front to the kneecap.
@@ -180,7 +183,11 @@ std::vector<Muscle> MusclesOfThigh() {
     std::vector<Muscle> muscles = Along(Muscles);
     for (Muscle& muscle : muscles)
         muscle.cover = 0.8f; // there is more fat than further down
-    muscles.push_back({.id = "03720050", .sheets = {Sheet(FibresOfAdductorMagnus, 16, 12)}, .spread = 1});
+    muscles.push_back({.id = "03720050",
+                       .sheets = {Sheet(BetweenBones(FibresOfAdductorMagnus), 16, 12)},
+                       .spread = 0.5f,
+                       .isWrapped = true,
+                       .isLayer = true});
     muscles.push_back({.id = "03720130",
                        .sheets = {Sheet(FibresOfAdductorLongus, 12, 16)},
                        .cover = 0.8f,
@@ -189,8 +196,12 @@ std::vector<Muscle> MusclesOfThigh() {
     muscles.push_back({.id = "03720140",
                        .sheets = {Sheet(FibresOfAdductorBrevis, 12, 12)},
                        .cover = 0.8f,
+                       .isWrapped = true,
+                       .isLayer = true});
+    muscles.push_back({.id = "03720120",
+                       .sheets = {Sheet(BetweenBones(FibresOfPectineus), 12, 16)},
+                       .cover = 0.8f,
                        .isWrapped = true});
-    muscles.push_back(Pectineus());
     muscles.push_back(QuadricepsTendon());
     return muscles;
 }
