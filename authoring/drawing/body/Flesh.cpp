@@ -189,8 +189,7 @@ Part WrapPieces(const Muscle& muscle, float cell,
             return shared(p, own, beside - muscle.lead + Overlapping);
         };
         const Spokes spokes = piece.SpokesWithin(1.4f * cell);
-        part.mesh.Append(
-            Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper, muscle.isLayer));
+        part.mesh.Append(Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper));
         return spokes.front().size();
     };
     for (const Strand& strand : muscle.strands)

@@ -186,8 +186,7 @@ std::vector<Muscle> MusclesOfThigh() {
     muscles.push_back({.id = "03720050",
                        .sheets = {Sheet(BetweenBones(FibresOfAdductorMagnus), 16, 12)},
                        .spread = 0.5f,
-                       .isWrapped = true,
-                       .isLayer = true});
+                       .isWrapped = true});
     muscles.push_back({.id = "03720130",
                        .sheets = {Sheet(FibresOfAdductorLongus, 12, 16)},
                        .cover = 0.8f,
@@ -196,8 +195,7 @@ std::vector<Muscle> MusclesOfThigh() {
     muscles.push_back({.id = "03720140",
                        .sheets = {Sheet(FibresOfAdductorBrevis, 12, 12)},
                        .cover = 0.8f,
-                       .isWrapped = true,
-                       .isLayer = true});
+                       .isWrapped = true});
     muscles.push_back({.id = "03720120",
                        .sheets = {Sheet(BetweenBones(FibresOfPectineus), 12, 16)},
                        .cover = 0.8f,
