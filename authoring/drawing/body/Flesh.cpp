@@ -165,7 +165,8 @@ void PaintTendons(Part& part, const Muscle& muscle) {
 
 void AppendCords(Part& part, const Muscle& muscle) {
     part.mesh.Append(muscle.cords);
-    part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), 1));
+    const float shown = muscle.bandThickness > 0 ? 0 : 1; // bands have the colour of tendons
+    part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), shown));
 }
 
 /// Its pieces touch, so that one sees a furrow between them but no gap. Fibres run along the rows of plates.

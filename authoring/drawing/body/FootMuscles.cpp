@@ -207,12 +207,20 @@ Muscle PlantarAponeurosis() {
          InFoot({0.4f, 0.6f, 6.0f}, Down, 1.5f, Reach), InFoot({0.5f, 0.6f, 8.5f}, Down, 1.9f, Reach)});
     Muscle aponeurosis{.id = "03720430", .strands = {sheet}, .cover = 0.58f, .bandThickness = 0.22f};
     for (const std::vector<ToeBone>& toe : Toes()) {
-        const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.35f), 0.6f, 7.0f);
-        const float reach = &toe == &Toes().front() ? 0.45f : 0.75f; // there the short flexor bulges
-        const vec3 end = mix(start, vec3(knuckle.x, 0.6f, knuckle.z), reach);
-        aponeurosis.strands.push_back(
-            Strand({InFoot(start, Down, 0.5f, Reach), InFoot(mix(start, end, 0.5f), Down, 0.42f, Reach),
-                    InFoot(end, Down, 0.30f, Reach)}));
+        const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.3f), 0.8f, 6.0f),
+                   end(knuckle.x, 0.3f, knuckle.z - 0.3f);
+        std::vector<Section> slip = InFoot({{start, 0.05f, 0.03f},
+                                            {mix(start, end, 0.2f), 0.40f, 0.06f},
+                                            {mix(start, end, 0.45f), 0.45f, 0.07f},
+                                            {mix(start, end, 0.75f), 0.34f, 0.06f},
+                                            {end, 0.16f, 0.03f}},
+                                           Down);
+        float depth = 0.75f; // it begins within the sheet
+        for (Section& section : slip) {
+            section.middle = MovedBelowSkin(section.middle, depth);
+            depth = 0.38f;
+        }
+        AddCord(aponeurosis, slip, CordEnd::InOtherCord);
     }
     return aponeurosis;
 }
