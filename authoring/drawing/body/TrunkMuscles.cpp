@@ -497,7 +497,6 @@ std::vector<Muscle> MusclesOfTrunk() {
                            .spread = 0.1f,
                            .lead = 0.25f,
                            .isWrapped = true,
-                           .isLayer = true,
                            .bed = &ChestWall(),
                            .deepestRoot = 1,
                            .acrossFibres = muscle.acrossFibres});
