@@ -33,7 +33,7 @@ const Tree Trees[] = {
      {{LeftAtrium,
        LeftVentricle,
        {{{3.9f, 3.1f, 5.5f, 0.2f}, {4.4f, 3.0f, 5.7f, 0.2f}}},
-       vec3(1.9f, 2.6f, 4.6f)},
+       vec3(1.9f, 2.8f, 4.6f)},
       {RightVentricle,
        LeftVentricle,
        {{{4.2f, 2.6f, 5.9f, 0.19f},
