@@ -4,6 +4,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/ColorSchemePicture.h"
 #include "engine/ui/Image.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -27,6 +28,14 @@ void ColorSchemeGraph::Begin() {
     _colors = std::make_shared<Texture>(GraphWidth, GraphHeight, Texture::Format::Color);
     Colors().OnColorsChanged.Add(*this, [this] { Refresh(); });
     Colors().SelectNewNode.Add(*this, [this] { Refresh(); });
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRoleChanged.Add(*this, [this, network] {
+        if (!_dragged || network->IsEntitled())
+            return;
+        _hasLeft = true; // nothing comes of what he can't finish
+        Colors().MoveColorSchemeNode(Colors()._CurrentNodeIndex, _startingPosition.x, _startingPosition.y);
+        EndDrag();
+    });
     HideValue();
     Refresh();
 }
@@ -45,6 +54,8 @@ void ColorSchemeGraph::Refresh() {
 }
 
 void ColorSchemeGraph::ShowNodes(const std::vector<TFControlPoint>& nodes) {
+    if (_dragged) // is the last to go, or the pointer would lose it
+        std::iter_swap(_nodes.begin(), std::ranges::find(_nodes, _dragged));
     for (; _nodes.size() > nodes.size(); _nodes.pop_back())
         _nodes.back()->Object().Destroy();
     while (_nodes.size() < nodes.size())
@@ -86,7 +97,7 @@ void ColorSchemeGraph::OnPointerDown(const PointerEvent& event) {
 
 void ColorSchemeGraph::ShowValueOf(int index) {
     const std::vector<TFControlPoint> nodes = Colors()._ColorSchemeNodes();
-    if (index >= int(nodes.size()))
+    if (index < 0 || index >= int(nodes.size()))
         return;
     const float value =
         DICOMInfoHolder::instance()->Scale().ValueAt(nodes[std::size_t(index)].colorPoint.dataValue);
@@ -95,13 +106,12 @@ void ColorSchemeGraph::ShowValueOf(int index) {
 }
 
 void ColorSchemeGraph::HideValue() {
-    if (!_isDragged)
+    if (!_dragged)
         _HUValuePanel->SetActive(false);
 }
 
 void ColorSchemeGraph::PressNode(int index, const PointerEvent& event) {
-    if (!Colors().MayMoveNodes())
-        return;
+    _hasLeft = _RemovingNodesMode;
     if (_RemovingNodesMode) {
         HideValue();
         if (const Result<> removed = Colors().RemoveColorSchemeNode(index); !removed)
@@ -110,15 +120,14 @@ void ColorSchemeGraph::PressNode(int index, const PointerEvent& event) {
     }
     _startingPosition = ::PlaceOf(Colors()._ColorSchemeNodes().at(std::size_t(index)));
     _grabbedAt = PlaceOf(event) - _startingPosition;
-    _hasLeft = false;
     Colors().SetCurrentColorSchemeNode(index);
     OnNodeSelected();
 }
 
-void ColorSchemeGraph::DragNode(int index, const PointerEvent& event) {
-    if (_hasLeft || !Colors().MayMoveNodes())
+void ColorSchemeGraph::DragNode(ColorSchemeNode& node, const PointerEvent& event) {
+    if (_hasLeft)
         return;
-    _isDragged = true;
+    _dragged = node;
     _hasLeft = !event.hit; // beside all windows it goes back
     Vector2 place = _hasLeft ? _startingPosition : PlaceOf(event) - _grabbedAt;
     // It stays in the part that is seen.
@@ -127,12 +136,13 @@ void ColorSchemeGraph::DragNode(int index, const PointerEvent& event) {
     const Vector3 right = Area().PointToLocal(Area().ParentRect()->PointToWorld({frame.Right(), 0, 0}));
     const Rect area = Area().LocalRect();
     place.x = std::clamp(place.x, (left.x - area.x) / area.width, (right.x - area.x) / area.width);
-    Colors().MoveColorSchemeNode(index, place.x, place.y);
-    ShowValueOf(index);
+    Colors().MoveColorSchemeNode(Colors()._CurrentNodeIndex, place.x, place.y);
+    ShowValueOf(Colors()._CurrentNodeIndex);
 }
 
-void ColorSchemeGraph::EndDrag(int index) {
-    _isDragged = false;
+void ColorSchemeGraph::EndDrag() {
+    if (!std::exchange(_dragged, nullptr))
+        return;
     HideValue();
-    Colors().EndMoving(index);
+    Colors().EndMoving(Colors()._CurrentNodeIndex);
 }

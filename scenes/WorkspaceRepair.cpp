@@ -456,6 +456,7 @@ void FinishRepair(const RoomWorkspace& there, const StepsBeside& beside) {
         RepairView(there.scene);
     RepairTraces(there.scene, beside);
     FollowBesideScene(beside);
+    PartToolsManager::s_Instance()->TellWhatWasDoneToSelected();
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -242,3 +242,59 @@ TEST_F(DICOMColorsTest, TheRoomSeesTheSameColors) {
     ASSERT_TRUE(record);
     EXPECT_EQ(record->colourPoints.size(), 3u);
 }
+
+TEST_F(DICOMColorsTest, APointStaysInThePupilsHandWhileOthersChangeTheirs) {
+    using Kind = InputEvent::Kind;
+    OpenColors();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.BecomeMember();
+    NetworkManager::State().ClientWithPrivileges = true;
+    ASSERT_TRUE(Colors().ResetColorScheme());
+    Colors().AddColorSchemeNode(0.5f, 0.5f);
+    const auto feed = [&](Kind kind, const Vector2& share) {
+        const Rect area = Graph().LocalRect();
+        const Vector2 place = area.Position() + share * area.Size();
+        Feed({.kind = kind, .position = Vector2(Graph().PointToWorld(Vector3(place, 0)))});
+    };
+    const auto expectAt = [](std::size_t index, const Vector2& share) {
+        ASSERT_LT(index, Nodes().size());
+        EXPECT_NEAR(Nodes()[index].alphaPoint.dataValue, share.x, 0.01f);
+        EXPECT_NEAR(Nodes()[index].alphaPoint.alphaValue, share.y, 0.01f);
+    };
+    const auto hear = [&](const std::vector<TFControlPoint>& points) {
+        DICOMTransferFunction scheme;
+        scheme._ColorAlphaPair = points;
+        room.OnTaken(room.actionsSent);
+        room.OnReceived(9200, {{"DicomTF1", TransferFunctionDatabase::SerializeTransferFunction(scheme)},
+                               {"isNode", false}});
+        RunFor(0.1f);
+    };
+    const std::vector<TFControlPoint> before = Nodes();
+    std::vector<TFControlPoint> withAnother = before;
+    withAnother.insert(withAnother.begin() + 1, {{0.25f, 0.1f}, {0.25f, Color::White()}});
+
+    feed(Kind::PointerMoved, {0.5f, 0.5f});
+    feed(Kind::ButtonDown, {0.5f, 0.5f});
+    feed(Kind::PointerMoved, {0.6f, 0.7f});
+    expectAt(1, {0.6f, 0.7f});
+    hear(withAnother);
+    expectAt(2, {0.6f, 0.7f});
+    feed(Kind::PointerMoved, {0.7f, 0.6f});
+    expectAt(1, {0.25f, 0.1f});
+    expectAt(2, {0.7f, 0.6f});
+    hear(before);
+    expectAt(1, {0.7f, 0.6f});
+    room.sent.clear();
+    feed(Kind::ButtonUp, {0.7f, 0.6f});
+    ASSERT_EQ(room.sent.size(), 1u);
+    EXPECT_TRUE(room.sent[0].second.contains("DicomTF1"));
+
+    feed(Kind::ButtonDown, {0.7f, 0.6f});
+    feed(Kind::PointerMoved, {0.4f, 0.2f});
+    expectAt(1, {0.4f, 0.2f});
+    NetworkManager::State().ClientWithPrivileges = false;
+    NetworkManager::Instance()->OnRoleChanged();
+    feed(Kind::PointerMoved, {0.3f, 0.2f});
+    feed(Kind::ButtonUp, {0.3f, 0.2f});
+    expectAt(1, {0.7f, 0.6f});
+}
