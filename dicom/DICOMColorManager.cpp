@@ -152,6 +152,8 @@ bool DICOMColorManager::IsDefaultColorScheme(std::string_view name) {
            DICOMConstants::DEFAULT_COLOR_SCHEMES.end();
 }
 
+bool DICOMColorManager::MayMoveNodes() const { return NetworkManager::Instance()->IsAloneOrMasterClient(); }
+
 bool DICOMColorManager::HasNode(int index) const {
     return index >= 0 && index < int(_ColorSchemeNodes().size());
 }
@@ -159,7 +161,6 @@ bool DICOMColorManager::HasNode(int index) const {
 void DICOMColorManager::Select(int index) {
     _CurrentNodeIndex = index;
     _isOwnChoice = index >= 0 && !NetworkManager::SentFromNet();
-    _movingFrom.reset();
     SelectNewNode();
 }
 
@@ -219,15 +220,12 @@ void DICOMColorManager::MoveColorSchemeNode(int index, float value, float opacit
     const std::size_t at = std::size_t(index);
     const float before = at > 0 ? nodes[at - 1].alphaPoint.dataValue : 0;
     const float behind = at + 1 < nodes.size() ? nodes[at + 1].alphaPoint.dataValue : 1;
-    if (!_movingFrom)
-        _movingFrom = nodes[at].alphaPoint.dataValue;
     value = std::max(std::min(value, behind), before); // a scheme made elsewhere may not be in order
     nodes[at] = Node(value, std::clamp(opacity, 0.0f, 1.0f), nodes[at].colorPoint.colourValue);
     Show(function);
 }
 
 void DICOMColorManager::EndMoving(int index) {
-    _movingFrom.reset();
     if (HasNode(index))
         ShareNode(index, TransferFunctionDatabase::SerializeTransferFunction(*_CurrentTransferFunction()));
 }
@@ -303,22 +301,19 @@ void DICOMColorManager::Replay(const std::optional<Record>& scheme, int node) {
     FollowSelection(node);
 }
 
-/// The point that the user has selected may stand elsewhere in the list now, or be gone. It stays in his
-/// hand.
+/// The point that the user has selected may stand elsewhere in the list now, or be gone.
 void DICOMColorManager::ShowBeneathSelection(const TransferFunctionRef& function) {
     constexpr float Near = 0.001f;
     const std::vector<TFControlPoint>& nodes = function->_ColorAlphaPair;
-    std::optional<TFAlphaControlPoint> own;
+    std::optional<float> own;
     if (_isOwnChoice && HasNode(_CurrentNodeIndex))
-        own = _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint;
-    const auto same = std::ranges::find_if(nodes, [&](const TFControlPoint& node) {
-        return own && std::abs(node.alphaPoint.dataValue - _movingFrom.value_or(own->dataValue)) < Near;
+        own = _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.dataValue;
+    const auto same = std::ranges::find_if(nodes, [own](const TFControlPoint& node) {
+        return own && std::abs(node.alphaPoint.dataValue - *own) < Near;
     });
     if (same == nodes.end())
         Deselect();
     else
         _CurrentNodeIndex = int(same - nodes.begin());
     Show(function);
-    if (_movingFrom)
-        MoveColorSchemeNode(_CurrentNodeIndex, own->dataValue, own->alphaValue);
 }

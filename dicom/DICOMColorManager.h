@@ -48,6 +48,8 @@ public:
     /// One of those that come along, which stay as they are.
     static bool IsDefaultColorScheme(std::string_view name);
 
+    /// In a room only its host moves points.
+    bool MayMoveNodes() const;
     void SetCurrentColorSchemeNode(int index);
     /// A black one, which is the selected one then.
     void AddColorSchemeNode(float value, float opacity);
@@ -80,5 +82,4 @@ private:
     void Replay(const std::optional<Scheme>& scheme, int node);
 
     bool _isOwnChoice = false; // the selected point is this user's, not that of somebody else in the room
-    std::optional<float> _movingFrom; // its value for the others, while it is on its way
 };

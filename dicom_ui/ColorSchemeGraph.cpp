@@ -4,7 +4,6 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/ColorSchemePicture.h"
 #include "engine/ui/Image.h"
-#include "multiuser/bus/NetworkManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -28,14 +27,6 @@ void ColorSchemeGraph::Begin() {
     _colors = std::make_shared<Texture>(GraphWidth, GraphHeight, Texture::Format::Color);
     Colors().OnColorsChanged.Add(*this, [this] { Refresh(); });
     Colors().SelectNewNode.Add(*this, [this] { Refresh(); });
-    const Handle<NetworkManager> network = NetworkManager::Instance();
-    network->OnRoleChanged.Add(*this, [this, network] {
-        if (!_dragged || network->IsEntitled())
-            return;
-        _hasLeft = true; // nothing comes of what he can't finish
-        Colors().MoveColorSchemeNode(Colors()._CurrentNodeIndex, _startingPosition.x, _startingPosition.y);
-        EndDrag();
-    });
     HideValue();
     Refresh();
 }
@@ -54,8 +45,6 @@ void ColorSchemeGraph::Refresh() {
 }
 
 void ColorSchemeGraph::ShowNodes(const std::vector<TFControlPoint>& nodes) {
-    if (_dragged) // is the last to go, or the pointer would lose it
-        std::iter_swap(_nodes.begin(), std::ranges::find(_nodes, _dragged));
     for (; _nodes.size() > nodes.size(); _nodes.pop_back())
         _nodes.back()->Object().Destroy();
     while (_nodes.size() < nodes.size())
@@ -97,7 +86,7 @@ void ColorSchemeGraph::OnPointerDown(const PointerEvent& event) {
 
 void ColorSchemeGraph::ShowValueOf(int index) {
     const std::vector<TFControlPoint> nodes = Colors()._ColorSchemeNodes();
-    if (index < 0 || index >= int(nodes.size()))
+    if (index >= int(nodes.size()))
         return;
     const float value =
         DICOMInfoHolder::instance()->Scale().ValueAt(nodes[std::size_t(index)].colorPoint.dataValue);
@@ -106,12 +95,13 @@ void ColorSchemeGraph::ShowValueOf(int index) {
 }
 
 void ColorSchemeGraph::HideValue() {
-    if (!_dragged)
+    if (!_isDragged)
         _HUValuePanel->SetActive(false);
 }
 
 void ColorSchemeGraph::PressNode(int index, const PointerEvent& event) {
-    _hasLeft = _RemovingNodesMode;
+    if (!Colors().MayMoveNodes())
+        return;
     if (_RemovingNodesMode) {
         HideValue();
         if (const Result<> removed = Colors().RemoveColorSchemeNode(index); !removed)
@@ -120,14 +110,15 @@ void ColorSchemeGraph::PressNode(int index, const PointerEvent& event) {
     }
     _startingPosition = ::PlaceOf(Colors()._ColorSchemeNodes().at(std::size_t(index)));
     _grabbedAt = PlaceOf(event) - _startingPosition;
+    _hasLeft = false;
     Colors().SetCurrentColorSchemeNode(index);
     OnNodeSelected();
 }
 
-void ColorSchemeGraph::DragNode(ColorSchemeNode& node, const PointerEvent& event) {
-    if (_hasLeft)
+void ColorSchemeGraph::DragNode(int index, const PointerEvent& event) {
+    if (_hasLeft || !Colors().MayMoveNodes())
         return;
-    _dragged = node;
+    _isDragged = true;
     _hasLeft = !event.hit; // beside all windows it goes back
     Vector2 place = _hasLeft ? _startingPosition : PlaceOf(event) - _grabbedAt;
     // It stays in the part that is seen.
@@ -136,13 +127,12 @@ void ColorSchemeGraph::DragNode(ColorSchemeNode& node, const PointerEvent& event
     const Vector3 right = Area().PointToLocal(Area().ParentRect()->PointToWorld({frame.Right(), 0, 0}));
     const Rect area = Area().LocalRect();
     place.x = std::clamp(place.x, (left.x - area.x) / area.width, (right.x - area.x) / area.width);
-    Colors().MoveColorSchemeNode(Colors()._CurrentNodeIndex, place.x, place.y);
-    ShowValueOf(Colors()._CurrentNodeIndex);
+    Colors().MoveColorSchemeNode(index, place.x, place.y);
+    ShowValueOf(index);
 }
 
-void ColorSchemeGraph::EndDrag() {
-    if (!std::exchange(_dragged, nullptr))
-        return;
+void ColorSchemeGraph::EndDrag(int index) {
+    _isDragged = false;
     HideValue();
-    Colors().EndMoving(Colors()._CurrentNodeIndex);
+    Colors().EndMoving(index);
 }

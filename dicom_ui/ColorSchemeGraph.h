@@ -28,8 +28,8 @@ public:
     void ShowValueOf(int index);
     void HideValue();
     void PressNode(int index, const Engine::PointerEvent& event);
-    void DragNode(ColorSchemeNode& node, const Engine::PointerEvent& event);
-    void EndDrag();
+    void DragNode(int index, const Engine::PointerEvent& event);
+    void EndDrag(int index);
 
 private:
     void Refresh();
@@ -46,6 +46,5 @@ private:
     std::vector<Engine::Handle<ColorSchemeNode>> _nodes;
     Engine::Vector2 _grabbedAt{0}; // from the point's place, in shares
     Engine::Vector2 _startingPosition{0};
-    Engine::Handle<ColorSchemeNode> _dragged; // the selected one, whatever others in a room do meanwhile
-    bool _hasLeft = false;
+    bool _isDragged = false, _hasLeft = false;
 };

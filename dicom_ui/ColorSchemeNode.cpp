@@ -36,5 +36,5 @@ void ColorSchemeNode::OnUpdate(float seconds) {
 void ColorSchemeNode::OnPointerEnter(const PointerEvent&) { _graph->ShowValueOf(_NodeIndex); }
 void ColorSchemeNode::OnPointerExit(const PointerEvent&) { _graph->HideValue(); }
 void ColorSchemeNode::OnPointerDown(const PointerEvent& event) { _graph->PressNode(_NodeIndex, event); }
-void ColorSchemeNode::OnDrag(const PointerEvent& event) { _graph->DragNode(*this, event); }
-void ColorSchemeNode::OnDragEnd(const PointerEvent&) { _graph->EndDrag(); }
+void ColorSchemeNode::OnDrag(const PointerEvent& event) { _graph->DragNode(_NodeIndex, event); }
+void ColorSchemeNode::OnDragEnd(const PointerEvent&) { _graph->EndDrag(_NodeIndex); }
