@@ -183,10 +183,9 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
         data._VerticalItemSize, panel->_MultiselectionButton,
         [&](ItemToggleInfo& toggle) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
-            // Who only watches reads the name, too.
-            toggle.Object().FindInChildren<GroupFade>(Inactive::Include)->Destroy();
             row.button = toggle;
         });
+    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
     if (!CameraController::s_Instance()) // there is no screen on which a line could lead to the part
         return;
     Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();

@@ -15,7 +15,6 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/ISelectable.h"
 #include "tests/ApplicationTest.h"
-#include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -194,7 +193,6 @@ TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
 }
 
 TEST_F(PartWindowTest, SeveralPartsAreListedWithLinesToTheModel) {
-    FakeRoom::EnterAsMaster().BecomeMember(); // who only watches sees the same
     const auto lines = [] {
         return CanvasUIReferencesHolder::s_Instance()
             ->Object()
