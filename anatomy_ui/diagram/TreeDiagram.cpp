@@ -112,9 +112,12 @@ void TreeDiagram::RevealChildren(const Data& node) {
     constexpr float Duration = 0.3f, Edge = 8; // of the lines before a column
     const Rect view = AreaInView();
     const float width = option->layerWidth;
-    const int layer = NodeOf(node).layer;
+    const Node* shown = NodeOf(node);
+    if (!shown || !IsActive()) // a room unfolds it for all, also where it is closed
+        return;
+    const int layer = shown->layer;
     const float right = float(layer + 2) * width;
-    if (right <= view.Right() || !IsActive()) // a room unfolds it for all, also where it is closed
+    if (right <= view.Right())
         return;
     // Whole columns go, but not the node's own. On narrow screens its end stays, where it can be closed.
     const float columns = std::clamp(std::ceil((right - Edge - view.width) / width), 0.0f, float(layer));
@@ -126,20 +129,19 @@ void TreeDiagram::RevealChildren(const Data& node) {
 }
 
 void TreeDiagram::KeepInPlace(const Data& node) {
-    const float above = -float(NodeOf(node).row) * _itemHeight - AreaInView().Top();
+    const float above = -float(NodeOf(node)->row) * _itemHeight - AreaInView().Top();
     if (above > 0)
         layerContainer->SetLocalPosition(layerContainer->LocalPosition() -
                                          Vector3(0, above * layerContainer->LocalScale().y, 0));
 }
 
-const Node& TreeDiagram::NodeOf(const Data& node) const {
+const Node* TreeDiagram::NodeOf(const Data& node) const {
     for (const TreeDiagramLayer& layer : _layerList) {
         const auto found = std::ranges::find(layer.itemList, &node, &Node::data);
         if (found != layer.itemList.end())
-            return *found;
+            return &*found;
     }
-    Require(false, "The node is shown");
-    return _layerList.front().itemList.front();
+    return nullptr;
 }
 
 Rect TreeDiagram::AreaInView() const {
