@@ -173,12 +173,32 @@ std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
     return nodes;
 }
 
-void TreeDiagram::OnLateUpdate(float) {
-    if (_layerList.empty())
-        return;
+void TreeDiagram::KeepInView() {
+    constexpr float Width = 100; // of a node, which begins with lines
+    const float scale = layerContainer->LocalScale().x;
+    const Vector2 least = Vector2(Width, _itemHeight) / scale;
     const Rect view = AreaInView();
-    if (view == _shownArea)
+    std::optional<Vector2> shortest;
+    for (const TreeDiagramLayer& layer : _layerList) {
+        for (const Node& node : layer.itemList) {
+            const Vector2 size(option->layerWidth, float(node.rows) * _itemHeight);
+            const Vector2 corner(float(node.layer) * size.x, -float(node.row) * _itemHeight - size.y);
+            const Vector2 way =
+                glm::clamp(corner, view.Position() - size + least, view.Position() + view.Size() - least) -
+                corner;
+            if (!shortest || glm::length(way) < glm::length(*shortest))
+                shortest = way;
+        }
+    }
+    if (shortest)
+        Object().Get<ScrollView>()->MoveBy(*shortest * scale);
+}
+
+void TreeDiagram::OnLateUpdate(float) {
+    if (_layerList.empty() || AreaInView() == _shownArea)
         return;
+    KeepInView();
+    const Rect view = AreaInView();
     _shownArea = view;
     const std::vector<const Node*> nodes = NodesIn(view);
     std::map<const Data*, Handle<TreeDiagramItem>> stillShown;

@@ -71,6 +71,8 @@ private:
     void KeepInPlace(const Data& node);
     /// Null while it lies below one that is closed.
     const Node* NodeOf(const Data& node) const;
+    /// However far it has been pushed aside, one can take hold of a node.
+    void KeepInView();
 
     Engine::Rect AreaInView() const;
     std::vector<const Node*> NodesIn(const Engine::Rect& view) const;

@@ -243,6 +243,24 @@ TEST_F(DiagramTest, ItIsUnfoldedForAllWhileSomethingElseIsShown) {
     EXPECT_TRUE(Item("Bones of the head").expend->IsActive());
 }
 
+TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
+    OpenDiagram({.product = ProductType::android, .service = "none"});
+    Open({"Skeletal system", "Bones of the head"});
+    const Rect window = AreaOnScreen(Tree().Object());
+    const Handle<ScrollView> view = Tree().Object().Get<ScrollView>();
+    for (const Vector2& way : {Vector2(0, 440), Vector2(-200, 0), Vector2(-900, 0), Vector2(0, 9000),
+                               Vector2(9000, 0), Vector2(0, -9000), Vector2(-9000, 9000)}) {
+        view->MoveBy(way);
+        RunFor(0.1f);
+        float most = 0;
+        for (const auto& item : Tree().layerContainer->Object().FindAllInChildren<TreeDiagramItem>()) {
+            const Rect seen = AreaOnScreen(item->main->Object()).Intersection(window);
+            most = std::max(most, std::min(seen.width, seen.height));
+        }
+        EXPECT_GT(most, 25) << way.x << " " << way.y;
+    }
+}
+
 TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
     OpenDiagram({.product = ProductType::android, .service = "none"});
     Open({"Skeletal system", "Bones of the head", "Middle bones of the head"});
