@@ -175,6 +175,7 @@ void DICOMCullingToolsManager::RestoreCutoff(const DICOMVolumeScene& view) {
 
 void DICOMCullingToolsManager::ResetSettings() {
     _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(Angle::Transverse);
+    OnPlaneInUse(_CurrentPlaneAngle);
     PlacePlanesAtEdge();
     PlaceBoxAtStart();
     CutBy(Cut::None);
@@ -190,32 +191,6 @@ void DICOMCullingToolsManager::CutBy(Cut cut) {
             plane->SetActive(cut == Cut::Plane && HasVolume() && i == std::size_t(_CurrentPlaneAngle));
     }
     _cutoffTool->Object().SetActive(cut == Cut::Box && HasVolume());
-    OnPlaneInUse(cut == Cut::Box ? std::nullopt : std::optional(_CurrentPlaneAngle));
-    _replaced = Cut::None;
-}
-
-/// Whoever only looks at a tool changes nothing. He tells the others what is cut again.
-void DICOMCullingToolsManager::Use(Cut tool, bool isOn) {
-    if (isOn) {
-        const Cut replaced = View()._SlicingEnabled  ? Cut::Plane
-                             : View()._CutoffEnabled ? Cut::Box
-                                                     : Cut::None;
-        CutBy(tool);
-        _replaced = replaced;
-    } else if (_replaced != Cut::None && _replaced != tool && NetworkManager::Instance()->CheckNet()) {
-        CutBy(_replaced);
-        ShareCut();
-    }
-}
-
-void DICOMCullingToolsManager::ShareCut() const {
-    const bool isPlane = View()._SlicingEnabled;
-    if (ArePlacedByHand())
-        isPlane ? SharePlane({}) : ShareBox();
-    else if (isPlane)
-        ShareAction(RoomActions::DicomSlice(NumberOf(_CurrentPlaneAngle)), PlaceOf(_CurrentPlaneAngle));
-    else
-        ShareAction(RoomActions::DicomCutoffScale, View()._CutOutBoxScale.x);
 }
 
 void DICOMCullingToolsManager::CutByTool() {
@@ -226,13 +201,15 @@ void DICOMCullingToolsManager::CutByTool() {
 void DICOMCullingToolsManager::ToggleSliceToolMode(bool isOn) {
     _slicingModeActive = isOn;
     HandleToolVisibility(isOn, DICOMConstants::_SLICE_TOOL_LAYER);
-    Use(Cut::Plane, isOn);
+    if (isOn)
+        CutBy(Cut::Plane);
 }
 
 void DICOMCullingToolsManager::ToggleCutoffToolMode(bool isOn) {
     _cutoffModeActive = isOn;
     HandleToolVisibility(isOn, DICOMConstants::_CUTOFF_TOOL_LAYER);
-    Use(Cut::Box, isOn);
+    if (isOn)
+        CutBy(Cut::Box);
 }
 
 void DICOMCullingToolsManager::SetCurrentSlicingPlane(SlicingPlaneAngle angle) {
@@ -245,6 +222,7 @@ void DICOMCullingToolsManager::UpdateSlicePosition(SlicingPlaneAngle angle, floa
     _CurrentPlaneAngle = View()._SliceAngle = angle;
     PlacePlane(angle, value);
     CutBy(Cut::Plane);
+    OnPlaneInUse(angle);
     ShareAction(RoomActions::DicomSlice(NumberOf(angle)), value);
 }
 

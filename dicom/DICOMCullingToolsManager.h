@@ -10,8 +10,8 @@
 #include <vector>
 
 /// Cuts the volume, by one of three planes or by a box: by that which was moved or switched on last, whoever
-/// in the room has done so. A tool that is switched off leaves its cut and hides only its frame; if nothing
-/// was moved with it, what it has replaced is cut again. The view's scene holds what is cut.
+/// in the room has done so. A tool that is switched off leaves its cut and hides only its frame. The view's
+/// scene holds what is cut.
 class DICOMCullingToolsManager : public DICOMManager {
 public:
     enum class CutoffBoxAxis { X, Y, Z };
@@ -32,7 +32,7 @@ public:
     void ResetSlice();
     /// Where the planes' sliders stand; none where hands carry them.
     std::optional<Engine::Vector3> SlicePlaces() const;
-    Engine::Event<std::optional<SlicingPlaneAngle>> OnPlaneInUse; // none while the box cuts
+    Engine::Event<SlicingPlaneAngle> OnPlaneInUse;
     Engine::Event<SlicingPlaneAngle, float> SetSlicePosition;
 
     void ToggleCutoffToolMode(bool isOn);
@@ -60,7 +60,6 @@ private:
     enum class Cut { None, Plane, Box };
     /// Nothing without a volume.
     void CutBy(Cut cut);
-    void Use(Cut tool, bool isOn);
     void Restore(const DICOMVolumeScene& view);
     void RestoreSlice(const DICOMVolumeScene& view);
     void RestoreCutoff(const DICOMVolumeScene& view);
@@ -74,7 +73,6 @@ private:
     Engine::SceneObject& PlaneInUse() const;
     void SharePlane(std::optional<bool> isOpen) const;
     void ShareBox() const;
-    void ShareCut() const;
     void FollowHands();
     static void Guide(const Engine::SceneObject& cut, const Engine::Pose& pose,
                       const std::optional<Engine::Vector3>& localPosition,
@@ -87,6 +85,5 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>> _activeSlicingPlanes;
     Engine::Handle<CutoutBox> _cutoffTool;
     SlicingPlaneAngle _CurrentPlaneAngle = SlicingPlaneAngle::Transverse;
-    Cut _replaced = Cut::None; // by a tool that was switched on, until something is moved
     bool _slicingModeActive = false, _cutoffModeActive = false;
 };

@@ -129,7 +129,7 @@ Handle<MenuToggleInfo> DICOMToolsUIListeners::CreateMode(const DICOMCutoffPanel:
 }
 
 void DICOMToolsUIListeners::FollowManager() {
-    Cuts().OnPlaneInUse.Add(*this, [this](std::optional<SlicingPlaneAngle> angle) { ShowPlaneInUse(angle); });
+    Cuts().OnPlaneInUse.Add(*this, [this](SlicingPlaneAngle angle) { ShowPlaneInUse(angle); });
     Cuts().SetSlicePosition.Add(*this, [this](SlicingPlaneAngle angle, float value) {
         const SliceSlider* row = std::ranges::find(SliceSliders, angle, &SliceSlider::angle);
         if (const Handle<Slider>& slider = (*_DICOMSlicingPanel).*row->slider)
@@ -149,7 +149,7 @@ void DICOMToolsUIListeners::FollowManager() {
     });
 }
 
-void DICOMToolsUIListeners::ShowPlaneInUse(std::optional<SlicingPlaneAngle> angle) {
+void DICOMToolsUIListeners::ShowPlaneInUse(SlicingPlaneAngle angle) {
     for (std::size_t i = 0; i < _DICOMSlicingPanel->_Letters.size(); ++i) {
         const bool isInUse = SliceSliders[i].angle == angle;
         _DICOMSlicingPanel->_Letters[i]->SetActive(!isInUse);

@@ -25,7 +25,7 @@ private:
     Engine::Handle<MenuToggleInfo> CreateMode(const DICOMCutoffPanel::Rect& place, const char* icon,
                                               CutoutType mode);
     void FollowManager();
-    void ShowPlaneInUse(std::optional<SlicingPlaneAngle> angle);
+    void ShowPlaneInUse(SlicingPlaneAngle angle);
 
     Engine::Handle<DICOMSlicingPanel> _DICOMSlicingPanel;
     Engine::Handle<DICOMCutoffPanel> _DICOMCutoffPanel;

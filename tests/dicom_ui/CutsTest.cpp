@@ -90,7 +90,6 @@ TEST_F(DICOMCutsTest, OneToolCutsAtATimeAndItsCutOutlivesItsWindow) {
     Switch("Cutoff", true);
     EXPECT_TRUE(Box().IsActive());
     EXPECT_FALSE(Plane("Transverse").IsActive());
-    Axis("Cutoff/Y").SetValue(0.3f);
     Switch("Cutoff", false);
     EXPECT_TRUE(Box().IsActive());
     EXPECT_TRUE(View()._CutoffEnabled);
@@ -99,25 +98,6 @@ TEST_F(DICOMCutsTest, OneToolCutsAtATimeAndItsCutOutlivesItsWindow) {
     Show(); // another volume is whole
     EXPECT_FALSE(Box().IsActive());
     EXPECT_FALSE(View()._CutoffEnabled);
-}
-
-TEST_F(DICOMCutsTest, AToolThatIsOnlyLookedAtLeavesTheOthersCut) {
-    OpenViewer();
-    Show();
-    FakeRoom& room = FakeRoom::EnterAsMaster();
-    const auto showsPlane = [] { return Find<Label>("Slicing/Z/InUse").Object().IsSwitchedOn(); };
-    Switch("Slicing", true);
-    Axis("Slicing/Z").SetValue(0.1f);
-    EXPECT_TRUE(showsPlane());
-    Switch("Cutoff", true);
-    EXPECT_TRUE(Box().IsActive());
-    EXPECT_FALSE(showsPlane()) << "elsewhere its window may be open";
-    room.sent.clear();
-    Switch("Cutoff", false);
-    EXPECT_TRUE(Plane("Frontal").IsActive() && View()._SlicingEnabled && showsPlane());
-    ASSERT_EQ(room.sent.size(), 2u);
-    EXPECT_EQ(room.sent[0].first, 8700);
-    EXPECT_FLOAT_EQ(*room.sent[0].second.at("PositionValue").As<float>(), 0.1f);
 }
 
 TEST_F(DICOMCutsTest, TheBoxStandsWhereItsSlidersSay) {
