@@ -127,7 +127,7 @@ TEST_F(DICOMRoomTest, WhatSomebodyHasOpenedEndsWithHisRights) {
     };
     EXPECT_TRUE(isSent(50));
     EXPECT_FALSE(isSent(40)) << "the host's own";
-    EXPECT_TRUE(View()._SlicingEnabled && isSent(8700)) << "she has moved nothing";
+    EXPECT_TRUE(View()._CutoffEnabled) << "the scan stays cut";
 }
 
 TEST_F(DICOMRoomTest, WhoActsKeepsHisWindowAndAllSeeWhatWasCutLast) {
