@@ -44,17 +44,17 @@ void PartState::ShowBeside(const std::optional<Vector4>& cut) {
     if (!cut && !_cut)
         return; // a cut of the user's stays
     _cut = cut;
-    if (!_PartObject)
-        return;
-    // It moves with the part.
-    CutRef own;
-    if (cut) {
-        const Vector3 across(*cut);
-        const Vector4 plane(glm::inverse(FromEuler(_partInfo._LocalRotation)) * across,
-                            glm::dot(across, _partInfo._LocalPosition) + cut->w);
-        own = std::make_shared<const Cut>(Cut{_PartObject->Transform(), plane});
-    }
-    CutObject(*_PartObject, own);
+    if (_PartObject)
+        CutObject(*_PartObject, OwnCut());
+}
+
+CutRef PartState::OwnCut() const {
+    if (!_cut || !_PartObject)
+        return nullptr;
+    const Vector3 across(*_cut);
+    const Vector4 plane(glm::inverse(FromEuler(_partInfo._LocalRotation)) * across,
+                        glm::dot(across, _partInfo._LocalPosition) + _cut->w);
+    return std::make_shared<const Cut>(Cut{_PartObject->Transform(), plane});
 }
 
 void PartState::SetHidden(bool isHidden) {

@@ -2,6 +2,7 @@
 
 #include "anatomy/PartStateData.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/Cut.h"
 
 #include <memory>
 #include <optional>
@@ -44,6 +45,8 @@ public:
     /// again.
     void ShowBeside(const std::optional<Engine::Vector4>& cut);
     const std::optional<Engine::Vector4>& ShownBeside() const { return _cut; }
+    /// The same for its object, with which it moves; null for a whole part.
+    Engine::CutRef OwnCut() const;
     /// A feature map that is seen in its place, or null for the part itself.
     void ShowThrough(Engine::Handle<Engine::SceneObject> featureMap);
     const Engine::Handle<Engine::SceneObject>& FeatureMapObject() const { return _featureMap; }

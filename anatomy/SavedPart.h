@@ -30,6 +30,16 @@ struct SavedPart {
         return id + (isFaded ? ",True" : ",False") + (cut ? "," + TextOf(*cut) : "");
     }
 
+    /// Several in one text.
+    static std::vector<SavedPart> ReadAll(std::string_view text) {
+        std::vector<SavedPart> parts;
+        for (const std::string_view entry : Engine::Split(text, ';')) {
+            if (!entry.empty())
+                parts.push_back(Read(entry));
+        }
+        return parts;
+    }
+
 private:
     static constexpr std::string_view Median = "RightHalf", Any = "Cut ";
 
@@ -42,7 +52,9 @@ private:
         Engine::Vector4 plane(0);
         for (std::size_t i = 0; i < std::min<std::size_t>(4, numbers.size()); ++i)
             plane[int(i)] = Engine::ParseFloat(numbers[i]).value_or(0);
-        return Engine::Vector3(plane) == Engine::Vector3(0) ? std::nullopt : std::optional(plane);
+        const bool isPlane = Engine::IsFinite(Engine::Vector3(plane)) && std::isfinite(plane.w) &&
+                             Engine::Vector3(plane) != Engine::Vector3(0);
+        return isPlane ? std::optional(plane) : std::nullopt;
     }
 
     static std::string TextOf(const Engine::Vector4& plane) {

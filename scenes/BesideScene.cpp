@@ -67,15 +67,18 @@ void AddHiddenParts(Steps& steps) {
     }
 }
 
-void AddDiagram(Steps& steps) {
-    const Handle<DiagramManager> diagram = DiagramManager::s_Instance();
-    for (const Diagram::Series& series : diagram->Tree().series) {
+/// It stays unfolded while something else is shown.
+void AddTree(Steps& steps) {
+    for (const Diagram::Series& series : DiagramManager::s_Instance()->Tree().series) {
         for (const Diagram::Data& node : series.dataList) {
             if (node.expend)
                 steps.Add(RoomActions::DiagramExpand, Diagram::NameOf(node), node.id);
         }
     }
-    if (const Diagram::Data* item = diagram->ShownItem())
+}
+
+void AddShownItem(Steps& steps) {
+    if (const Diagram::Data* item = DiagramManager::s_Instance()->ShownItem())
         steps.Add(RoomActions::DiagramSelect, Diagram::NameOf(*item), item->id);
 }
 
@@ -249,8 +252,9 @@ StepsBeside ActionsBesideScene() {
     AddSwitches(steps);
     AddHiddenSystems(steps);
     AddHiddenParts(steps);
+    AddTree(steps);
     if (mode == ModelModes::Diagram)
-        AddDiagram(steps);
+        AddShownItem(steps);
     else if (mode == ModelModes::Action)
         AddAction(steps);
     else if (mode == ModelModes::Micro && MicroscopicManager::Instance()->IsDissected())

@@ -60,6 +60,7 @@ template <class Workspace, class Visit> void VisitMembers(Workspace& workspace, 
     visit("DissolveSceneStateVR", scene._DissolveVR);
     visit("ToolsUISceneElements", scene._ToolsUISceneElements);
     visit("Gender", scene._Gender);
+    visit("CutParts", scene._CutParts);
 }
 
 bool IsChanged(const PartStateData& part) {
@@ -128,27 +129,6 @@ PartStateData Untouched(const std::string& id) {
 /// Now.
 template <class Scene> auto& LookedAtIn(Scene& scene) { return std::get<2>(ViewIn(scene, scene._ModelMode)); }
 
-/// As the documents of views name them.
-std::string ToText(const std::vector<SavedPart>& parts) {
-    std::string text;
-    for (const SavedPart& part : parts)
-        text += part.ToText() + ";";
-    return text;
-}
-
-/// Each once.
-std::vector<SavedPart> ReadCutParts(const std::string& text) {
-    std::vector<SavedPart> parts;
-    std::set<std::string> seen;
-    for (const std::string_view entry : Split(text, ';')) {
-        SavedPart part = SavedPart::Read(entry);
-        if (part.cut && IsFinite(Vector3(*part.cut)) && std::isfinite(part.cut->w) &&
-            seen.insert(part.id).second)
-            parts.push_back(std::move(part));
-    }
-    return parts;
-}
-
 void AddLookedAt(NetValues& values, const std::string& name, const LookedAt& lookedAt) {
     for (std::size_t i = 0; i < lookedAt.looks.size(); ++i) {
         const std::string look = name + std::to_string(i);
@@ -184,10 +164,6 @@ RoomWorkspace RoomWorkspace::Now() {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     now.function = LastFunction();
     now.isFunctionOpen = !module->Function().empty();
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_partStates) {
-        if (part.ShownBeside())
-            now.cuts.push_back({id, false, part.ShownBeside()});
-    }
     now.leftOut = SystemsManager::Instance()->LeftOut();
     now.muscleLevel = SystemsManager::Instance()->MuscleLevel();
     now.beforeSwitch = RegionalManager::Instance()->SeenBeforeSwitch();
@@ -219,7 +195,6 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
     values["NoteNames"] = Tools::NamesOf(scene._ScreenNoteData);
     values["FadedOthers"] = RunsOf(scene._FadedOthers);
     values["StandingOut"] = RunsOf(scene._StandingOut);
-    values["CutParts"] = ToText(cuts);
     values["LeftOut"] = RunsOf(leftOut);
     values["BeforeSwitch"] = RunsOf(beforeSwitch);
     if (beforeRegions) {
@@ -275,8 +250,6 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     there.scene._StandingOut = readIds("StandingOut").value_or(Ids());
     there.leftOut = readIds("LeftOut").value_or(Ids());
     there.beforeSwitch = readIds("BeforeSwitch").value_or(Ids());
-    if (const auto* cuts = AllStateactions::Find<std::string>(values, "CutParts"))
-        there.cuts = ReadCutParts(*cuts);
     const auto* formerLevel = AllStateactions::Find<std::int32_t>(values, "FormerMuscleLevel");
     if (std::optional<Ids> parts = readIds("FormerParts"); parts && formerLevel)
         there.beforeRegions = {std::move(*parts), readIds("FormerHiddenParts").value_or(Ids()), *formerLevel};

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "anatomy/SavedPart.h"
 #include "anatomy/Topographic.h"
 #include "engine/Result.h"
 #include "multiuser/wire/NetValues.h"
@@ -23,7 +22,6 @@ struct RoomWorkspace {
     std::string function; // of the menu; of one that is closed the last
     bool isFunctionOpen = false;
     Ids leftOut, beforeSwitch;
-    std::vector<SavedPart> cuts;
     std::int32_t muscleLevel = 0;
     std::optional<PartsBeforeRegions> beforeRegions;
 

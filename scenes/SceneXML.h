@@ -60,12 +60,14 @@ struct SceneXML {
     List<std::string> _LineViews;
     // Seconds from its beginning to where the action is paused. None for one that plays, and in older scenes.
     std::optional<float> _ActionPausedAt;
+    // Those of which a view shows a piece alone, as `SavedPart` writes them; ";" ends each.
+    std::string _CutParts;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
            _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
-           _ActionPausedAt)
+           _ActionPausedAt, _CutParts)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

@@ -4,6 +4,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SavedPart.h"
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "core/util/Gliding.h"
@@ -24,6 +25,7 @@
 #include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/themes/ThemeManager.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 #include <set>
@@ -121,12 +123,33 @@ void CaptureSystemGroups(SceneXML& scene) {
     }
 }
 
+void CaptureCutParts(SceneXML& scene) {
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_partStates) {
+        if (part.ShownBeside())
+            scene._CutParts += SavedPart{id, false, part.ShownBeside()}.ToText() + ";";
+    }
+}
+
 void CaptureFadedOthers(SceneXML& scene) {
     const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
     if (fade->FadedOthers().empty())
         return;
     scene._FadedOthers = fade->FadedOthers();
     scene._StandingOut = fade->StandingOut();
+}
+
+/// What one looked at may have been hidden, so that the scene lacks it: the view stays, and is about all
+/// there.
+std::optional<LookedAt> LookedAtIn(const SceneXML& scene) {
+    std::optional<LookedAt> lookedAt = scene._ModelLookedAt;
+    if (lookedAt && !lookedAt->looks.empty()) {
+        std::vector<std::string>& parts = lookedAt->looks.back().parts;
+        const auto& kept = scene._PartStateData;
+        if (std::ranges::none_of(
+                kept, [&](const PartStateData& part) { return std::ranges::count(parts, part._Id) > 0; }))
+            parts.clear();
+    }
+    return lookedAt;
 }
 
 /// In a scene of the body, only this has hidden any of its parts. Ending it leads to the last look at others,
@@ -173,6 +196,7 @@ SceneXML Capture(Parts parts) {
     scene._ModelMode = AnatomyModule::Instance()->ModelMode();
     CaptureViews(scene);
     CaptureParts(scene, parts);
+    CaptureCutParts(scene);
     CaptureFadedOthers(scene);
     CaptureTools(scene);
     CaptureSystemGroups(scene);
@@ -218,6 +242,10 @@ void KeepParts(const SceneXML& scene) {
     systems->ChangeModelGender(scene._Gender);
     systems->SetMuscleLevel(scene._MuscleLevel);
     data->CachePartsFromScene(scene._PartStateData);
+    for (const SavedPart& cut : SavedPart::ReadAll(scene._CutParts)) {
+        if (const Handle<PartState> part = data->GetPartState(cut.id))
+            part->ShowBeside(cut.cut);
+    }
     systems->LeaveOutAllBut(data->_CachedParts);
     PartToolsManager::s_Instance()->ContinueFadingOthers(scene._FadedOthers, scene._StandingOut);
 }
@@ -238,7 +266,7 @@ void ShowParts(std::shared_ptr<const SceneXML> scene, const Errand& errand, Acti
 
 void PlaceModel(const SceneXML& scene) {
     const Handle<ModelView> view = ModelView::Instance();
-    view->SetFullModelView(scene._ModelHolderValues, scene._ModelCameraPosition, scene._ModelLookedAt);
+    view->SetFullModelView(scene._ModelHolderValues, scene._ModelCameraPosition, LookedAtIn(scene));
     view->SetActionView(scene._ActionHolderValues, scene._ActionCameraPosition, scene._ActionLookedAt);
     view->SetMicroscopicView(scene._MicroHolderValues, scene._MicroCameraPosition, scene._MicroLookedAt);
     const KeptView& shown = view->Kept(AnatomyModule::Instance()->ModelMode());

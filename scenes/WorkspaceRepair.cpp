@@ -244,11 +244,11 @@ void RepairParts(const std::vector<PartStateData>& there) {
         RegionalManager::Instance()->SpawnMissing(missing);
 }
 
-void RepairCuts(const std::vector<SavedPart>& here, const std::vector<SavedPart>& there) {
+void RepairCuts(const std::string& here, const std::string& there) {
     std::map<std::string, std::optional<Vector4>> cuts;
-    for (const SavedPart& part : here)
+    for (const SavedPart& part : SavedPart::ReadAll(here))
         cuts[part.id] = {};
-    for (const SavedPart& part : there)
+    for (const SavedPart& part : SavedPart::ReadAll(there))
         cuts[part.id] = part.cut;
     for (const auto& [id, cut] : cuts) {
         const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
@@ -321,7 +321,7 @@ void RepairBody(const RoomWorkspace& here, const RoomWorkspace& there) {
     if (systems->MuscleLevel() != there.muscleLevel || !AreSame(systems->LeftOut(), there.leftOut))
         systems->Continue(there.muscleLevel, there.leftOut);
     RegionalManager::Instance()->ContinueSwitching(there.beforeSwitch);
-    RepairCuts(here.cuts, there.cuts);
+    RepairCuts(here.scene._CutParts, there.scene._CutParts);
     const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
     if (!AreSame(fade->FadedOthers(), there.scene._FadedOthers) ||
         !AreSame(fade->StandingOut(), there.scene._StandingOut))
@@ -456,6 +456,7 @@ void FinishRepair(const RoomWorkspace& there, const StepsBeside& beside) {
         RepairView(there.scene);
     RepairTraces(there.scene, beside);
     FollowBesideScene(beside);
+    PartToolsManager::s_Instance()->TellWhatWasDoneToSelected();
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -145,9 +145,12 @@ float lidShadow() {
 }
 
 #ifdef CUT
-uniform vec4 cut; // as the camera sees it; nothing is left where it is less than 0
+uniform vec4 cuts[2]; // as the camera sees them; nothing is left where one is less than 0
 
-float toCut() { return dot(cut.xyz, place * vec3(1.0, 1.0, -1.0)) + cut.w; }
+float toCut() {
+    vec4 seen = vec4(place * vec3(1.0, 1.0, -1.0), 1.0);
+    return min(dot(cuts[0], seen), dot(cuts[1], seen));
+}
 
 void cutAway() {
     if (toCut() < 0.0)

@@ -8,13 +8,13 @@ layout(location = 4) in vec4 share;
 #endif
 
 #ifdef FACE
-uniform vec4 area;  // that may hold the face of a cut: its lower left and upper right corner
-uniform vec3 plane; // its depth there
+uniform vec2 corners[5]; // of an area that may hold the face of a cut
+uniform vec3 plane;      // its depth there
 
 invariant gl_Position;
 
 void main() {
-    vec2 corner = mix(area.xy, area.zw, vec2(gl_VertexID & 1, gl_VertexID >> 1));
+    vec2 corner = corners[gl_VertexID];
     gl_Position = vec4(corner, dot(plane, vec3(corner, 1.0)), 1.0);
 }
 #else

@@ -27,17 +27,25 @@ Quaternion WithUpAlong(const Vector3& direction) {
     return LookAlong(direction) * glm::angleAxis(glm::radians(90.0f), Vector3(1, 0, 0));
 }
 
-/// What shows a part: itself, and the model of its regions.
+/// What shows a part: itself, with the cut that it has without the user's, and the model of its regions.
 template <class Use> void ForEachPart(const Use& use) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (!data)
         return;
     for (const auto& [id, part] : data->_SpawnedParts) {
-        for (const Handle<SceneObject>& object : {part->_PartObject, part->FeatureMapObject()}) {
-            if (object)
-                use(*object, part->_PartInfo()._SystemId);
-        }
+        const std::string& system = part->_PartInfo()._SystemId;
+        if (part->_PartObject)
+            use(*part->_PartObject, system, part->OwnCut());
+        if (part->FeatureMapObject())
+            use(*part->FeatureMapObject(), system, CutRef());
     }
+}
+
+/// Either may be none.
+CutRef Both(const CutRef& own, const CutRef& cut) {
+    return own && cut ? std::make_shared<const Engine::Cut>(Engine::Cut{own->space, own->plane, cut})
+           : own      ? own
+                      : cut;
 }
 
 /// One for each system that the menu offers.
@@ -60,7 +68,6 @@ std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector
         const Handle<MeshRenderer> shown = object ? object->FindInChildren<MeshRenderer>() : nullptr;
         if (!shown || !object->IsActive())
             continue;
-        const Vector4 cut = shown->Cut() ? shown->Cut()->InWorld() : Vector4(0);
         Outlines outlines;
         outlines.Add(shown->Object());
         for (const std::vector<Vector3>& points : outlines.Points()) {
@@ -69,7 +76,7 @@ std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector
                 if (glm::any(glm::greaterThan(way, halfSize)))
                     continue;
                 ++all;
-                left += glm::dot(cut, Vector4(point, 1)) >= 0;
+                left += !shown->Cut() || shown->Cut()->Leaves(point);
             }
         }
     }
@@ -144,10 +151,11 @@ void DissolveController::SetSystems(std::set<std::string> systems) {
     _systems = std::move(systems);
     if (!_cut)
         return;
-    ForEachPart([this](SceneObject& object, const std::string& system) {
+    ForEachPart([this](SceneObject& object, const std::string& system, const CutRef& own) {
         const Handle<MeshRenderer> shown = object.FindInChildren<MeshRenderer>(Inactive::Include);
-        if (!Concerns(system) && shown && shown->Cut() == _cut) // else another one has cut it since
-            CutObject(object, nullptr);
+        const CutRef cut = shown ? shown->Cut() : nullptr;
+        if (!Concerns(system) && cut && (cut == _cut || cut->second == _cut)) // else another one has, since
+            CutObject(object, own);
     });
     Apply();
 }
@@ -265,9 +273,9 @@ void DissolveController::EndWithout(const std::vector<std::string>& chosen) {
 }
 
 void DissolveController::Apply() {
-    ForEachPart([this](SceneObject& object, const std::string& system) {
+    ForEachPart([this](SceneObject& object, const std::string& system, const CutRef& own) {
         if (Concerns(system))
-            CutObject(object, CutFor(system));
+            CutObject(object, Both(own, CutFor(system)));
     });
 }
 

@@ -75,10 +75,10 @@ void PaintTool::OnStarted() {
 }
 
 void PaintTool::PlaceTool(const ModelPointer& pointer) {
-    if (!IsPaintActive())
-        return;
     if (!HasRoom(1))
         return Limits::Tell();
+    if (!IsPaintActive())
+        GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, true);
     const LineData line = NewLine();
     const Color& color = line._LineColor;
     _drawn = TraceNames::New(ToolsIds::Paint);

@@ -39,7 +39,7 @@ public:
     std::string RedoPaint(const TraceNames::Choice& isMeant) { return Switch(false, isMeant); }
     /// For good.
     void ClearPaint();
-    /// Nothing is drawn while they are hidden.
+    /// Whoever draws sees them again.
     void SetPaintActive(bool status);
     bool IsPaintActive() const { return LineHolder->Object().IsSwitchedOn(); }
 

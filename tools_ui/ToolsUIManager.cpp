@@ -37,6 +37,7 @@ using namespace Brantor::Builds;
 using Brantor::Anatomy::AnatomyModule;
 using Brantor::Anatomy::ModelModes;
 using Brantor::Anatomy::PartToolsManager;
+using Brantor::Anatomy::SelectionController;
 using Brantor::Anatomy::ToolsIds;
 using Brantor::Anatomy::Video360CaptureController;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -323,7 +324,10 @@ Handle<SceneObject> ToolsUIManager::CreateButton(const UITool& tool, const char*
 }
 
 void ToolsUIManager::FollowSelection() {
-    PartToolsManager::s_SelectionController()->OnMultiSelectionSwitched.Add(*this, [this](bool status) {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    selection->OnMultiSelectionSwitched.Add(*this, [this, selection](bool status) {
+        if (selection->IsOthersToo())
+            return; // this user keeps the tool that he has
         ToolToggleWithOptions& several = *GetUITool(ToolsIds::Multiselect)->_mainToggle;
         if (status && !several._Toggle->IsOn())
             toolsPanel->_ArtifactToolsToggleGroup->SetAllOff(); // as a click on it would
@@ -377,7 +381,12 @@ UITool* ToolsUIManager::GetUITool(ToolsIds id) {
 }
 
 void ToolsUIManager::SwitchTool(const Tool& entry, bool status) {
-    Use(entry, status);
+    // What others have selected, too, stays when this user takes another tool.
+    const bool goesOn = entry.id == ToolsIds::Multiselect && !status &&
+                        PartToolsManager::s_SelectionController()->IsOthersToo() &&
+                        toolsPanel->_ArtifactToolsToggleGroup->Active();
+    if (!goesOn)
+        Use(entry, status);
     ShowOptions();
     ShowSettings();
 }
@@ -427,6 +436,8 @@ void ToolsUIManager::CloseSettings() {
 void ToolsUIManager::CloseTool(UITool& tool) {
     tool.ToggleSettings(false);
     tool.ToggleTool(false);
+    if (tool._toolId == ToolsIds::Multiselect) // somebody else in the room may have begun it
+        SelectSeveral(tool._toolId, false);
 }
 
 void ToolsUIManager::SetUsable(ToolsIds id, bool isUsable) {

@@ -66,7 +66,11 @@ void UltrasoundSelection::HighlightPart(Handle<SceneObject> part) {
     _selected = part;
     if (_selected)
         Mark(*_selected, true);
-    OnPicked(_selected ? _selected->Name().substr(0, IdLength) : "");
+    OnPicked(SelectedId());
+}
+
+std::string UltrasoundSelection::SelectedId() const {
+    return _selected ? _selected->Name().substr(0, IdLength) : "";
 }
 
 } // namespace Brantor::Ultrasound

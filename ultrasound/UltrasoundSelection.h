@@ -19,8 +19,8 @@ public:
     /// The place is a share of the picture, from the lower left. Where nothing is, nothing is picked any
     /// more.
     void CheckForOrgan(const Engine::Vector2& place);
-    const Engine::Handle<Engine::SceneObject>& SelectedPart() const { return _selected; }
-    Engine::Event<const std::string&> OnPicked; // its id; empty: none
+    std::string SelectedId() const;             // empty: none
+    Engine::Event<const std::string&> OnPicked; // its id, as above
 
 protected:
     void OnStarted() override;

@@ -249,13 +249,15 @@ void UltrasoundVisualization::MarkPicked() {
     const auto& looks = _parts.Looks();
     const bool isAnyPicked = std::ranges::any_of(looks, &ScannedParts::Look::isPicked);
     _material.Set("picked", isAnyPicked ? 0.5f : 0.0f);
-    if (!isAnyPicked)
-        return;
-    for (std::size_t i = 0; i < _tissues.size(); ++i) {
+    bool isSeen = false;
+    for (std::size_t i = 0; i < _tissues.size() && isAnyPicked; ++i) {
         const std::uint16_t part = _picture.parts[i];
         const bool isPicked = part != PartPicture::None && looks[part & ~PartPicture::Inside].isPicked;
         _tissues[i] = (_tissues[i] & 0xff00ffff) | (isPicked ? 0xff0000 : 0);
+        isSeen |= isPicked;
     }
+    if (std::exchange(_isPickedSeen, isSeen) != isSeen)
+        OnPickedSeen(isSeen);
 }
 
 void UltrasoundVisualization::DrawClipView() {

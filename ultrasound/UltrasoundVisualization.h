@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
@@ -47,6 +48,8 @@ public:
 
     /// What lies at a share of the picture, from the lower left; null for tissue between the organs.
     Engine::Handle<Engine::SceneObject> PartAt(const Engine::Vector2& place) const;
+    /// Whether the picked part is in the picture, when it has come in or gone.
+    Engine::Event<bool> OnPickedSeen;
 
     void SetScanField(const ScanField& field);
     void SetNoiseOpacity(float power); // "_power"
@@ -72,7 +75,7 @@ private:
     CrossSection _section;
     SoundLoss _soundLoss;
     PlaneArea _area; // of the last picture
-    bool _isStale = true, _isCutStale = true;
+    bool _isStale = true, _isCutStale = true, _isPickedSeen = false;
     Engine::TextureRef _noiseTex, _soundTex;
     std::mt19937 _random;
     // What pictures are made in; large ones are slow to come by.

@@ -181,7 +181,10 @@ void UltrasoundUIManager::FollowSelection() {
         Languages::LanguagesController::Instance()->Translate(*OrganSelectionText, id.empty() ? hint : id);
     };
     show("");
-    Module().Object().Get<UltrasoundSelection>()->OnPicked.Add(*this, show);
+    const Handle<UltrasoundSelection> selection = Module().Object().Get<UltrasoundSelection>();
+    selection->OnPicked.Add(*this, show);
+    Module().Probe->Visualization().OnPickedSeen.Add(
+        *this, [show, selection](bool isSeen) { show(isSeen ? selection->SelectedId() : ""); });
 }
 
 void UltrasoundUIManager::FollowRoom() {

@@ -112,9 +112,12 @@ void TreeDiagram::RevealChildren(const Data& node) {
     constexpr float Duration = 0.3f, Edge = 8; // of the lines before a column
     const Rect view = AreaInView();
     const float width = option->layerWidth;
-    const int layer = NodeOf(node).layer;
+    const Node* shown = NodeOf(node);
+    if (!shown || !IsActive()) // a room unfolds it for all, also where it is closed
+        return;
+    const int layer = shown->layer;
     const float right = float(layer + 2) * width;
-    if (right <= view.Right() || !IsActive()) // a room unfolds it for all, also where it is closed
+    if (right <= view.Right())
         return;
     // Whole columns go, but not the node's own. On narrow screens its end stays, where it can be closed.
     const float columns = std::clamp(std::ceil((right - Edge - view.width) / width), 0.0f, float(layer));
@@ -126,20 +129,19 @@ void TreeDiagram::RevealChildren(const Data& node) {
 }
 
 void TreeDiagram::KeepInPlace(const Data& node) {
-    const float above = -float(NodeOf(node).row) * _itemHeight - AreaInView().Top();
+    const float above = -float(NodeOf(node)->row) * _itemHeight - AreaInView().Top();
     if (above > 0)
         layerContainer->SetLocalPosition(layerContainer->LocalPosition() -
                                          Vector3(0, above * layerContainer->LocalScale().y, 0));
 }
 
-const Node& TreeDiagram::NodeOf(const Data& node) const {
+const Node* TreeDiagram::NodeOf(const Data& node) const {
     for (const TreeDiagramLayer& layer : _layerList) {
         const auto found = std::ranges::find(layer.itemList, &node, &Node::data);
         if (found != layer.itemList.end())
-            return *found;
+            return &*found;
     }
-    Require(false, "The node is shown");
-    return _layerList.front().itemList.front();
+    return nullptr;
 }
 
 Rect TreeDiagram::AreaInView() const {
@@ -171,12 +173,32 @@ std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
     return nodes;
 }
 
-void TreeDiagram::OnLateUpdate(float) {
-    if (_layerList.empty())
-        return;
+void TreeDiagram::KeepInView() {
+    constexpr float Width = 100; // of a node, which begins with lines
+    const float scale = layerContainer->LocalScale().x;
+    const Vector2 least = Vector2(Width, _itemHeight) / scale;
     const Rect view = AreaInView();
-    if (view == _shownArea)
+    std::optional<Vector2> shortest;
+    for (const TreeDiagramLayer& layer : _layerList) {
+        for (const Node& node : layer.itemList) {
+            const Vector2 size(option->layerWidth, float(node.rows) * _itemHeight);
+            const Vector2 corner(float(node.layer) * size.x, -float(node.row) * _itemHeight - size.y);
+            const Vector2 way =
+                glm::clamp(corner, view.Position() - size + least, view.Position() + view.Size() - least) -
+                corner;
+            if (!shortest || glm::length(way) < glm::length(*shortest))
+                shortest = way;
+        }
+    }
+    if (shortest)
+        Object().Get<ScrollView>()->MoveBy(*shortest * scale);
+}
+
+void TreeDiagram::OnLateUpdate(float) {
+    if (_layerList.empty() || AreaInView() == _shownArea)
         return;
+    KeepInView();
+    const Rect view = AreaInView();
     _shownArea = view;
     const std::vector<const Node*> nodes = NodesIn(view);
     std::map<const Data*, Handle<TreeDiagramItem>> stillShown;

@@ -69,7 +69,10 @@ private:
     void RevealChildren(const Data& node);
     /// One that is about to close stands beside its children, who may have been scrolled a long way.
     void KeepInPlace(const Data& node);
-    const Node& NodeOf(const Data& node) const;
+    /// Null while it lies below one that is closed.
+    const Node* NodeOf(const Data& node) const;
+    /// However far it has been pushed aside, one can take hold of a node.
+    void KeepInView();
 
     Engine::Rect AreaInView() const;
     std::vector<const Node*> NodesIn(const Engine::Rect& view) const;

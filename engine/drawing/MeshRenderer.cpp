@@ -141,12 +141,40 @@ void MeshRenderer::OnDisabled() {
     _place = 0;
 }
 
+namespace {
+
+/// Around what the plane leaves of the box, in the world.
+Box WithoutCutOff(const Box& box, const Matrix4& toWorld, const Vector4& plane) {
+    Box left;
+    const std::array<Vector3, 8> corners = box.Corners();
+    const auto place = [&](std::size_t corner) { return Vector3(toWorld * Vector4(corners[corner], 1)); };
+    for (std::size_t from = 0; from < corners.size(); ++from) {
+        const float above = glm::dot(plane, Vector4(place(from), 1));
+        if (above >= 0)
+            left.Add(place(from));
+        for (const std::size_t axis : {1, 2, 4}) {
+            const float other = glm::dot(plane, Vector4(place(from | axis), 1));
+            if ((above < 0) != (other < 0))
+                left.Add(glm::mix(place(from), place(from | axis), above / (above - other)));
+        }
+    }
+    return left;
+}
+
+} // namespace
+
 Box BoundsOf(const SceneObject& object) {
     const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
     if (!renderer || !renderer->Mesh())
         return {};
     const MeshPlace place = renderer->Place();
-    return BoundsOf(place.extent, place.toWorld);
+    const Box whole = BoundsOf(place.extent, place.toWorld);
+    Box left = whole;
+    for (const Cut* cut = renderer->Cut().get(); cut && !whole.IsEmpty(); cut = cut->second.get()) {
+        const Box beside = WithoutCutOff(place.extent, place.toWorld, cut->InWorld());
+        left = {glm::max(left.low, beside.low), glm::min(left.high, beside.high)};
+    }
+    return left.IsEmpty() ? whole : left;
 }
 
 } // namespace Engine

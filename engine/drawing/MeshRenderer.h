@@ -92,7 +92,7 @@ private:
     std::size_t _place = 0; // among the active ones, from 1; 0: it isn't
 };
 
-/// Of the mesh on an object itself, in the world; empty without one.
+/// Of the mesh on an object itself, in the world, without what a cut takes away; empty without one.
 Box BoundsOf(const SceneObject& object);
 
 } // namespace Engine

@@ -27,17 +27,26 @@ bool HasVolume(const Matrix4& world) {
 /// Where parts reach into each other, the smaller one's face is seen.
 constexpr float LargerBehind = 0.001f;
 
-/// The part of a ray, by distances, on the side of a plane that stays.
-std::pair<float, float> WhatIsLeft(const Ray& ray, float furthest, const CutRef& cut) {
-    if (!cut)
-        return {0, furthest};
-    const Vector4 plane = cut->InWorld();
-    const float begin = glm::dot(plane, Vector4(ray.origin, 1));
-    const float gain = glm::dot(Vector3(plane), ray.direction);
-    if (gain == 0)
-        return {0, begin >= 0 ? furthest : 0};
-    const float meets = -begin / gain;
-    return gain > 0 ? std::pair(std::max(0.0f, meets), furthest) : std::pair(0.0f, std::min(furthest, meets));
+/// The part of a ray, by distances, that a cut leaves.
+struct Left {
+    float from, to;
+    Vector3 face{0}; // where it begins in a cut: out of that
+};
+
+Left WhatIsLeft(const Ray& ray, float furthest, const CutRef& cut) {
+    Left left{0, furthest};
+    for (const Cut* at = cut.get(); at; at = at->second.get()) {
+        const Vector4 plane = at->InWorld();
+        const float begin = glm::dot(plane, Vector4(ray.origin, 1));
+        const float gain = glm::dot(Vector3(plane), ray.direction);
+        if (gain == 0 && begin < 0)
+            left.to = 0;
+        else if (gain < 0)
+            left.to = std::min(left.to, -begin / gain);
+        else if (gain > 0 && -begin / gain > left.from)
+            left = {-begin / gain, left.to, -Vector3(plane)};
+    }
+    return left;
 }
 
 } // namespace
@@ -129,7 +138,7 @@ std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
             return;
         const CutRef& cut = placed.collider->Cut();
-        const auto [from, to] = WhatIsLeft(near, cut ? most : furthest, cut);
+        const auto [from, to, face] = WhatIsLeft(near, cut ? most : furthest, cut);
         const Ray local{from > 0 ? before.At(from) : before.origin, before.direction};
         auto hit = from < to ? placed.collider->Cast(local, to - from) : std::nullopt;
         if (!hit)
@@ -139,7 +148,7 @@ std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float
         if (cut && from > 0 && hit->isFromWithin) { // the face of the cut
             const float size = glm::length(placed.triangles->Bounds().HalfSize());
             hit->distance = std::min(hit->distance, from + LargerBehind * size);
-            outward = -Vector3(cut->InWorld());
+            outward = face;
         }
         if (hit->distance >= furthest)
             return;

@@ -12,7 +12,6 @@ namespace {
 constexpr float SpeedLeft = 0.08f;   // of the speed, after a second of rolling out
 constexpr float SlowestSpeed = 8;    // units a second; slower looks like a fault
 constexpr float SpeedMemory = 0.05f; // seconds over which a drag's speed is taken
-constexpr float LeastInView = 48;    // units, of content that can be pushed aside
 
 } // namespace
 
@@ -56,8 +55,7 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
         float place = room >= 0 ? start + room * _content->Pivot()[axis]
                                 : std::clamp(lowerLeft[axis], start + room, start);
         if (_roams)
-            place = std::clamp(lowerLeft[axis], start - content.Size()[axis] + LeastInView,
-                               start + view.Size()[axis] - LeastInView);
+            place = lowerLeft[axis];
         way[axis] = place - content.Position()[axis];
     }
     if (AlmostEqual(way, Vector2(0)))

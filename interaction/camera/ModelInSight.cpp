@@ -56,7 +56,7 @@ void Add(const std::vector<Vector3>& places, const Matrix4& toWorld, const CutRe
     for (std::size_t i = 0; i < places.size(); i += step) {
         const Vector3 place(toWorld * Vector4(places[i], 1));
         bounds.Add(place);
-        if (!cut || glm::dot(cut->InWorld(), Vector4(place, 1)) >= 0)
+        if (!cut || cut->Leaves(place))
             added.push_back({place, 0});
     }
     for (Piece& piece : added) {

@@ -62,7 +62,8 @@ void DiagramManager::FollowRoom() {
     });
 }
 
-Data* DiagramManager::FindSent(const std::string& name, const std::optional<std::string>& id) const {
+Data* DiagramManager::FindSent(const std::string& name, const std::optional<std::string>& id) {
+    InitializeDiagram(); // others may have unfolded it before it is shown here
     if (!id)
         return Find(name);
     for (Series& series : _tree->series) {

@@ -18,7 +18,7 @@ public:
     static Engine::Handle<DiagramManager> s_Instance();
 
     std::vector<std::string> _IdsToRemove; // items that nobody shall see
-    /// Empty until the diagram is first shown; later it is as the user left it.
+    /// Empty until the diagram is first shown or unfolded; later it is as the user left it.
     Diagram::SeriesData& Tree() const { return *_tree; }
     /// As it is unfolded now, the first with this name in the column furthest to the right that has one.
     Diagram::Data* Find(const std::string& name) const;
@@ -42,7 +42,7 @@ private:
 
     void FollowRoom();
     /// By its id, if the sender names one, wherever it is in the tree.
-    Diagram::Data* FindSent(const std::string& name, const std::optional<std::string>& id) const;
+    Diagram::Data* FindSent(const std::string& name, const std::optional<std::string>& id);
     void InitializeDiagram();
     /// What was shown when the diagram was left comes back with it, but on phones, where it would hide the
     /// tree.

@@ -79,6 +79,12 @@ void PartToolsManager::TellUse(PartTool tool, const Ids& ids, bool isOn) {
         OnToolUsed(tool, isOn);
 }
 
+void PartToolsManager::TellWhatWasDoneToSelected() {
+    OnToolUsed(PartTool::Hide, AreSelectedHidden());
+    if (!_fade->AreOthersFaded())
+        OnToolUsed(PartTool::Fade, AreSelectedFaded());
+}
+
 void PartToolsManager::Hide(const Ids& ids, bool hides) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : ids) {

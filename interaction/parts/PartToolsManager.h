@@ -52,6 +52,8 @@ public:
     void ResetMicroscopic();
 
     Engine::Event<PartTool, bool> OnToolUsed; // by whomever
+    /// When parts have been changed otherwise.
+    void TellWhatWasDoneToSelected();
 
 private:
     Engine::Routine Begin() override;

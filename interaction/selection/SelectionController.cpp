@@ -43,6 +43,11 @@ const PartInfo* InfoOf(const std::string& partId) {
     return AnatomyDataManager::Instance()->_partInfos.Find(partId);
 }
 
+/// This user's own actions, done once more on top of others', have no sender.
+bool IsDoneByAnother() {
+    return NetworkManager::SentFromNet() && !NetworkManager::Instance()->Actor().empty();
+}
+
 bool IsOfOtherGender(const PartInfo& part, Gender gender) {
     return part._Gender != Gender::SHARED && part._Gender != gender;
 }
@@ -83,8 +88,10 @@ void SelectionController::Select(SelectablePart& part) {
     if (!_multiSelection)
         ForceDeselect(_SelectedObject()); // first: one may be lit as a piece of the other
     part.Show(true);
-    if (_multiSelection)
+    if (_multiSelection) {
         list.Add(part._Id());
+        _isOthersToo = _isOthersToo || IsDoneByAnother();
+    }
     SelectPart(part._Id());
     item.Refresh();
     part.NotifyPivot(true);
@@ -151,6 +158,7 @@ void SelectionController::ToggleMultiSelection(bool value) {
         _selectedpartIds.clear(); // also those whose objects have gone
     }
     _multiSelection = value;
+    _isOthersToo = value && IsDoneByAnother();
     OnMultiSelectionSwitched(value);
 }
 

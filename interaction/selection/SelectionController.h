@@ -27,6 +27,8 @@ public:
     /// Of the multi-selection, in the order in which they were selected.
     const std::vector<std::string>& _SelectedPartsIds() const { return _selectedpartIds; }
     bool IsSelected(const std::string& partId) const;
+    /// Somebody else in the room has begun the multi-selection, or added to it.
+    bool IsOthersToo() const { return _isOthersToo; }
     bool AreAnyPartsSelected() const { return !_selectedpartIds.empty() || !_selectedPartId.empty(); }
     /// A part, or a subpart.
     Engine::Handle<Engine::SceneObject> _SelectedObject() const;
@@ -68,7 +70,7 @@ private:
     void ChangeGenderOfSelectedPart(Gender gender);
     void ChangeMultiseLectionGenderParts();
 
-    bool _multiSelection = false;
+    bool _multiSelection = false, _isOthersToo = false;
     bool _isBodyReplaced = false; // by a view that opens
     std::string _selectedPartId;
     std::vector<std::string> _selectedpartIds;

@@ -4,6 +4,7 @@
 #include "engine/files/RemoteAssets.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
+#include "scenes/BesideScene.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
@@ -229,6 +230,35 @@ TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
     room.OnReceived(5600, {{"item", "Mandible"}});
     RunFor(1);
     EXPECT_GT(SpawnedParts().size(), 100u) << "the body isn't taken away";
+}
+
+TEST_F(DiagramTest, ItIsUnfoldedForAllWhileSomethingElseIsShown) {
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.OnReceived(5500, {{"item", "Knochensystem"}, {"id", "01000000"}});
+    room.OnReceived(5500, {{"item", "Unterkiefer"}, {"id", "01130000"}}); // below one that is closed here
+    const StepsBeside told = ActionsBesideScene();
+    EXPECT_EQ(std::ranges::count(told, 5500, &StepsBeside::value_type::first), 2);
+    SwitchTo("Diagram");
+    EXPECT_TRUE(Item("Bones of the head").expend->IsActive());
+}
+
+TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
+    OpenDiagram({.product = ProductType::android, .service = "none"});
+    Open({"Skeletal system", "Bones of the head"});
+    const Rect window = AreaOnScreen(Tree().Object());
+    const Handle<ScrollView> view = Tree().Object().Get<ScrollView>();
+    for (const Vector2& way : {Vector2(0, 440), Vector2(-200, 0), Vector2(-900, 0), Vector2(0, 9000),
+                               Vector2(9000, 0), Vector2(0, -9000), Vector2(-9000, 9000)}) {
+        view->MoveBy(way);
+        RunFor(0.1f);
+        float most = 0;
+        for (const auto& item : Tree().layerContainer->Object().FindAllInChildren<TreeDiagramItem>()) {
+            const Rect seen = AreaOnScreen(item->main->Object()).Intersection(window);
+            most = std::max(most, std::min(seen.width, seen.height));
+        }
+        EXPECT_GT(most, 25) << way.x << " " << way.y;
+    }
 }
 
 TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {

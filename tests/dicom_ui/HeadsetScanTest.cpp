@@ -242,6 +242,8 @@ TEST_F(HeadsetScanTest, ASavedViewComesBackAsHandsLeftIt) {
 TEST_F(HeadsetScanTest, OthersHaveTheToolUntilItIsSwitchedOff) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     for (const char* tool : {"Slicing", "Cutoff"}) {
+        Show(); // nothing is cut that could come back
+        room.sent.clear();
         Use(tool, true);
         Use(tool, false);
         auto sent = std::exchange(room.sent, {});

@@ -107,6 +107,29 @@ TEST_F(DICOMRoomTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {
     EXPECT_TRUE(room.sent.empty()) << "nothing is sent back";
 }
 
+TEST_F(DICOMRoomTest, WhatSomebodyHasOpenedEndsWithHisRights) {
+    OpenViewer();
+    Show();
+    FakeRoom& room = FakeRoom::Reach();
+    NetworkManager::Instance()->CreateRoom({.RoomName = "Lesson", .RoomHost = "Maria"}, "");
+    room.Answer();
+    room.Come({.userId = "anna", .name = "Anna", .mayAct = true});
+    Switch("Slicing", true);
+    Find<Slider>("Slicing/X/Slider").SetValue(0.3f);
+    room.OnReceived(51, {{"Mode", "Cutoff"}, {"Value", true}}, "anna");
+    EXPECT_FALSE(View()._SlicingEnabled);
+    room.sent.clear();
+    room.players.back().mayAct = false;
+    room.ShowPlayers();
+    RunFor(0.1f);
+    const auto isSent = [&](int key) {
+        return std::ranges::any_of(room.sent, [key](const auto& sent) { return sent.first == key; });
+    };
+    EXPECT_TRUE(isSent(50));
+    EXPECT_FALSE(isSent(40)) << "the host's own";
+    EXPECT_TRUE(View()._CutoffEnabled) << "the scan stays cut";
+}
+
 TEST_F(DICOMRoomTest, WhoActsKeepsHisWindowAndAllSeeWhatWasCutLast) {
     OpenViewer();
     Show();

@@ -8,6 +8,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/AnatomyFadeController.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -47,6 +48,7 @@ protected:
         AnatomyDataManager::Instance()->GetPartState(hidden)->HidePart();
         PartToolsManager::s_FadeController()->ForceFadeOutPart(faded);
         AnatomyDataManager::Instance()->GetPartState(faded)->SetFade(true);
+        AnatomyDataManager::Instance()->GetPartState("N01710190")->ShowBeside(Vector4(0, 0.8f, 0.6f, 0.1f));
         const auto model = ModelTransformInteractionControllerNonVrBase::Current();
         model->Transform().SetLocalEuler({10, 40, 0});
         model->Transform().SetPosition({0.05f, 0.1f, 0});
@@ -92,6 +94,19 @@ TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
     EXPECT_EQ(ToSceneDocument(Scenes().SaveImageData("")), pictures);
     EXPECT_LT(MeanDifference(Shot(), picture), 0.2f);
     EXPECT_FALSE(Scenes()._isLoading());
+}
+
+TEST_F(WorkSpaceSceneTest, TheViewStaysWhereWhatOneLookedAtIsHidden) {
+    const char* scapula = "N01620020";
+    ModelView::Instance()->LookAtAll({scapula});
+    RunFor(2);
+    AnatomyDataManager::Instance()->GetPartState(scapula)->HidePart();
+    const Vector3 eye = CameraController::s_Instance()->GetCurrentCameraPosition();
+    Save("Beside the scapula");
+    Reset();
+    ASSERT_EQ(Load("Beside the scapula"), "");
+    RunFor(2);
+    EXPECT_LT(glm::distance(CameraController::s_Instance()->GetCurrentCameraPosition(), eye), 0.01f);
 }
 
 TEST_F(WorkSpaceSceneTest, FadedOthersAlsoComeBackAfterASavedScene) {

@@ -3,7 +3,9 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/views/RegionalPanel.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Toggle.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
@@ -172,6 +174,34 @@ TEST_F(WorkspaceRepairTest, OnlyWhatDiffersChangesUnderTheUsersHand) {
             Receive(start);
             EXPECT_EQ(Marks().GetToolArtifacts().size() + Paint().GetLines().size(), 0u) << what;
         }
+    }
+}
+
+TEST_F(WorkspaceRepairTest, ThePartsWindowTellsWhatOthersHaveDoneMeanwhile) {
+    PartToolsManager& tools = *PartToolsManager::s_Instance();
+    const auto isOn = [](const std::string& text) {
+        for (const auto& label : Find<Transform>("PartTools").Object().FindAllInChildren<Label>()) {
+            if (label->Text() == text)
+                return label->Object().FindInParents<Toggle>()->IsOn();
+        }
+        return false;
+    };
+    const struct {
+        const char* toggle;
+        std::function<void()> use;
+    } cases[] = {{"Hide", [&] { tools.ManageSelectedPartsVisibility(true); }},
+                 {"Fade", [&] { tools.Fade(true); }}};
+    for (const auto& [toggle, use] : cases) {
+        const Workspace changed = Changed([&] {
+            SelectionController::Select(Femur);
+            use();
+        });
+        SelectionController::Select(Femur);
+        EXPECT_FALSE(isOn(toggle));
+        Receive(changed);
+        EXPECT_TRUE(isOn(toggle)) << toggle;
+        EnterAnew();
+        Receive(start);
     }
 }
 

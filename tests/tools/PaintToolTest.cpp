@@ -73,13 +73,12 @@ TEST_F(PaintToolTest, TakesLinesBackUntilANewOneIsDrawn) {
     EXPECT_EQ(paint->GetLines().size(), 3u);
 }
 
-TEST_F(PaintToolTest, HiddenLinesAreKept) {
+TEST_F(PaintToolTest, HiddenLinesComeBackWithANewOne) {
     Drag({{600, 300}, {700, 300}});
     tools->ShowTool(ToolsIds::Paint, false);
-    Drag({{600, 400}, {700, 400}});
     EXPECT_EQ(LinesOnScreen(), 0);
-    tools->ShowTool(ToolsIds::Paint, true);
-    EXPECT_EQ(LinesOnScreen(), 1);
+    Drag({{600, 400}, {700, 400}});
+    EXPECT_EQ(LinesOnScreen(), 2);
 }
 
 TEST_F(PaintToolTest, SavedLinesComeBackAsTheyWere) {

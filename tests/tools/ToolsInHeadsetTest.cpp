@@ -67,7 +67,8 @@ protected:
     static CutRef CutOf(const char* id) { return Part(id).FindInChildren<MeshRenderer>()->Cut(); }
     static bool IsAway(const char* id) { // its middle
         const CutRef cut = CutOf(id);
-        return cut && glm::dot(cut->InWorld(), Vector4(BoundsOf(Part(id)).Center(), 1)) < 0;
+        const MeshPlace place = Part(id).Get<MeshRenderer>()->Place();
+        return cut && glm::dot(cut->InWorld(), place.toWorld * Vector4(place.extent.Center(), 1)) < 0;
     }
 
     void Open(ToolsIds tool) {
@@ -143,6 +144,20 @@ TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
     EXPECT_FALSE(CutOf(Mandible));
     CarryPane({0, 0.1f, 0});
     EXPECT_TRUE(IsAway(Mandible)) << "it begins at its place again";
+}
+
+TEST_F(ToolsInHeadsetTest, APartThatItsViewCutsStaysCut) {
+    PartState& femur = *AnatomyDataManager::Instance()->GetPartState(Femur);
+    const auto height = [] { return BoundsOf(Part(Femur)).Size().y; };
+    const float whole = height();
+    femur.ShowBeside(Vector4(0, 1, 0, -femur._PartInfo()._LocalPosition.y));
+    const float shown = height();
+    EXPECT_LT(shown, 0.8f * whole);
+    Open(ToolsIds::Dissolve);
+    CarryPane({0, 0.1f, 0});
+    EXPECT_EQ(CutOf(Femur)->second, Hub().Find<DissolveController>()->Present());
+    Hub().ClearTool(ToolsIds::Dissolve);
+    EXPECT_NEAR(height(), shown, 0.001f);
 }
 
 TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {

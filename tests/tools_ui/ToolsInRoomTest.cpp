@@ -1,5 +1,6 @@
 #include "engine/files/Xml.h"
 #include "interaction/camera/PartOnScreen.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -159,6 +160,45 @@ TEST_F(ToolsInRoomTest, EverybodyHasHisOwnToolInHand) {
     hear(RoomActions::ClearMarks, int(ToolsIds::Spur), "1.maria.b 1.maria.a");
     EXPECT_TRUE(Hub().Find<Spawner>()->GetToolArtifactsGroups().empty());
     EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
+}
+
+TEST_F(ToolsInRoomTest, WhatOthersHaveSelectedStaysWhileOneTakesHisTools) {
+    const auto hear = [this](const auto& action, const auto&... values) {
+        room->OnTaken(room->actionsSent);
+        room->OnReceived(action.Key(), action.Named(values...), "maria");
+    };
+    const auto areSeveral = [this] {
+        return SelectionController::s_MultiSelectionEnabled() &&
+               PartToolsManager::s_SelectionController()->IsSelected(femur);
+    };
+    const auto begin = [&](bool isOwn) {
+        isOwn ? Tool(ToolsIds::Multiselect).ToggleTool(true) : hear(RoomActions::MultiSelect, true);
+        hear(RoomActions::Select, femur, true);
+    };
+    Switch("Tools", true);
+    Tool(ToolsIds::Paint).ToggleTool(true);
+    begin(false);
+    EXPECT_EQ(Hub().CurrentTool, ToolsIds::Paint);
+    EXPECT_FALSE(Tool(ToolsIds::Multiselect)._IsActive());
+    for (const ToolsIds next : {ToolsIds::Pain, ToolsIds::Multiselect, ToolsIds::Paint}) {
+        Tool(next).ToggleTool(true);
+        EXPECT_TRUE(areSeveral()) << int(next);
+    }
+    hear(RoomActions::MultiSelect, false);
+    EXPECT_FALSE(areSeveral());
+    EXPECT_EQ(Hub().CurrentTool, ToolsIds::Paint);
+
+    begin(true);
+    Tool(ToolsIds::Paint).ToggleTool(true);
+    EXPECT_TRUE(areSeveral()) << "it is hers, too";
+    hear(RoomActions::MultiSelect, false);
+    begin(true);
+    Tool(ToolsIds::Multiselect).ToggleTool(false);
+    EXPECT_FALSE(areSeveral());
+
+    begin(false);
+    Switch("Topographic", true); // where parts are only read about
+    EXPECT_FALSE(areSeveral());
 }
 
 TEST_F(ToolsInRoomTest, TwoAtOnceLeaveTheSameOnAllScreens) {

@@ -287,18 +287,17 @@ TEST_F(ProbeInHandTest, APickIsSharedAndFollowed) {
     EXPECT_EQ(room.sent.back().first, 900);
     EXPECT_EQ(*room.sent.back().second.at("SelectItem").As<std::string>(), aorta);
 
-    const Handle<SceneObject> liver = AnatomyDataManager::Instance()->SpawnedObject("N11430010");
     room.OnReceived(900, {{"SelectItem", "N11430010"}, {"Order", 1}});
     RunFor(0.1f);
-    EXPECT_EQ(Module().Object().Get<UltrasoundSelection>()->SelectedPart(), liver);
-    EXPECT_EQ(Name(), "Liver");
+    EXPECT_EQ(Module().Object().Get<UltrasoundSelection>()->SelectedId(), "N11430010");
+    EXPECT_EQ(Name(), "Point at an organ") << "it isn't in the picture";
 
     room.BecomeMember(); // and only watches
     for (const Vector2& elsewhere : {*place, Vector2(0.01f)}) {
         PointAt(*Window().ClipView, elsewhere);
         Pull(1);
         Pull(0);
-        EXPECT_EQ(Name(), "Liver");
+        EXPECT_EQ(Module().Object().Get<UltrasoundSelection>()->SelectedId(), "N11430010");
     }
 }
 

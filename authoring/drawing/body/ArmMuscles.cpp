@@ -30,6 +30,7 @@ struct ArmMuscle {
     std::vector<std::vector<InLimb>> strands;
     Furrow furrow{};
     float (*tendon)(vec3 p) = nullptr; // as of `Muscle`
+    std::vector<InLimb> intoBone{};    // joins the strands, and spreads into the bone
 };
 
 const ArmMuscle UpperArm[] = {
@@ -86,23 +87,24 @@ const ArmMuscle UpperArm[] = {
        {128.5f, 155, 3.0f, 1.80f, 1.25f},
        {124.5f, 147, 3.1f, 1.95f, 1.25f},
        {120.5f, 144, 3.0f, 1.70f, 1.00f},
-       {116.5f, 155, 2.7f, 1.05f, 0.60f},
-       {113.6f, 166, 2.5f, 0.60f, 0.28f}},
+       {117.0f, 154, 2.75f, 1.15f, 0.65f},
+       {114.9f, 168, 2.5f, 0.80f, 0.38f},
+       {113.6f, 182, 2.4f, 0.50f, 0.16f}},
       {{127.5f, 186, 1.8f, 1.06f, 0.45f},
        {121.5f, 184, 2.1f, 2.12f, 0.80f},
-       {116.8f, 183, 2.3f, 2.06f, 0.62f},
-       {113.4f, 184, 2.4f, 1.12f, 0.28f}},
+       {116.8f, 184, 2.3f, 1.70f, 0.62f},
+       {114.0f, 186, 2.4f, 0.70f, 0.20f}},
       {{126.0f, 238, 1.5f, 0.45f, 0.35f}, // on the inner side
        {120.5f, 236, 2.1f, 1.10f, 0.70f},
-       {115.0f, 226, 2.2f, 0.90f, 0.45f},
-       {112.8f, 215, 2.2f, 0.50f, 0.25f}},
-      {{123.0f, 190, 3.6f, 0.50f, 0.10f}, // their tendon, to the elbow's tip
-       {119.0f, 188, 3.4f, 0.95f, 0.14f},
-       {115.5f, 188, 3.2f, 1.15f, 0.18f},
-       {113.4f, 190, 3.15f, 0.95f, 0.18f},
-       {112.0f, 191, 3.2f, 0.80f, 0.12f}}},
+       {116.2f, 226, 2.3f, 1.00f, 0.55f},
+       {114.9f, 211, 2.5f, 0.75f, 0.36f},
+       {114.0f, 194, 2.55f, 0.45f, 0.14f}}},
      {{20.3f, 134.5f, -5.6f}, {21.4f, 121.0f, -6.0f}, 0.4f},
-     TendonOfTriceps},
+     TendonOfTriceps,
+     {{123.0f, 190, 3.6f, 0.50f, 0.10f},
+      {119.0f, 188, 3.4f, 0.95f, 0.14f},
+      {115.3f, 187, 3.0f, 1.10f, 0.18f},
+      {112.6f, 195, 2.75f, 0.68f, 0.16f}}},
 };
 
 /// On the body's left.
@@ -203,7 +205,7 @@ float DepthOf(const Furrow& furrow, vec3 p) {
 std::vector<Muscle> MusclesOfArm() {
     constexpr float Cover = 0.55f; // of skin and fat
     std::vector<Muscle> muscles = {Deltoid()};
-    for (const auto& [id, heads, furrow, tendon] : UpperArm) {
+    for (const auto& [id, heads, furrow, tendon, intoBone] : UpperArm) {
         muscles.push_back({.id = id,
                            .spread = 0.55f,
                            .cover = Cover,
@@ -212,6 +214,8 @@ std::vector<Muscle> MusclesOfArm() {
                            .tendon = tendon});
         for (const std::vector<InLimb>& head : heads)
             muscles.back().strands.push_back(Along(Axis, head));
+        if (!intoBone.empty())
+            muscles.back().strands.push_back(Strand(IntoBone(LaidBelowSkin(InBody(Axis, intoBone)))));
     }
     std::ranges::move(MusclesOfHand(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfForearm(), std::back_inserter(muscles));

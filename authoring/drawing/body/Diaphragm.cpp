@@ -8,8 +8,7 @@
 #include "authoring/drawing/shapes/Curve.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Sampled.h"
-
-#include <array>
+#include "authoring/drawing/shapes/Sheet.h"
 
 namespace Drawing {
 
@@ -68,7 +67,7 @@ float BelowDome(vec3 p) {
     return std::pow(length(plan - Middle) / rim.x, Fullness) + height * height - 1;
 }
 
-constexpr float FromRib = 0.33f + 0.5f * Thickness - 0.06f; // it holds on to their inner side
+constexpr float FromRib = 0.33f + 0.5f * Thickness - 0.09f; // it holds on to their inner side
 
 /// On the inner side of a rib's cartilage, so far along it, or of the bone where that ends free.
 vec3 InsideRib(int rib, float along) {
@@ -83,45 +82,101 @@ struct FibreEnds {
 };
 
 /// Where fibres leave the central tendon, which is shaped like a clover leaf, seen from above, and where they
-/// end: on the arches over the muscles of the loin, along the ribs, on the tip of the breastbone. The left
-/// half, from the back.
-std::vector<FibreEnds> EndsOfFibres() {
-    return {{{3.2f, -2.3f}, {2.9f, 115.4f, -3.0f}}, {{4.7f, -2.7f}, {3.8f, 116.5f, -2.8f}},
-            {{6.1f, -2.8f}, {5.0f, 114.4f, -4.0f}}, {{7.4f, -2.4f}, {6.8f, 115.3f, -5.0f}},
-            {{8.5f, -1.4f}, InsideRib(11, 0.68f)},  {{8.9f, -0.2f}, InsideRib(10, 0.75f)},
-            {{8.5f, 0.9f}, InsideRib(9, 0)},        {{7.2f, 1.7f}, InsideRib(8, 0)},
-            {{5.6f, 2.1f}, InsideRib(7, 0)},        {{4.3f, 2.8f}, InsideRib(6, 0)},
-            {{3.4f, 3.9f}, InsideRib(6, 0.5f)},     {{2.0f, 4.9f}, InsideRib(6, 0.7f)}};
+/// end along the ribs and on the tip of the breastbone. The left half, from the back.
+std::vector<FibreEnds> EndsOnRibs() {
+    return {{{8.8f, -0.5f}, InsideRib(10, 0.74f)}, {{8.5f, 0.9f}, InsideRib(9, 0)},
+            {{7.2f, 1.7f}, InsideRib(8, 0)},       {{5.6f, 2.1f}, InsideRib(7, 0)},
+            {{4.3f, 2.8f}, InsideRib(6, 0)},       {{3.4f, 3.9f}, InsideRib(6, 0.5f)},
+            {{2.0f, 4.9f}, InsideRib(6, 0.7f)}};
 }
 constexpr vec3 BehindTipOfBreastbone(0, 125.5f, 10.2f);
-constexpr int Rows = 6;
-using Fibre = std::array<vec3, Rows>;
 
-/// The two legs hold on to the spine beside the aorta. Each has an edge towards the middle and an outer one.
-constexpr Fibre RightLeg[] = {{{{0.55f, 123.7f, -1.75f},
-                                {0.15f, 120.9f, -1.6f},
-                                {0.15f, 117.5f, -0.9f},
-                                {0.0f, 114.0f, -0.2f},
-                                {-0.1f, 110.5f, 0.7f},
-                                {-0.3f, 106.8f, 1.3f}}},
-                              {{{-1.5f, 123.5f, -2.1f},
-                                {-1.9f, 120.5f, -2.1f},
-                                {-2.1f, 117.5f, -2.1f},
-                                {-2.1f, 114.2f, -1.75f},
-                                {-1.2f, 110.5f, 0.2f},
-                                {-0.8f, 106.8f, 1.1f}}}},
-                LeftLeg[] = {{{{2.45f, 123.7f, -1.75f},
-                               {2.3f, 120.3f, -2.6f},
-                               {2.35f, 117.5f, -1.7f},
-                               {2.1f, 114.0f, -0.9f},
-                               {1.9f, 111.2f, -0.1f},
-                               {1.75f, 108.6f, 0.5f}}},
-                             {{{2.9f, 123.4f, -2.1f},
-                               {3.4f, 120.3f, -4.1f},
-                               {3.3f, 117.5f, -3.0f},
-                               {2.5f, 114.2f, -2.6f},
-                               {2.7f, 111.2f, -0.8f},
-                               {2.3f, 108.6f, 0.2f}}}};
+/// Every fibre begins at the tendon.
+Curve Hung(Curve fibre) {
+    fibre.points.front() = vec4(OnDome({fibre.points.front().x, fibre.points.front().z}), 0);
+    return fibre;
+}
+
+/// It holds on to the spine beside the aorta, and tapers there towards its inner edge.
+struct Leg {
+    static constexpr float ToArch = 0.6f; // on its outer edge, where the first arch begins
+    Curve inner, outer;
+
+    vec3 At(float across, float along) const {
+        const float reach = along * mix(1.0f, ToArch, across * across);
+        return mix(vec3(inner.At(reach)), vec3(outer.At(reach)), across);
+    }
+};
+
+const Leg RightLeg{Hung({{{0.55f, 0, -0.1f, 0},
+                          {0.2f, 121.2f, -1.5f, 0},
+                          {0.15f, 117.5f, -0.9f, 0},
+                          {0.0f, 114.0f, -0.2f, 0},
+                          {-0.1f, 110.5f, 0.7f, 0},
+                          {-0.3f, 106.8f, 1.3f, 0}}}),
+                   Hung({{{-1.2f, 0, -1.7f, 0},
+                          {-1.9f, 120.5f, -2.1f, 0},
+                          {-2.1f, 117.5f, -2.1f, 0},
+                          {-2.1f, 114.2f, -1.75f, 0},
+                          {-1.2f, 110.5f, 0.2f, 0},
+                          {-0.8f, 106.8f, 1.1f, 0}}})},
+    LeftLeg{Hung({{{2.45f, 0, -0.1f, 0},
+                   {2.4f, 120.8f, -2.3f, 0},
+                   {2.35f, 117.5f, -1.7f, 0},
+                   {2.1f, 114.0f, -0.9f, 0},
+                   {1.9f, 111.2f, -0.1f, 0},
+                   {1.75f, 108.6f, 0.5f, 0}}}),
+            Hung({{{2.85f, 0, -1.6f, 0},
+                   {3.4f, 120.3f, -4.1f, 0},
+                   {3.3f, 117.5f, -3.0f, 0},
+                   {2.5f, 114.2f, -2.3f, 0},
+                   {2.7f, 111.2f, -0.8f, 0},
+                   {2.3f, 108.6f, 0.2f, 0}}})};
+
+constexpr int Rows = 6;
+
+/// Down its outer edge.
+Curve BesideLeg(const Leg& leg) {
+    constexpr int Pieces = 16;
+    Curve fibre;
+    for (int i = 0; i <= Pieces; ++i)
+        fibre.points.push_back(vec4(leg.At(1, float(i) / Pieces), 0));
+    return fibre;
+}
+
+/// Between the left leg and the last rib: before the psoas, between the two muscles of the loin, before the
+/// quadratus lumborum, and on the rib.
+const Curve FibresOnLoin[] = {{{{3.7f, 0, -2.4f, 0},
+                                {4.1f, 122.3f, -4.6f, 0},
+                                {4.2f, 119.8f, -5.4f, 0},
+                                {4.2f, 118.2f, -4.9f, 0},
+                                {4.05f, 116.8f, -3.5f, 0},
+                                {3.9f, 115.0f, -1.9f, 0}}},
+                              {{{4.9f, 0, -2.75f, 0},
+                                {5.4f, 122.0f, -4.8f, 0},
+                                {5.6f, 119.8f, -5.6f, 0},
+                                {5.6f, 118.0f, -5.7f, 0},
+                                {5.4f, 116.3f, -5.2f, 0},
+                                {5.1f, 114.4f, -4.5f, 0}}},
+                              {{{6.4f, 0, -2.75f, 0},
+                                {7.1f, 121.6f, -4.4f, 0},
+                                {7.3f, 119.6f, -5.3f, 0},
+                                {7.2f, 117.8f, -5.7f, 0},
+                                {7.0f, 116.0f, -5.7f, 0},
+                                {6.6f, 114.2f, -5.2f, 0}}},
+                              {{{7.9f, 0, -2.05f, 0},
+                                {8.7f, 121.0f, -3.6f, 0},
+                                {8.9f, 119.0f, -4.6f, 0},
+                                {8.7f, 117.3f, -5.1f, 0},
+                                {8.2f, 115.7f, -5.4f, 0},
+                                {7.6f, 114.2f, -5.3f, 0}}}};
+
+/// Over each of these muscles the edge rises like an arch: which part of a fibre's length is left, so many
+/// fibres from the leg.
+float UpToArch(float fibre) {
+    constexpr float Height = 0.13f, BothArches = 4;
+    return fibre < BothArches ? 1 - Height * std::pow(std::abs(std::sin(Pi * fibre / 2)), 0.7f) : 1;
+}
 
 /// Within the ribs, or as near to the skin as its fibre's end.
 vec3 BehindRibs(vec3 p, vec3 end) {
@@ -145,81 +200,105 @@ vec3 BetweenOrgans(vec3 p) {
 vec3 WithinRibs(vec3 p, float toEnd) { return p - OutOfChest(p) * max(BeyondWall(p, toEnd), 0.0f); }
 
 /// Over the dome, and from its side to where the fibre ends.
-Fibre Spanned(vec2 tendon, vec3 end) {
+Curve Spanned(vec2 tendon, vec3 end) {
     const vec2 from = tendon - Middle, to = vec2(end.x, end.z) - Middle;
     const float share = length(from) / RimAt(tendon).x;
     const float start = std::asin(std::pow(min(share, 1.0f), Fullness / 2));
-    Fibre fibre;
+    Curve fibre;
     for (int row = 0; row < Rows; ++row) {
         const float part = float(row) / (Rows - 1), steepness = mix(start, Pi / 2, std::pow(part, 0.85f));
         const vec2 way = normalize(mix(normalize(from), normalize(to), part));
         const float reach = RimAt(Middle + way).x * std::pow(std::sin(steepness), 2 / Fullness);
         vec3 place = BehindRibs(OnDome(Middle + way * reach), end);
         place.y = Overlap(place.y, end.y, 1); // it never climbs to its end
-        fibre[std::size_t(row)] = mix(place, end, smoothstep(0.68f, 1.0f, part));
+        fibre.points.push_back(vec4(mix(place, end, smoothstep(0.68f, 1.0f, part)), 0));
     }
     return fibre;
 }
 
 /// From the right leg over the front to the left one.
-const std::vector<Fibre>& AllFibres() {
-    static const std::vector<Fibre> fibres = [] {
-        std::vector<Fibre> all(std::begin(RightLeg), std::end(RightLeg));
-        const std::vector<FibreEnds> ends = EndsOfFibres();
-        for (const auto& [tendon, end] : ends)
+const std::vector<Curve>& FibresOfDome() {
+    static const std::vector<Curve> fibres = [] {
+        std::vector<Curve> left{BesideLeg(LeftLeg)}, all{BesideLeg(RightLeg)};
+        for (const Curve& fibre : FibresOnLoin) {
+            left.push_back(Hung(fibre));
+            all.push_back(Hung(fibre.Mirrored()));
+        }
+        for (const auto& [tendon, end] : EndsOnRibs()) {
+            left.push_back(Spanned(tendon, end));
             all.push_back(Spanned({-tendon.x, tendon.y}, {-end.x, end.y, end.z}));
+        }
         all.push_back(Spanned({0, 5.3f}, BehindTipOfBreastbone));
-        for (auto fibre = ends.rbegin(); fibre != ends.rend(); ++fibre)
-            all.push_back(Spanned(fibre->tendon, fibre->end));
-        all.insert(all.end(), std::rbegin(LeftLeg), std::rend(LeftLeg));
-        for (Fibre& fibre : all) // the legs hang on the tendon, too
-            fibre.front() = OnDome({fibre.front().x, fibre.front().z});
+        all.insert(all.end(), left.rbegin(), left.rend());
         return all;
     }();
     return fibres;
 }
 
-/// One row through all fibres.
-Curve Across(int row) {
-    Curve line;
-    for (const Fibre& fibre : AllFibres())
-        line.points.push_back(vec4(fibre[std::size_t(row)], 0));
-    return line;
+vec3 PlaceOnDome(float across, float along) {
+    const float toLeg = min(across, 1 - across) * float(FibresOfDome().size() - 1); // in fibres
+    along *= UpToArch(toLeg);
+    const vec3 place(CurveAcross(FibresOfDome(), along).At(across));
+    const float share = smoothstep(1.0f, 4.0f, toLeg) * smoothstep(0.85f, 0.6f, along);
+    return WithinRibs(share > 0 ? mix(place, BetweenOrgans(place), share) : place,
+                      smoothstep(0.55f, 0.9f, along));
+}
+
+constexpr int Columns = 154, ColumnsOfLeg = 4;
+
+/// Across from the right leg's inner edge to that of the left one, along from the tendon.
+vec3 PlaceOnMuscle(vec2 at) {
+    constexpr float Seam = ColumnsOfLeg + 0.5f; // the dome's first column lies on the leg's last one
+    const float column = at.x * Columns, toEnd = Columns - column;
+    if (min(column, toEnd) < Seam)
+        return (column < toEnd ? RightLeg : LeftLeg).At(min(min(column, toEnd) / ColumnsOfLeg, 1.0f), at.y);
+    return PlaceOnDome(Saturate((column - ColumnsOfLeg - 1) / (Columns - 2 * ColumnsOfLeg - 2)), at.y);
+}
+
+/// Before the aorta both legs cross, and close around the gullet. Below, a tendon spans like an arch.
+Mesh BetweenLegs() {
+    constexpr int Lines = 14, Places = 6;
+    constexpr float Lowest = 0.46f, FromAorta = 1.34f, BesideGullet = 0.08f;
+    std::vector<Curve> lines;
+    for (int line = 0; line <= Lines; ++line) {
+        const float down = float(line) / Lines, along = Lowest * down;
+        const vec3 right = RightLeg.At(0, along), left = LeftLeg.At(0, along);
+        lines.emplace_back();
+        for (int i = 0; i <= Places; ++i) {
+            const float across = float(i) / Places, aside = across * 2 - 1;
+            vec3 place = mix(right, left, across) +
+                         (1 - aside * aside) * smoothstep(0.5f, 1.0f, down) * vec3(0, 1.2f, 0.7f);
+            const vec3 way = (place - AortaAt(place.y)) * vec3(1, 0, 1);
+            place += normalize(way) * max(FromAorta - length(way), 0.0f);
+            lines.back().points.push_back(vec4(place, 0.5f * Thickness));
+        }
+    }
+    const Sheet sheet(lines, 2 * Lines, 2 * Places);
+    const auto shape = [&](vec3 p) {
+        return Carve(sheet.Distance(p), OesophagusSurface(p) - BesideGullet, 0.1f);
+    };
+    Mesh mesh = Polygonise(shape, {{-1.2f, 115.5f, -4}, {3.8f, 126, 0.8f}}, 0.13f, 2.0f);
+    mesh.DropCrumbs();
+    mesh.Polish(2);
+    return mesh;
 }
 
 Part Muscle() {
-    std::vector<Curve> rows;
-    for (int row = 0; row < Rows; ++row)
-        rows.push_back(Across(row));
-    const auto surface = [&](vec2 at) {
-        const vec3 place(CurveAcross(rows, at.x).At(at.y));
-        const float toLegs = smoothstep(0.07f, 0.11f, min(at.x, 1 - at.x));
-        const float share = toLegs * smoothstep(0.85f, 0.6f, at.y);
-        return WithinRibs(share > 0 ? mix(place, BetweenOrgans(place), share) : place,
-                          smoothstep(0.55f, 0.9f, at.y));
-    };
-    constexpr int Columns = 108;
-    Part muscle{Leaf(surface, Thickness, Columns, 16), Tissue::Muscle, "03330010"};
+    Part muscle{Leaf(PlaceOnMuscle, Thickness, Columns, 16), Tissue::Muscle, "03330010"};
     constexpr float Girth = 60; // of the rim, along which the fibres lie side by side
     for (std::size_t i = 0; i < muscle.mesh.points.size(); ++i)
         muscle.fibres.push_back(Girth * float(i % (Columns + 1)) / Columns);
-    // Behind the gullet both legs cross over the aorta, below which a tendon spans like an arch.
-    const auto bridge = [&](vec2 at) {
-        constexpr float Within = 0.012f; // their edges
-        constexpr float FromAorta = 1.34f;
-        const float aside = at.x * 2 - 1, arch = 1 - aside * aside, along = mix(0.46f, 0.18f, at.y);
-        vec3 place = mix(surface({Within, along}), surface({1 - Within, along}), at.x);
-        place += arch * mix(vec3(0, 1.2f, 0.7f), vec3(0, -0.6f, 0.4f), at.y);
-        const vec3 aorta = AortaAt(place.y), way = (place - aorta) * vec3(1, 0, 1);
-        return place + normalize(way) * max(FromAorta - length(way), 0.0f);
-    };
-    muscle.mesh.Append(Leaf(bridge, 0.7f * Thickness, 16, 8));
-    muscle.fibres.resize(muscle.mesh.points.size(), 0.5f * Girth);
-    const Wire end(rows.back(), 80);
+    muscle.mesh.Append(BetweenLegs());
+    for (std::size_t i = muscle.fibres.size(); i < muscle.mesh.points.size(); ++i) // around the gullet
+        muscle.fibres.push_back(1 + OesophagusSurface(muscle.mesh.points[i]));
+    Curve edge;
+    for (int i = 0; i <= Columns; ++i)
+        edge.points.push_back(vec4(PlaceOnDome(float(i) / Columns, 1), 0));
+    const Wire end(edge, Columns);
     Paint(muscle, [&](vec3 p) {
         const float aside = std::abs(p.x - 0.6f);
-        const float legs = smoothstep(113.0f, 108.5f, p.y);
-        const float arches = smoothstep(0.75f, 0.25f, end.Distance(p)) * smoothstep(9.0f, 7.5f, aside) *
+        const float legs = smoothstep(113.0f, 108.5f, p.y) * smoothstep(4.0f, 3.5f, aside);
+        const float arches = smoothstep(0.6f, 0.2f, end.Distance(p)) * smoothstep(8.0f, 7.0f, aside) *
                              smoothstep(1.0f, -1.0f, p.z);
         const float median = smoothstep(118.2f, 117.4f, p.y) * smoothstep(1.7f, 1.2f, std::abs(p.x - 1.25f)) *
                              smoothstep(115.5f, 116.5f, p.y);
@@ -228,26 +307,24 @@ Part Muscle() {
     return muscle;
 }
 
-/// Around the opening for the inferior vena cava, and before the gullet.
+/// Around the opening for the inferior vena cava.
 Part Tendon() {
     constexpr vec2 Cava(-1.9f, 0.9f);
-    constexpr float Opening = 1.3f, BesideGullet = 0.2f, HalfThickness = 0.4f * Thickness;
-    const Curve edge = Across(0);
+    constexpr float Opening = 1.3f, OnMuscle = 0.15f, HalfThickness = 0.4f * Thickness;
     std::vector<vec2> outline;
-    constexpr int Pieces = 100;
-    for (int i = 0; i <= Pieces; ++i) {
-        const vec4 place = edge.At(float(i) / Pieces);
+    for (int i = 0; i <= Columns; ++i) {
+        const vec3 place = PlaceOnMuscle({float(i) / Columns, 0});
         outline.push_back({place.x, place.z});
     }
     outline.push_back(outline.front());
     const auto shape = [&](vec3 p) {
         const vec2 plan(p.x, p.z);
-        const float openings = min(length(plan - Cava) - Opening, OesophagusSurface(p) - BesideGullet);
         constexpr float Step = 0.1f;
         const float height = OnDome(plan).y;
         const vec2 slope = vec2(OnDome(plan + vec2(Step, 0)).y, OnDome(plan + vec2(0, Step)).y) - height;
         const float fromDome = std::abs(p.y - height) / length(vec3(slope / Step, 1));
-        return Plate(max(Polygon(plan, outline), -openings), fromDome - HalfThickness, 0.5f * HalfThickness);
+        return Plate(max(Polygon(plan, outline) - OnMuscle, Opening - length(plan - Cava)),
+                     fromDome - HalfThickness, 0.5f * HalfThickness);
     };
     Part tendon{Polygonise(shape, {{-9.5f, 121, -3.5f}, {9.5f, 128.5f, 6}}, 0.8f * HalfThickness, 2.0f),
                 Tissue::Muscle, "03330030"};

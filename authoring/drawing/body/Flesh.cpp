@@ -165,7 +165,8 @@ void PaintTendons(Part& part, const Muscle& muscle) {
 
 void AppendCords(Part& part, const Muscle& muscle) {
     part.mesh.Append(muscle.cords);
-    part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), 1));
+    const float shown = muscle.bandThickness > 0 ? 0 : 1; // bands have the colour of tendons
+    part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), shown));
 }
 
 /// Its pieces touch, so that one sees a furrow between them but no gap. Fibres run along the rows of plates.
@@ -189,8 +190,7 @@ Part WrapPieces(const Muscle& muscle, float cell,
             return shared(p, own, beside - muscle.lead + Overlapping);
         };
         const Spokes spokes = piece.SpokesWithin(1.4f * cell);
-        part.mesh.Append(
-            Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper, muscle.isLayer));
+        part.mesh.Append(Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper));
         return spokes.front().size();
     };
     for (const Strand& strand : muscle.strands)
@@ -256,6 +256,19 @@ std::vector<Section> InBody(const std::vector<vec3>& axis, const std::vector<InL
 
 Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
     return BelowSkin(InBody(axis, places));
+}
+
+std::function<vec3(float across, float along)> UpAlong(const std::vector<Section>& reach) {
+    Curve middle, outward;
+    for (const Section& section : reach) {
+        middle.points.push_back(vec4(section.middle, section.halfWidth));
+        outward.points.push_back(vec4(section.outward, 0));
+    }
+    return [=](float across, float up) {
+        const vec4 place = middle.At(1 - up);
+        const vec3 side = normalize(cross(vec3(outward.At(1 - up)), middle.Direction(1 - up)));
+        return vec3(place) + side * (2 * across - 1) * place.w;
+    };
 }
 
 NearPlace Muscle::NearestTo(vec3 p, float limit) const {
@@ -331,6 +344,8 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             return Overlap(BelowBand(p, muscle, others), skin.Distance(p) + muscle.cover, 0.3f);
         };
         if (muscle.course) {
+            constexpr float Apart = 1.6f; // its rows: the longer, the smoother
+            const float length = distance(muscle.course(0.5f, 0), muscle.course(0.5f, 1));
             Part band{LayOn(bed, {.course = muscle.course,
                                   .thickness = muscle.bandThickness,
                                   .overBones = 0.1f,
@@ -338,7 +353,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
                                   .edge = 6,
                                   .ends = 40,
                                   .acrossPieces = 8,
-                                  .alongPieces = 36})
+                                  .alongPieces = int(length / Apart)})
                           .mesh,
                       Tissue::Muscle, muscle.id};
             PaintBand(band, muscle);

@@ -30,6 +30,9 @@ Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& pla
 std::vector<Section> LaidBelowSkin(const std::vector<Section>& sections);
 Strand BelowSkin(const std::vector<Section>& sections);
 
+/// The course of a band that is told from above, as of `MuscleSheet`: it holds on to the bone below.
+std::function<vec3(float across, float along)> UpAlong(const std::vector<Section>& reach);
+
 /// A muscle of the left side, as it would lie there alone. What lies in the middle is drawn on both sides.
 struct Muscle {
     std::string id;
@@ -40,7 +43,6 @@ struct Muscle {
     float lead = 0;      // how much more room it takes than its neighbours
     /// Each of its strands and sheets is drawn by itself, in rows along the fibres.
     bool isWrapped = false;
-    bool isLayer = false; // and ends exactly where the next layer begins
     bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets

@@ -120,12 +120,13 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
 Muscle ShortExtensor() {
     constexpr struct {
         float part, halfWidth, halfThickness; // of the way to the toe's long bone
-    } Belly[] = {{0.3f, 0.55f, 0.24f}, {0.65f, 0.48f, 0.2f}, {1, 0.16f, 0.08f}};
+    } Belly[] = {{0.65f, 0.48f, 0.2f}, {1, 0.16f, 0.08f}};
     Muscle muscle{.id = "03720260", .spread = 0.15f, .isSmall = true};
     for (std::size_t toe = 0; toe < 4; ++toe) {
         const ToeBone& bone = Toes()[toe].front();
         const vec3 aside(0.14f + 0.3f * bone.radius, 0, 0);
-        const vec3 start(2.5f - 0.28f * (3 - float(toe)), 4.2f, 1.1f + 0.2f * (3 - float(toe))),
+        const float inwards = 3 - float(toe);
+        const vec3 start(2.5f - 0.28f * inwards, 4.2f, 1.1f + 0.2f * inwards),
             end = mix(bone.from, bone.to, 0.15f) + aside;
         std::vector<InSpace> places;
         const auto add = [&](vec3 at, float halfWidth, float halfThickness) {
@@ -133,6 +134,7 @@ Muscle ShortExtensor() {
             places.push_back({Onto(Bones, above, 0.6f * halfThickness), halfWidth, halfThickness});
         };
         places.push_back({start - vec3(0, 0.35f, 0.15f), 0.35f, 0.12f}); // on the heel bone
+        places.push_back({{2.4f - 0.35f * inwards, 4.5f + 0.2f * inwards, 2.9f}, 0.45f, 0.26f});
         for (const auto& [part, halfWidth, halfThickness] : Belly)
             add(mix(start, end, part), halfWidth, halfThickness);
         add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
@@ -205,12 +207,20 @@ Muscle PlantarAponeurosis() {
          InFoot({0.4f, 0.6f, 6.0f}, Down, 1.5f, Reach), InFoot({0.5f, 0.6f, 8.5f}, Down, 1.9f, Reach)});
     Muscle aponeurosis{.id = "03720430", .strands = {sheet}, .cover = 0.58f, .bandThickness = 0.22f};
     for (const std::vector<ToeBone>& toe : Toes()) {
-        const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.35f), 0.6f, 7.0f);
-        const float reach = &toe == &Toes().front() ? 0.45f : 0.75f; // there the short flexor bulges
-        const vec3 end = mix(start, vec3(knuckle.x, 0.6f, knuckle.z), reach);
-        aponeurosis.strands.push_back(
-            Strand({InFoot(start, Down, 0.5f, Reach), InFoot(mix(start, end, 0.5f), Down, 0.42f, Reach),
-                    InFoot(end, Down, 0.30f, Reach)}));
+        const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.3f), 0.8f, 6.0f),
+                   end(knuckle.x, 0.3f, knuckle.z - 0.3f);
+        std::vector<Section> slip = InFoot({{start, 0.05f, 0.03f},
+                                            {mix(start, end, 0.2f), 0.40f, 0.06f},
+                                            {mix(start, end, 0.45f), 0.45f, 0.07f},
+                                            {mix(start, end, 0.75f), 0.34f, 0.06f},
+                                            {end, 0.16f, 0.03f}},
+                                           Down);
+        float depth = 0.75f; // it begins within the sheet
+        for (Section& section : slip) {
+            section.middle = MovedBelowSkin(section.middle, depth);
+            depth = 0.38f;
+        }
+        AddCord(aponeurosis, slip, CordEnd::InOtherCord);
     }
     return aponeurosis;
 }

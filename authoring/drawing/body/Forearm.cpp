@@ -86,6 +86,9 @@ float Ulna(vec3 p) {
     const float tuberosity = Ellipsoid(q - TuberosityOfUlna, {0.42f, 1.30f, 0.26f}); // for the brachialis
     bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.6f), below, 0.4f), 0.6f);
     bone = Join(bone, tuberosity, 0.7f);
+    // It reaches out to the head of the radius, which turns in its notch.
+    const float buttress = Ellipsoid(p - vec3(0.15f, -26.75f, 0.1f), {1.3f, 0.72f, 1.1f});
+    bone = Join(bone, buttress, 0.5f);
     const float besideRadius = Rod(p, RadialNotch.from, RadialNotch.to, 1.14f);
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
 }

@@ -32,8 +32,8 @@ const Tree Trees[] = {
      0.1f,
      {{LeftAtrium,
        LeftVentricle,
-       {{{3.0f, 2.9f, 4.6f, 0.2f}, {3.7f, 2.8f, 5.2f, 0.2f}, {4.3f, 2.7f, 5.9f, 0.2f}}},
-       vec3(1.9f, 2.6f, 4.6f)},
+       {{{3.9f, 3.1f, 5.5f, 0.2f}, {4.4f, 3.0f, 5.7f, 0.2f}}},
+       vec3(1.9f, 2.8f, 4.6f)},
       {RightVentricle,
        LeftVentricle,
        {{{4.2f, 2.6f, 5.9f, 0.19f},
@@ -44,10 +44,11 @@ const Tree Trees[] = {
          {4.9f, -4.5f, 5.8f, 0.06f}}}},
       {LeftAtrium,
        LeftVentricle,
-       {{{4.2f, 2.7f, 5.7f, 0.17f},
-         {5.4f, 2.6f, 4.4f, 0.16f},
-         {5.6f, 2.0f, 2.6f, 0.15f},
-         {5.0f, 0.6f, 1.0f, 0.13f},
+       {{{5.1f, 2.8f, 5.7f, 0.17f},
+         {5.8f, 2.5f, 5.4f, 0.17f},
+         {6.8f, 2.1f, 4.5f, 0.16f},
+         {6.5f, 2.1f, 2.4f, 0.15f},
+         {5.4f, 0.8f, 0.6f, 0.13f},
          {3.8f, -1.0f, 0.4f, 0.08f}}}},
       {LeftVentricle,
        LeftVentricle,
@@ -110,13 +111,14 @@ const Tree Trees[] = {
        {{{6.3f, -2.8f, 7.9f, 0.07f},
          {5.9f, -0.6f, 7.9f, 0.12f},
          {5.1f, 1.3f, 7.0f, 0.15f},
-         {4.5f, 2.5f, 5.9f, 0.17f}}}},
+         {5.0f, 2.0f, 6.5f, 0.17f}}}},
       {LeftAtrium,
        LeftVentricle,
-       {{{4.5f, 2.5f, 5.9f, 0.17f},
-         {5.5f, 2.5f, 4.4f, 0.19f},
-         {5.7f, 1.8f, 2.6f, 0.22f},
-         {5.0f, 0.4f, 1.0f, 0.25f},
+       {{{5.1f, 2.8f, 5.7f, 0.17f},
+         {5.8f, 2.5f, 5.4f, 0.18f},
+         {6.8f, 2.1f, 4.5f, 0.2f},
+         {6.5f, 2.1f, 2.4f, 0.22f},
+         {5.4f, 0.8f, 0.6f, 0.25f},
          {3.4f, -1.2f, 0.6f, 0.29f},
          {1.6f, -2.0f, 1.6f, 0.32f},
          {0.2f, -2.0f, 2.6f, 0.32f}}},
@@ -157,6 +159,27 @@ vec3 PlaceOf(const Tree& tree, const Branch& branch, vec4 point) {
     const vec3 q(point);
     const float height = point.w * 0.5f + 0.08f - 0.6f * max(point.w - 0.2f, 0.0f); // thick ones lie deeper
     return HeartAt + IntoGroove(branch, q + Bend(q), height, tree.besideGroove);
+}
+
+/// In even steps and without sharp bends: grooves have corners where they meet, and the way into one turns
+/// back.
+Curve Smoothed(const Curve& course) {
+    constexpr float Step = 0.4f;
+    constexpr int Passes = 6;
+    Curve smooth{{course.points.front()}};
+    for (const vec4& point : course.points) {
+        for (float away; (away = length(vec3(point - smooth.points.back()))) > Step;)
+            smooth.points.push_back(mix(smooth.points.back(), point, Step / away));
+    }
+    smooth.points.push_back(course.points.back());
+    for (int pass = 0; pass < Passes; ++pass) {
+        for (const float share : {0.5f, -0.52f}) { // which gives back what the first has drawn in
+            const std::vector<vec4> points = smooth.points;
+            for (std::size_t i = 1; i + 1 < points.size(); ++i)
+                smooth.points[i] += share * ((points[i - 1] + points[i + 1]) / 2.0f - points[i]);
+        }
+    }
+    return smooth;
 }
 
 /// The nearest place in the vessels that are there already.
@@ -208,9 +231,7 @@ std::vector<VesselTree> GrowTrees() {
                 start = vec4(HeartAt + *branch.origin, start.w);
             else if (!branches.empty())
                 start = vec4(vec3(NearestIn(branches, vec3(start))), start.w);
-            // What is still in the groove there would bend it back.
-            while (course.points.size() > 3 && length(vec3(course.points[1]) - vec3(start)) < 2.2f * start.w)
-                course.points.erase(course.points.begin() + 1);
+            course = Smoothed(course);
             branches.push_back(course);
             if (branch.mouth) {
                 const vec4 end = course.points.back();

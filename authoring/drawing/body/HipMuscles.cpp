@@ -251,18 +251,8 @@ Muscle IliotibialTract() {
         {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},       {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},
         {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},       {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
         {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f}, {{12.4f, 45.0f, 0.4f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
-    Curve middle, outward;
-    for (const Section& section : reach) {
-        middle.points.push_back(vec4(section.middle, section.halfWidth));
-        outward.points.push_back(vec4(section.outward, 0));
-    }
-    const auto course = [=](float across, float up) { // it holds on to the tibia
-        const float along = 1 - up;
-        const vec4 place = middle.At(along);
-        const vec3 side = normalize(cross(vec3(outward.At(along)), middle.Direction(along)));
-        return vec3(place) + side * (2 * across - 1) * place.w;
-    };
-    reach.front().middle.y += 2; // where it holds on to the crest, no flesh shows through
+    const auto course = UpAlong(reach); // it holds on to the tibia
+    reach.front().middle.y += 2;        // where it holds on to the crest, no flesh shows through
     return {.id = "03520060",
             .strands = {Strand(reach)},
             .cover = 0.68f,

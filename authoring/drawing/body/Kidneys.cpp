@@ -304,10 +304,10 @@ Curve Ureter(vec3 ofKidney) {
              {3.3f, 97.3f, 1.9f, 0.2f},
              {3.2f, 95.8f, 0.1f, 0.2f},
              {3.3f, 94.0f, -2.4f, 0.2f},
-             {3.7f, 92.0f, -2.6f, 0.2f},
-             {3.5f, 90.6f, -1.6f, 0.2f},
-             {2.6f, 89.8f, -0.2f, 0.2f},
-             {1.5f, 89.6f, 0.9f, 0.18f}}};
+             {3.7f, 92.3f, -2.6f, 0.2f},
+             {3.5f, 91.3f, -1.5f, 0.2f},
+             {2.8f, 90.7f, -0.2f, 0.2f},
+             {1.8f, 90.3f, 0.9f, 0.18f}}};
 }
 
 /// Half full: pear-shaped, with its tip to the front and its neck below.
@@ -326,7 +326,7 @@ float Bladder(vec3 p) {
         0.22f * smoothstep(0.5f, 0.75f, Noise(p * 1.5f, 52)) * smoothstep(0.0f, 0.5f, trigone);
     const float lumen =
         min(BladderSurface(p) + 0.38f + folds, Rod(p, {0, 90, 2.2f}, BladderNeck - vec3(0, 1, 0), 0.24f));
-    const float entries = Rod(OnLeft(p), {1.9f, 89.5f, 0.4f}, {1.1f, 89.7f, 1.4f}, 0.2f);
+    const float entries = Rod(OnLeft(p), {2.2f, 90.45f, 0.4f}, {1.2f, 90.05f, 1.6f}, 0.2f);
     return Carve(Carve(BladderSurface(p), lumen, 0.1f), entries, 0.03f);
 }
 

@@ -23,7 +23,7 @@ float ThyroidCartilage(vec3 p) {
     // horns reach in to the sides of the ring.
     const float up = smoothstep(147.2f, 150.0f, p.y), rounded = std::sqrt(p.x * p.x + 0.025f);
     const vec2 at(rounded, p.z), front(0.0f, 4.90f + 0.62f * smoothstep(147.4f, 149.3f, p.y));
-    const vec2 back(1.66f + 0.32f * up - 0.40f * smoothstep(148.0f, 146.8f, p.y), 2.9f);
+    const vec2 back(1.66f + 0.32f * up - 0.74f * smoothstep(148.0f, 146.8f, p.y), 2.9f);
     const vec2 way = normalize(back - front), out(-way.y, way.x);
     const float along = dot(at - front, way);
     const float bulge =
@@ -60,7 +60,7 @@ float CricoidCartilage(vec3 p) {
     const float ring =
         Plate(max(p.y - top, bottom - p.y), max(around - thick - relief, -around - thick), 0.15f);
     // The lower horns of the thyroid cartilage turn on a knob at each side.
-    return Join(ring, Ellipsoid(OnLeft(p) - vec3(1.15f, 147.0f, 3.2f), {0.14f, 0.2f, 0.2f}), 0.15f);
+    return Join(ring, Ellipsoid(OnLeft(p) - vec3(1.06f, 147.12f, 2.85f), {0.14f, 0.2f, 0.2f}), 0.15f);
 }
 
 /// A pyramid with hollow sides. One corner of its base holds the vocal fold, another one the muscles; its tip

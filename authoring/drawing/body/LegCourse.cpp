@@ -70,8 +70,7 @@ std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
             AddCourse(found.back(), sections, course.end);
         }
         // A single belly tapers into its cord.
-        found.back().isWrapped = found.back().isLayer =
-            muscle.courses.size() == 1 && !found.back().cords.points.empty();
+        found.back().isWrapped = muscle.courses.size() == 1 && !found.back().cords.points.empty();
     }
     return found;
 }

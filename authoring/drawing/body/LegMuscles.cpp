@@ -44,7 +44,7 @@ const std::vector<LegMuscle> Muscles = {
         {30, 179, 3.0f, 3.5f, 1.3f},
         {23, 181, 2.9f, 2.5f, 1.0f},
         {17, 181, 2.6f, 1.5f, 0.6f},
-        {12.5f, 181, 3.0f, 0.6f, 0.15f}}, // where it joins the tendon
+        {12.5f, 184, 2.85f, 0.4f, 0.2f}}, // where it joins the tendon
        {}},
       {{{{8.4f, 37.6f, -2.6f}, ToBack, 0.8f, 0.2f}, // from the tibia
         {{8.1f, 34.0f, -4.0f}, ToBack, 1.0f, 0.4f},

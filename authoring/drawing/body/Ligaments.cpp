@@ -46,8 +46,10 @@ float BehindPelvis(vec3 p) {
 /// The tendons that lie side by side on the back of the wrist, with its bones; in the space in which a hand
 /// is made.
 float BackOfWrist(vec3 p) {
-    const vec2 q = glm::abs(vec2(p.x, p.z) / vec2(2.50f, 1.66f));
-    const float tendons = (std::pow(std::pow(q.x, 3.0f) + std::pow(q.y, 3.0f), 1 / 3.0f) - 1) * 1.66f;
+    constexpr float Flatness = 2.6f;
+    const vec2 size(2.45f, 1.40f), q = glm::abs(vec2(p.x, p.z) / size);
+    const float tendons =
+        (std::pow(std::pow(q.x, Flatness) + std::pow(q.y, Flatness), 1 / Flatness) - 1) * size.y;
     return min(HandBones(p) - 0.10f, max(tendons, p.z));
 }
 
@@ -120,15 +122,15 @@ const Ligament Ligaments[] = {
     {"02620210", // extensor retinaculum
      0.10f,
      {{{-2.4f, -5.2f, 0.8f},
-       {-2.2f, -5.1f, -0.8f},
-       {-0.5f, -4.7f, -1.7f},
-       {1.2f, -4.1f, -1.5f},
+       {-2.0f, -5.1f, -0.6f},
+       {-0.5f, -4.7f, -1.2f},
+       {1.2f, -4.1f, -1.1f},
        {2.3f, -3.5f, -0.4f},
        {2.1f, -3.2f, 0.6f}},
       {{-2.3f, -3.1f, 0.8f},
-       {-2.1f, -3.0f, -0.8f},
-       {-0.4f, -2.6f, -1.7f},
-       {1.3f, -2.0f, -1.5f},
+       {-2.0f, -3.0f, -0.6f},
+       {-0.4f, -2.6f, -1.2f},
+       {1.3f, -2.0f, -1.1f},
        {2.4f, -1.4f, -0.4f},
        {2.2f, -1.1f, 0.6f}}},
      0,
@@ -194,20 +196,18 @@ const Ligament Ligaments[] = {
        {10.15f, 41.2f, 1.6f}}},
      0.1f,
      AroundKnee},
-    {"02720120", // medial patellar retinaculum
+    {"02720120", // medial patellar retinaculum: beside the patellar ligament down to the tibia
      0.14f,
-     {{{7.7f, 51.3f, 4.0f}, {6.4f, 51.6f, 2.6f}, {5.3f, 51.2f, 0.1f}},
-      {{7.6f, 50.2f, 4.0f}, {6.3f, 49.7f, 2.6f}, {5.3f, 49.2f, 0.2f}},
-      {{8.1f, 49.0f, 4.0f}, {6.8f, 47.6f, 2.7f}, {5.8f, 46.4f, 0.9f}},
-      {{8.6f, 48.3f, 3.7f}, {7.8f, 46.4f, 2.6f}, {7.0f, 44.8f, 1.3f}}},
+     {{{8.0f, 49.3f, 4.1f}, {7.8f, 46.9f, 3.2f}, {8.0f, 44.2f, 2.0f}},
+      {{7.6f, 50.3f, 4.0f}, {6.9f, 47.5f, 2.9f}, {7.1f, 44.5f, 1.5f}},
+      {{7.6f, 51.4f, 4.0f}, {6.0f, 49.0f, 2.2f}, {6.2f, 45.0f, 0.8f}}},
      0,
      AroundKnee},
     {"02720130", // lateral patellar retinaculum
      0.14f,
-     {{{10.9f, 51.3f, 4.0f}, {12.1f, 51.6f, 2.5f}, {12.9f, 51.0f, 0.1f}},
-      {{11.0f, 50.2f, 4.0f}, {12.2f, 49.7f, 2.5f}, {12.9f, 49.0f, 0.2f}},
-      {{10.6f, 49.0f, 4.0f}, {11.8f, 47.6f, 2.6f}, {12.5f, 46.4f, 0.8f}},
-      {{10.1f, 48.3f, 3.7f}, {10.9f, 46.4f, 2.5f}, {11.6f, 45.0f, 1.1f}}},
+     {{{10.6f, 49.3f, 4.1f}, {10.8f, 46.9f, 3.2f}, {10.6f, 44.3f, 1.9f}},
+      {{11.0f, 50.3f, 4.0f}, {11.7f, 47.5f, 2.8f}, {11.5f, 44.7f, 1.3f}},
+      {{11.0f, 51.4f, 4.0f}, {12.5f, 49.0f, 2.1f}, {12.3f, 45.2f, 0.6f}}},
      0,
      AroundKnee},
     // Leg and ankle.
@@ -250,13 +250,20 @@ const Ligament Ligaments[] = {
 struct HipSleeve {
     const char* id;
     float thickness, from, to;
-    vec3 ends[2];             // on the femur, of both edges
-    std::vector<float> bands; // where they end there, from edge to edge
+    vec3 ends[2];                          // on the femur, of both edges
+    std::vector<float> bands;              // where they end there, from edge to edge
+    std::vector<vec2> limbs{{0.0f, 1.0f}}; // into which it parts on its way there
 };
 
 const HipSleeve HipSleeves[] = {
     // iliofemoral: to the line between the trochanters
-    {"02520020", 0.34f, -35, 103, {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}}, {0.2f, 0.85f}},
+    {"02520020",
+     0.34f,
+     -35,
+     103,
+     {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}},
+     {0.2f, 0.85f},
+     {{0, 0.34f}, {0.68f, 1}}},
     // pubofemoral
     {"02520090", 0.24f, 93, 186, {{11.5f, 85.5f, 1.1f}, {10.9f, 86.2f, -0.9f}}, {0.45f}},
     // ischiofemoral: behind, it leaves the neck's end free
@@ -289,13 +296,27 @@ Part Wrap(const HipSleeve& sleeve) {
     const auto fullness = [&](float across, float along) {
         return 0.6f + 0.9f * BandsOf(sleeve, {across, along});
     };
-    return MakeBand(sleeve.id, {.course = course,
-                                .bones = FromBones,
-                                .bed = bed,
-                                .thickness = sleeve.thickness,
-                                .spread = 0,
-                                .fullness = fullness,
-                                .acrossPieces = 14});
+    const auto limb = [&](vec2 edges) {
+        const auto across = [&](float share, float along) {
+            const vec2 here = mix(vec2(0, 1), edges, smoothstep(0.1f, 0.6f, along));
+            return mix(here.x, here.y, share);
+        };
+        const float lower = edges.x > 0 ? 0.8f : 1.0f; // below the other one where both are one
+        return MakeBand(
+            sleeve.id,
+            {.course = [&](float share, float along) { return course(across(share, along), along); },
+             .bones = FromBones,
+             .bed = bed,
+             .thickness = sleeve.thickness,
+             .spread = 0,
+             .fullness = [&](float share,
+                             float along) { return lower * fullness(across(share, along), along); },
+             .acrossPieces = 14});
+    };
+    Part part = limb(sleeve.limbs.front());
+    for (std::size_t i = 1; i < sleeve.limbs.size(); ++i)
+        Append(part, limb(sleeve.limbs[i]));
+    return part;
 }
 
 /// Through its lines, in the body's space.

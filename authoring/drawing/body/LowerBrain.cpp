@@ -45,19 +45,21 @@ float PonsShape(vec3 p) {
 float MedullaShape(vec3 p) {
     const vec3 left = OnLeft(p);
     static const Wire core(Curve{{{0, -4.4f, -1.90f, 0.80f},
-                                  {0, -5.2f, -2.30f, 0.72f},
-                                  {0, -6.1f, -3.00f, 0.57f},
-                                  {0, -7.2f, -3.75f, 0.50f}}},
-                           12);
+                                  {0, -5.2f, -2.36f, 0.72f},
+                                  {0, -5.9f, -2.95f, 0.59f},
+                                  {0, -6.5f, -3.38f, 0.53f},
+                                  {0, -7.2f, -3.56f, 0.50f}}}, // upright, as the spinal cord goes on
+                           14);
     // The pyramids become narrower where their fibres cross; the olives stand beside them.
     static const Wire pyramid(Curve{{{0.30f, -4.50f, -1.22f, 0.30f},
                                      {0.29f, -5.15f, -1.68f, 0.30f},
-                                     {0.22f, -5.90f, -2.35f, 0.24f},
-                                     {0.12f, -6.75f, -3.05f, 0.16f}}},
+                                     {0.22f, -5.90f, -2.40f, 0.24f},
+                                     {0.15f, -6.50f, -2.96f, 0.18f},
+                                     {0.11f, -7.20f, -3.28f, 0.12f}}},
                               9);
     const float olive = Ellipsoid(TurnX(left - vec3(0.66f, -5.30f, -2.05f), -35), {0.25f, 0.66f, 0.29f});
-    const float cuneate = Rod(left, {0.42f, -5.55f, -3.0f}, {0.28f, -7.2f, -4.0f}, 0.22f, 0.17f);
-    const float gracile = Rod(left, {0.15f, -5.80f, -3.28f}, {0.10f, -7.2f, -4.12f}, 0.17f, 0.12f);
+    const float cuneate = Rod(left, {0.42f, -5.55f, -3.0f}, {0.22f, -7.2f, -3.74f}, 0.22f, 0.13f);
+    const float gracile = Rod(left, {0.15f, -5.80f, -3.28f}, {0.08f, -7.2f, -3.82f}, 0.17f, 0.10f);
     const float split = Rod(p, {0, -4.6f, -0.90f}, {0, -6.25f, -2.38f}, 0.07f); // between the pyramids
     float medulla = Join(core.Distance(p), pyramid.Distance(left), 0.05f);
     medulla = Join(Join(medulla, olive, 0.08f), min(cuneate, gracile), 0.06f);

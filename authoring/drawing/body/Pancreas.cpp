@@ -6,6 +6,7 @@
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
+#include "authoring/drawing/body/VesselTables.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
@@ -44,7 +45,13 @@ float DuctSurface(vec3 p) {
     return min(Around(p, Duct[0], 12), min(Around(p, Duct[1], 4), Around(p, Duct[2], 4)));
 }
 
-float Pancreas(vec3 p) { return Carve(PancreasSurface(p), DuctSurface(p) - 0.03f, 0.03f); }
+/// The vessels of the spleen lie in grooves, the artery in its upper border and the vein in its back.
+float Pancreas(vec3 p) {
+    static const Wire artery(Eased(TrunkOf(BellyArteries(), "04430050"), 4), 40),
+        vein(Eased(TrunkOf(BellyVeins(), "05430020"), 4), 40);
+    const float grooved = Carve(PancreasSurface(p), min(artery.Distance(p), vein.Distance(p)) - 0.03f, 0.15f);
+    return Carve(grooved, DuctSurface(p) - 0.03f, 0.03f);
+}
 
 /// Thin and bent like the dome that it leans on, with notches in its front edge.
 float Spleen(vec3 p) {

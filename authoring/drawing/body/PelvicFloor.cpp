@@ -1,25 +1,26 @@
 #include "authoring/drawing/body/PelvicFloor.h"
 
 #include "authoring/drawing/body/MuscleFan.h"
+#include "authoring/drawing/shapes/Leaf.h"
 
 namespace Drawing {
 
 namespace {
 
 /// A funnel that hangs from the pubis and the side wall: its first fibres run past urethra and bowel and meet
-/// behind these, its last ones end on the tailbone.
+/// behind these, its last ones run from the spine of the ischium to the tailbone.
 const MuscleFan LevatorAni{.lines = {{{{0.95f, 87.1f, 3.7f, 0.15f},
                                        {1.25f, 86.0f, 1.7f, 0.30f},
-                                       {1.55f, 85.3f, -0.8f, 0.34f},
-                                       {1.60f, 84.9f, -3.2f, 0.36f},
-                                       {0.95f, 84.9f, -4.9f, 0.32f},
-                                       {0.0f, 85.1f, -5.25f, 0.24f}}},
+                                       {1.70f, 85.2f, -0.8f, 0.34f},
+                                       {2.00f, 84.2f, -3.2f, 0.36f},
+                                       {1.30f, 84.0f, -4.95f, 0.32f},
+                                       {0.0f, 84.1f, -5.45f, 0.26f}}},
                                      {{{1.7f, 88.3f, 3.8f, 0.10f},
                                        {2.4f, 87.0f, 1.7f, 0.17f},
                                        {2.8f, 86.2f, -0.9f, 0.18f},
-                                       {2.5f, 85.7f, -3.5f, 0.18f},
-                                       {1.3f, 85.5f, -5.3f, 0.18f},
-                                       {0.0f, 85.6f, -5.7f, 0.14f}}},
+                                       {2.6f, 85.4f, -3.5f, 0.20f},
+                                       {1.45f, 85.0f, -5.3f, 0.20f},
+                                       {0.0f, 85.1f, -5.65f, 0.16f}}},
                                      {{{2.9f, 89.6f, 3.2f, 0.08f},
                                        {3.4f, 88.2f, 0.9f, 0.15f},
                                        {3.6f, 87.1f, -1.6f, 0.16f},
@@ -37,7 +38,13 @@ const MuscleFan LevatorAni{.lines = {{{{0.95f, 87.1f, 3.7f, 0.15f},
                                        {3.95f, 88.3f, -4.2f, 0.15f},
                                        {3.2f, 87.6f, -5.4f, 0.15f},
                                        {2.0f, 87.3f, -6.3f, 0.14f},
-                                       {0.7f, 87.4f, -6.9f, 0.10f}}}},
+                                       {0.7f, 87.4f, -6.9f, 0.10f}}},
+                                     {{{4.95f, 89.45f, -4.75f, 0.08f}, // along the coccygeus
+                                       {4.35f, 89.05f, -5.2f, 0.13f},
+                                       {3.75f, 88.75f, -5.6f, 0.14f},
+                                       {2.9f, 88.45f, -6.0f, 0.14f},
+                                       {1.95f, 88.2f, -6.5f, 0.13f},
+                                       {0.95f, 88.0f, -6.95f, 0.10f}}}},
                            .along = 26,
                            .around = 28};
 
@@ -50,25 +57,27 @@ const MuscleFan Coccygeus{
     .tendonFrom = 0.9f,
     .along = 12};
 
-/// Around the last piece of the bowel; a cord holds it to the tailbone.
+/// Around the anal canal, from the levator's sling down to the skin; a cord holds it to the tailbone.
 Part Sphincter() {
-    constexpr vec3 Middle(0, 82.1f, -3.95f);
-    constexpr int Pieces = 24;
-    const vec3 axis = normalize(vec3(0, 2.0f, 0.4f)), side(1, 0, 0), back = cross(side, axis);
-    Curve ring;
-    for (int i = 0; i <= Pieces; ++i) {
-        const float angle = 2 * Pi * float(i) / Pieces - Pi / 2; // it closes behind
-        ring.points.push_back(
-            vec4(Middle + side * (1.46f * std::cos(angle)) + back * (1.62f * std::sin(angle)), 0));
-    }
-    const auto size = [](float) { return vec2(1.6f, 0.38f); };
-    Part part{Sweep(ring, {size, [=](float) { return axis; }, 48, 16, 2.4f}), Tissue::Muscle, "03530010"};
-    for (const vec3& p : part.mesh.points) { // they run along the ring
-        const vec3 way = p - Middle;
-        part.fibres.push_back(dot(way, axis) + length(way - axis * dot(way, axis)) + 1);
-    }
+    constexpr float Thickness = 0.72f;
+    constexpr int Columns = 40, Rows = 12;
+    static const Curve canal{{{0, 84.9f, -3.40f, 1.40f}, // to the middle of the muscle's wall
+                              {0, 84.4f, -3.42f, 1.56f},
+                              {0, 83.2f, -3.60f, 1.52f},
+                              {0, 82.0f, -3.98f, 1.42f},
+                              {0, 81.1f, -4.35f, 1.28f},
+                              {0, 80.75f, -4.50f, 1.14f}}};
+    const auto wall = [](vec2 at) {
+        const vec4 middle = canal.At(at.y);
+        const vec3 side(1, 0, 0), back = cross(side, canal.Direction(at.y));
+        const float angle = 2 * Pi * at.x;
+        return vec3(middle) + (side * std::cos(angle) + back * std::sin(angle)) * middle.w;
+    };
+    Part part{RingLeaf(wall, Thickness, Columns, Rows), Tissue::Muscle, "03530010"};
+    for (const vec3& p : part.mesh.points) // they run along the ring
+        part.fibres.push_back(90 - p.y);
     part.mesh.Append(
-        Tube({{{0, 83.9f, -5.2f, 0.42f}, {0, 84.7f, -5.5f, 0.30f}, {0, 85.6f, -5.75f, 0.22f}}}, 10, 10));
+        Tube({{{0, 83.8f, -5.2f, 0.38f}, {0, 84.7f, -5.6f, 0.30f}, {0, 85.5f, -5.85f, 0.22f}}}, 10, 10));
     for (std::size_t i = part.fibres.size(); i < part.mesh.points.size(); ++i) // and along the cord
         part.fibres.push_back(part.mesh.points[i].x + 1);
     return part;

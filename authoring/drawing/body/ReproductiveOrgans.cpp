@@ -216,12 +216,22 @@ float BetweenLobules(vec3 p) {
     return smoothstep(0.60f, 0.0f, second - nearest) * smoothstep(Areola, Areola + 0.6f, away);
 }
 
+/// How far the muscles reach forwards on which the gland lies. They bend around the side of the chest, and
+/// the pectoralis major ends in an edge over the lower ribs.
+float FrontOfChest(vec3 p) {
+    const float aside = max(p.x - 6.5f, 0.0f), inwards = max(6 - p.x, 0.0f), up = max(p.y - 129, 0.0f);
+    const float edge = 126.5f + 0.42f * max(p.x - 8.5f, 0.0f);
+    const float hollow = mix(1.0f, 1.4f, smoothstep(9.0f, 13.0f, p.x)) * smoothstep(5.5f, 8.0f, p.x) *
+                         Hill(p.y, edge - 1.3f, 1.1f);
+    return 11.9f - 0.079f * aside * aside - 0.06f * inwards * inwards - 0.019f * up * up - hollow;
+}
+
 /// A vaulted disc on the chest's muscle, with a tail towards the armpit.
 float MammaryGland(vec3 p) {
-    const float disc = Ellipsoid(p - vec3(9.0f, 127.6f, 9.8f), {5.9f, 5.7f, 5.6f});
-    const float tail = Rod(p, {11.8f, 129.8f, 12.6f}, {12.9f, 131.8f, 11.5f}, 1.4f, 0.8f);
+    const float disc = Ellipsoid(p - vec3(9.0f, 127.6f, 9.8f), {5.5f, 5.7f, 5.6f});
+    const float tail = Rod(p, {11.8f, 129.8f, 11.8f}, {13.2f, 132.2f, 9.6f}, 1.4f, 0.8f);
     const float above = Ellipsoid(p - vec3(9.0f, 131.0f, 11.0f), {4.7f, 3.6f, 2.6f});
-    const float behind = 12.0f - 0.22f * max(p.y - 128, 0.0f) - p.z;
+    const float behind = 0.75f * (FrontOfChest(p) - p.z);
     const float gland =
         Overlap(Join(Join(disc, above, 2.0f), tail, 1.4f), behind, 0.4f) + 0.13f * BetweenLobules(p);
     const float nipple = Rod(p, Nipple - vec3(0, 0, 1), Nipple - vec3(0, 0, 0.3f), 0.55f, 0.38f);
@@ -366,7 +376,7 @@ float SeminalGland(vec3 p) {
     static const Wire coils(
         [] {
             constexpr int Bends = 16;
-            const vec3 start(0.75f, 87.85f, 0.0f), end(3.2f, 90.1f, -0.25f), up(-0.6f, 0.8f, 0);
+            const vec3 start(0.75f, 87.85f, 0.1f), end(3.4f, 89.5f, 0.15f), up(-0.53f, 0.85f, 0);
             Curve course;
             for (int i = 0; i <= Bends; ++i) {
                 const float t = float(i) / Bends, turn = 2.2f * float(i);
@@ -414,10 +424,10 @@ const Organ Organs[] = {
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
-    {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
+    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 90.8f, 1.5f}}, true},
 };
 const Organ LargeOrgans[] = {
-    {"13320010", MammaryGland, {{3, 121.4f, 9.6f}, {15, 135.6f, 16.6f}}, true},
+    {"13320010", MammaryGland, {{3, 121.4f, 6}, {15, 135.6f, 16.6f}}, true},
 };
 
 } // namespace

@@ -33,13 +33,14 @@ float HalfWidth(float height) {
 }
 
 Mesh Cord() {
-    Curve course{{vec4(HeadAt + vec3(0, -6.95f, -3.60f), 0)}};
+    Curve course{{vec4(HeadAt + vec3(0, -6.95f, -3.53f), 0)}};
     for (float height = Top - 1.4f; height > End; height -= 2)
         course.points.push_back(vec4(InCanal(height), 0));
     course.points.push_back(vec4(InCanal(End), 0));
     const auto size = [&](float t) {
-        const float half = HalfWidth(course.At(t).y);
-        return vec2(half, half * 0.78f);
+        const float height = course.At(t).y, half = HalfWidth(height);
+        return mix(vec2(half, half * 0.78f), vec2(0.47f),
+                   smoothstep(Top - 2, Top, height)); // round as the brain's end
     };
     // A deep furrow in front and a shallow one behind.
     const auto furrows = [](float, float angle) {

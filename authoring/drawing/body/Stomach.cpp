@@ -82,17 +82,19 @@ float Stomach(vec3 p) {
     return Carve(outside, Lumen(p), 0.1f);
 }
 
-/// An apron of fat that hangs from the stomach's greater curvature before the bowel, against the belly's
-/// wall.
+/// An apron of fat that hangs from the stomach's greater curvature, and further right from the colon, before
+/// the bowel and against the belly's wall.
 vec3 TautOmentumAt(vec2 at) {
-    static const Curve top{{{7.2f, 109.7f, 0, 0},
-                            {6.9f, 110.0f, 0, 0},
-                            {6.4f, 109.9f, 0, 0},
-                            {3.6f, 109.4f, 0, 0},
-                            {0.6f, 109.8f, 0, 0},
-                            {-1.9f, 110.4f, 0, 0},
-                            {-4.6f, 109.9f, 0, 0},
-                            {-7.4f, 108.6f, 0, 0}}},
+    static const Curve top{{{7.9f, 111.6f, 5.0f, 0},
+                            {6.4f, 110.4f, 5.7f, 0},
+                            {4.8f, 109.8f, 6.2f, 0},
+                            {2.9f, 109.3f, 6.5f, 0},
+                            {0.9f, 109.4f, 6.6f, 0},
+                            {-0.8f, 110.2f, 6.2f, 0},
+                            {-2.5f, 110.6f, 5.9f, 0},
+                            {-4.3f, 109.7f, 6.1f, 0},
+                            {-6.1f, 108.4f, 6.2f, 0},
+                            {-8.2f, 108.5f, 5.1f, 0}}},
         hem{{{8.5f, 106.0f, 0, 0},
              {8.8f, 101.4f, 0, 0},
              {7.3f, 96.8f, 0, 0},
@@ -104,9 +106,12 @@ vec3 TautOmentumAt(vec2 at) {
     vec3 place = mix(vec3(top.At(at.x)), vec3(hem.At(at.x)), at.y);
     place.y += 0.45f * at.y * (std::sin(21 * at.x) + 0.6f * std::sin(47 * at.x + 1)) *
                (0.6f + 0.4f * std::sin(7 * at.x));
-    place.z = FrontOfBelly(place.x, place.y) + 0.32f;
+    const auto bearers = [](vec3 p) { return min(ColonSurface(p), StomachSurface(p)); };
+    if (at.y == 0)
+        return place;
+    place.z = mix(place.z, FrontOfBelly(place.x, place.y) + 0.32f, smoothstep(0.0f, 0.35f, at.y));
     constexpr float Gap = 0.22f;
-    for (int i = 0; i < 50 && min(ColonSurface(place), StomachSurface(place)) < Gap; ++i)
+    for (int i = 0; i < 50 && bearers(place) < Gap; ++i)
         place.z += 0.05f;
     return place;
 }

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/LegCourse.h"
 #include "authoring/drawing/body/Legs.h"
+#include "authoring/drawing/body/Skeleton.h"
 
 namespace Drawing {
 
@@ -26,7 +27,8 @@ const std::vector<LegMuscle> Muscles = {
         {72, 68, 5.4f, 3.8f, 1.8f},
         {63, 60, 4.9f, 3.3f, 1.6f},
         {56, 50, 4.5f, 2.0f, 1.0f}},
-       {{{11.2f, 50.8f, 3.2f}, {0.6f, 0, 1}, 0.6f, 0.2f}}}}},
+       {{{12.2f, 53.6f, 3.2f}, {0.6f, 0, 1}, 1.2f, 0.5f},
+        {{10.8f, 51.5f, 3.4f}, {0.4f, 0, 1}, 0.7f, 0.2f}}}}},
     {"03720030", // vastus medialis
      {{{{{11.6f, 83.0f, 1.0f}, {-0.4f, 0, 1}, 0.6f, 0.3f}},
        {{77, -18, 3.4f, 1.1f, 0.8f},
@@ -34,7 +36,7 @@ const std::vector<LegMuscle> Muscles = {
         {62, -42, 4.9f, 2.8f, 1.8f},
         {56, -46, 4.9f, 2.7f, 1.7f},
         {52.5f, -42, 4.5f, 1.7f, 1.0f}},
-       {{{7.4f, 50.0f, 3.2f}, {-0.6f, 0, 1}, 0.55f, 0.2f}}},
+       {{{7.7f, 50.2f, 3.5f}, {-0.5f, 0, 1}, 0.7f, 0.2f}}},
       {{{{11.9f, 85.2f, 1.7f}, {-0.3f, 0, 1}, 0.6f, 0.3f}, // along the inner side of the shaft
         {{11.2f, 81.5f, 1.9f}, {-0.8f, 0, 0.6f}, 0.8f, 0.6f},
         {{10.4f, 76.0f, 2.2f}, {-0.8f, 0, 0.6f}, 1.0f, 0.9f},
@@ -44,7 +46,7 @@ const std::vector<LegMuscle> Muscles = {
        {},
        {}}}},
     {"03720110", // vastus intermedius
-     {{{{{13.4f, 85.0f, 1.2f}, {0.3f, 0, 1}, 1.3f, 0.3f}},
+     {{{{{13.1f, 84.6f, 1.4f}, {0.2f, 0, 1}, 0.9f, 0.3f}},
        {{77, 40, 4.0f, 2.8f, 1.2f}, {65, 26, 3.7f, 2.8f, 1.1f}, {58, 8, 3.4f, 2.0f, 0.9f}},
        {{{9.4f, 53.2f, 3.1f}, ToFront, 1.6f, 0.4f}}}}},
     {"03720040", // sartorius
@@ -59,10 +61,6 @@ const std::vector<LegMuscle> Muscles = {
         {42.8f, -58, 4.2f, 0.6f, 0.2f}},
        {{{8.3f, 40.8f, 1.05f}, {-0.7f, 0, 0.7f}, 0.5f, 0.1f}}}}},
     // The inner side.
-    {"03720120", // pectineus
-     {{{{{4.6f, 92.0f, 4.6f}, {0, 0.4f, 1}, 1.6f, 0.3f}, {{8.0f, 87.6f, 3.6f}, {-0.2f, 0, 1}, 1.7f, 0.8f}},
-       {},
-       {{{11.6f, 82.4f, -0.9f}, {-0.7f, 0, 1}, 1.4f, 0.25f}}}}},
     {"03720150", // gracilis
      {{{{{1.1f, 87.8f, 5.6f}, {-0.4f, 0, 1}, 0.45f, 0.15f},
         {{1.4f, 86.4f, 4.5f}, {-0.9f, 0, 0.4f}, 0.95f, 0.35f}},
@@ -114,9 +112,9 @@ const std::vector<LegMuscle> Muscles = {
 const std::vector<Curve> FibresOfAdductorMagnus = {
     {{{3.7f, 84.7f, 1.7f, 0.40f}, {7.4f, 84.2f, -0.6f, 0.70f}, {11.8f, 81.6f, -1.5f, 0.38f}}},
     {{{4.2f, 84.1f, 0.8f, 0.45f}, {8.0f, 80.4f, -1.4f, 1.10f}, {11.9f, 75.0f, -0.9f, 0.38f}}},
-    {{{5.2f, 83.6f, -0.8f, 0.45f}, {8.0f, 76.4f, -2.2f, 1.50f}, {11.2f, 67.0f, -0.6f, 0.38f}}},
-    {{{6.2f, 83.8f, -2.2f, 0.45f}, {7.6f, 73.0f, -2.4f, 1.70f}, {10.2f, 60.5f, -0.6f, 0.30f}}},
-    {{{6.8f, 84.6f, -3.2f, 0.45f}, {7.2f, 70.0f, -2.4f, 1.50f}, {6.0f, 52.2f, -1.3f, 0.30f}}}};
+    {{{5.2f, 83.4f, -0.8f, 0.45f}, {8.0f, 76.4f, -2.2f, 1.50f}, {11.2f, 67.0f, -0.6f, 0.38f}}},
+    {{{6.2f, 83.1f, -2.1f, 0.45f}, {7.6f, 73.0f, -2.4f, 1.70f}, {10.2f, 60.5f, -0.6f, 0.30f}}},
+    {{{6.7f, 83.1f, -3.3f, 0.45f}, {7.2f, 70.0f, -2.4f, 1.50f}, {6.0f, 52.2f, -1.3f, 0.30f}}}};
 
 /// Before the brevis and behind the femoral vessels, to the middle of the femur's rough line.
 const std::vector<Curve> FibresOfAdductorLongus = {{{{2.8f, 89.6f, 5.8f, 0.25f},
@@ -137,20 +135,46 @@ const std::vector<Curve> FibresOfAdductorBrevis = {
     {{{2.4f, 87.1f, 5.3f, 0.32f}, {6.6f, 82.7f, 1.8f, 0.85f}, {11.7f, 78.2f, -0.9f, 0.22f}}},
     {{{1.9f, 86.5f, 5.0f, 0.25f}, {5.9f, 81.3f, 1.2f, 0.55f}, {11.5f, 75.8f, -0.7f, 0.20f}}}};
 
+/// Flat, from the upper edge of the pubis over its front to the femur, below the lesser trochanter.
+const std::vector<Curve> FibresOfPectineus = {{{{6.3f, 93.5f, 2.4f, 0.15f},
+                                                {7.3f, 91.6f, 4.0f, 0.35f},
+                                                {9.2f, 88.0f, 2.7f, 0.45f},
+                                                {11.7f, 83.6f, -0.8f, 0.20f}}},
+                                              {{{5.0f, 92.6f, 3.7f, 0.20f},
+                                                {6.1f, 90.5f, 4.9f, 0.55f},
+                                                {8.5f, 86.7f, 3.1f, 0.80f},
+                                                {11.5f, 82.2f, -0.8f, 0.25f}}},
+                                              {{{3.6f, 91.5f, 5.0f, 0.15f},
+                                                {4.8f, 89.3f, 5.4f, 0.35f},
+                                                {7.7f, 85.3f, 3.3f, 0.50f},
+                                                {11.3f, 80.8f, -0.8f, 0.20f}}}};
+
+/// They begin and end on the bones' surface, and run over it.
+std::vector<Curve> BetweenBones(std::vector<Curve> fibres) {
+    for (Curve& line : fibres) {
+        for (vec4* end : {&line.points.front(), &line.points.back()})
+            *end = vec4(Onto(FromBones, vec3(*end), 0), end->w);
+        vec4& next = line.points[1];
+        next = vec4(MovedOutOfBones(vec3(next), 0.8f * next.w), next.w);
+    }
+    return fibres;
+}
+
 /// Joins the muscles of the front to the kneecap.
 Muscle QuadricepsTendon() {
-    const Strand reach({{{9.6f, 64.0f, 6.4f}, ToFront, 0.6f, 1.8f},
-                        {{9.5f, 58.5f, 5.6f}, ToFront, 1.8f, 2.2f},
-                        {{9.3f, 54.0f, 4.6f}, ToFront, 2.1f, 2.2f},
-                        {{9.3f, 51.6f, 4.4f}, ToFront, 1.9f, 1.8f},
-                        {{9.3f, 50.4f, 4.4f}, ToFront, 1.3f, 1.4f}});
+    const std::vector<Section> reach = {{{9.6f, 64.0f, 6.4f}, ToFront, 0.2f, 1.8f},
+                                        {{9.5f, 58.5f, 5.6f}, ToFront, 1.6f, 2.2f},
+                                        {{9.7f, 54.0f, 4.6f}, ToFront, 2.1f, 2.2f},
+                                        {{9.5f, 51.6f, 4.4f}, ToFront, 2.0f, 1.8f},
+                                        {{9.3f, 49.4f, 4.4f}, ToFront, 1.2f, 1.4f}};
     return {.id = "03720410",
-            .strands = {reach},
+            .strands = {Strand(reach)},
             .cover = 0.76f,
             .bed = &BonesOfLeg(),
             .bandThickness = 0.34f,
+            .course = UpAlong(reach),
             .fleshFrom = 53,
-            .bridge = 1.5f};
+            .bridge = 1};
 }
 
 } // namespace
@@ -159,7 +183,10 @@ std::vector<Muscle> MusclesOfThigh() {
     std::vector<Muscle> muscles = Along(Muscles);
     for (Muscle& muscle : muscles)
         muscle.cover = 0.8f; // there is more fat than further down
-    muscles.push_back({.id = "03720050", .sheets = {Sheet(FibresOfAdductorMagnus, 16, 12)}, .spread = 1});
+    muscles.push_back({.id = "03720050",
+                       .sheets = {Sheet(BetweenBones(FibresOfAdductorMagnus), 16, 12)},
+                       .spread = 0.5f,
+                       .isWrapped = true});
     muscles.push_back({.id = "03720130",
                        .sheets = {Sheet(FibresOfAdductorLongus, 12, 16)},
                        .cover = 0.8f,
@@ -167,6 +194,10 @@ std::vector<Muscle> MusclesOfThigh() {
                        .isWrapped = true});
     muscles.push_back({.id = "03720140",
                        .sheets = {Sheet(FibresOfAdductorBrevis, 12, 12)},
+                       .cover = 0.8f,
+                       .isWrapped = true});
+    muscles.push_back({.id = "03720120",
+                       .sheets = {Sheet(BetweenBones(FibresOfPectineus), 12, 16)},
                        .cover = 0.8f,
                        .isWrapped = true});
     muscles.push_back(QuadricepsTendon());

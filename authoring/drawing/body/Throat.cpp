@@ -7,6 +7,7 @@
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
+#include "authoring/drawing/shapes/Sheet.h"
 
 namespace Drawing {
 
@@ -63,7 +64,8 @@ float Tongue(vec3 p) {
     return tongue + above * (furrow - papillae);
 }
 
-/// From the hard palate back and down to the uvula, with two folds on each side.
+/// From the hard palate back and down to the uvula. On each side, a fold runs down to the tongue and another
+/// one to the throat's wall, and between them lies the bed of the tonsil.
 float SoftPalate(vec3 p) {
     const vec3 left = OnLeft(p);
     static const Curve arch{{{0, 157.3f, 6.2f, 0.2f}, {0, 157.0f, 5.0f, 0.26f}, {0, 156.2f, 4.1f, 0.26f}}};
@@ -72,9 +74,20 @@ float SoftPalate(vec3 p) {
                     p.y + 0.2f * left.x * left.x, p.z);
     const float plate = Around(flat, arch, 8);
     const float uvula = Rod(p, {0, 156.2f, 4.05f}, {0, 154.9f, 3.75f}, 0.28f, 0.2f);
-    const float front = Rod(left, {1.3f, 156.2f, 4.6f}, {1.95f, 154.7f, 4.9f}, 0.24f, 0.09f);
-    const float back = Rod(left, {1.0f, 155.9f, 4.0f}, {1.75f, 154.3f, 3.6f}, 0.22f, 0.08f);
-    return Join(Join(plate, uvula, 0.6f), min(front, back), 0.7f);
+    static const Sheet folds({{{{1.2f, 156.4f, 4.8f, 0.24f},
+                                {1.85f, 155.8f, 5.0f, 0.2f},
+                                {2.05f, 155.1f, 5.1f, 0.17f},
+                                {1.9f, 154.5f, 5.15f, 0.15f}}},
+                              {{{1.5f, 156.3f, 4.4f, 0.2f},
+                                {2.35f, 155.8f, 4.3f, 0.09f},
+                                {2.56f, 155.0f, 4.25f, 0.08f},
+                                {2.4f, 154.1f, 4.25f, 0.08f}}},
+                              {{{1.0f, 156.0f, 4.0f, 0.24f},
+                                {1.65f, 155.4f, 3.75f, 0.2f},
+                                {1.9f, 154.6f, 3.5f, 0.16f},
+                                {1.97f, 153.6f, 3.45f, 0.1f}}}},
+                             10, 10);
+    return Join(Join(plate, uvula, 0.6f), folds.Distance(left), 0.5f);
 }
 
 float Tonsil(vec3 p) {
@@ -162,20 +175,19 @@ vec3 PharynxWall(vec2 at) {
 
 /// Two lobes that embrace windpipe and larynx from both sides, and a thin bridge over the windpipe.
 float Thyroid(vec3 p) {
-    constexpr vec3 Low(0, 143.0f, 2.27f), Bend(0, 146.6f, 3.65f), High(0, 149.0f, 3.6f);
-    const float core = Join(Rod(p, Low, Bend, 1.1f), Rod(p, Bend, High, 1.15f, 1.7f), 0.3f);
-    const float middle = mix(Low.z, Bend.z, Saturate((p.y - Low.y) / (Bend.y - Low.y)));
-    const float angle = glm::degrees(std::atan2(std::abs(p.x), p.z - middle)); // 0 in front
-    const float height = smoothstep(143.7f, 145.1f, p.y) * smoothstep(149.3f, 145.6f, p.y);
-    const float aside = (angle - 92) / (angle < 92 ? 46.0f : 52.0f);
-    const float lobe = 1.42f * std::sqrt(height) * std::exp(-aside * aside) - 0.22f;
-    const float over = (p.y - 145.25f) / 0.62f;
-    const float bridge =
-        0.52f * std::exp(-over * over * over * over) * smoothstep(120.0f, 80.0f, angle) - 0.12f;
-    const float gland = core + Join(-lobe, -bridge, 0.25f);
+    constexpr float Flatness = 0.72f; // the lobes are that much narrower than deep
+    static const Curve lobe{{{1.25f, 144.1f, 2.65f * Flatness, 0.42f},
+                             {1.38f, 145.0f, 2.95f * Flatness, 0.86f},
+                             {1.50f, 146.3f, 3.20f * Flatness, 0.88f},
+                             {1.74f, 147.6f, 3.30f * Flatness, 0.66f},
+                             {1.98f, 148.9f, 3.30f * Flatness, 0.34f}}};
+    const float lobes = Around(OnLeft(p) * vec3(1, 1, Flatness), lobe, 12);
     const float windpipe = Rod(p, {0, 147, 3.8f}, {0, 143.6f, 2.5f}, 1.1f);
-    const float lobules = 0.035f * Furrows(p, 0.42f);
-    return Carve(gland * 0.8f + lobules, min(min(windpipe, LarynxSurface(p)), core + 0.1f) - 0.04f, 0.1f);
+    const float bridge = Plate(max(std::abs(p.y - 145.3f) - 0.65f, 3.2f - p.z), windpipe - 0.34f, 0.2f);
+    const float betweenHorns = Rod(p, {0, 147, 3.4f}, {0, 149.5f, 3.3f}, 1.4f, 1.8f); // of the larynx
+    const float core = min(min(windpipe, LarynxSurface(p)), betweenHorns);
+    const float lobules = 0.03f * Furrows(p, 0.42f);
+    return Carve(Join(lobes, bridge, 0.4f) + lobules, core - 0.02f, 0.2f);
 }
 
 float ParathyroidGlands(vec3 p) {
@@ -183,32 +195,40 @@ float ParathyroidGlands(vec3 p) {
                Ellipsoid(p - vec3(1.65f, 145.3f, 1.85f), {0.2f, 0.34f, 0.17f}));
 }
 
-/// Two flat lobes behind the breastbone, which taper towards the neck.
+/// Two flat lobes behind the breastbone, which touch in the middle. They lie on the great vessels, bent
+/// around these, and on the heart.
 float Thymus(vec3 p) {
-    constexpr float Flatness = 1.4f; // they are that much wider than thick
-    static const Curve left{{{0.7f, 141.0f, 4.3f * Flatness, 0.3f},
-                             {0.95f, 138.8f, 5.2f * Flatness, 0.62f},
-                             {1.3f, 136.6f, 6.0f * Flatness, 0.85f},
-                             {1.5f, 134.9f, 6.7f * Flatness, 0.6f}}};
-    static const Curve right{{{-0.6f, 141.2f, 4.2f * Flatness, 0.3f},
-                              {-0.9f, 139.2f, 5.1f * Flatness, 0.6f},
-                              {-1.2f, 137.2f, 5.8f * Flatness, 0.8f},
-                              {-1.2f, 135.8f, 6.4f * Flatness, 0.55f}}};
-    const vec3 flat(p.x, p.y, p.z * Flatness);
-    return min(Around(flat, left, 8), Around(flat, right, 8)) * 0.75f + 0.09f * Furrows(p, 0.8f);
+    constexpr float Flatness = 2.2f; // they are that much wider than thick
+    constexpr float Bend = 0.08f;
+    static const Curve left{{{0.75f, 140.6f, 4.75f * Flatness, 0.3f},
+                             {0.95f, 139.4f, 4.60f * Flatness, 0.90f},
+                             {1.10f, 137.6f, 4.40f * Flatness, 1.24f},
+                             {1.08f, 136.0f, 5.30f * Flatness, 1.20f},
+                             {1.08f, 134.7f, 6.40f * Flatness, 1.10f},
+                             {1.15f, 133.4f, 6.50f * Flatness, 0.70f}}};
+    static const Curve right{{{-0.65f, 140.7f, 4.70f * Flatness, 0.3f},
+                              {-0.88f, 139.4f, 4.60f * Flatness, 0.90f},
+                              {-0.98f, 137.8f, 4.35f * Flatness, 1.18f},
+                              {-1.00f, 136.4f, 4.60f * Flatness, 1.18f},
+                              {-1.00f, 135.0f, 5.25f * Flatness, 0.98f},
+                              {-1.00f, 134.2f, 5.50f * Flatness, 0.45f}}};
+    const vec3 flat(p.x, p.y, (p.z + Bend * p.x * p.x) * Flatness);
+    return min(Around(flat, left, 12), Around(flat, right, 12)) / Flatness + 0.06f * Furrows(p, 0.8f);
 }
 
 const Organ Large[] = {
-    {"06330020", Thymus, {{-2.6f, 133.8f, 3.4f}, {2.8f, 141.8f, 7.8f}}},
+    {"06330020", Thymus, {{-2.4f, 132.3f, 3.0f}, {2.6f, 141.3f, 7.2f}}},
 };
-const Organ Finest[] = {{"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}}};
+const Organ Finest[] = {
+    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}},
+    {"11130020", SoftPalate, {{-2.8f, 153, 3}, {2.8f, 158, 6.8f}}},
+    {"10230010", Thyroid, {{-2.8f, 143.2f, 0.8f}, {2.8f, 149.7f, 5.4f}}},
+};
 const Organ Small[] = {
-    {"11130020", SoftPalate, {{-2.6f, 153, 3}, {2.6f, 158, 6.8f}}},
     {"06120010", Tonsil, {{1.3f, 153.7f, 3.4f}, {2.6f, 156.1f, 5}}, true},
     {"11120010", ParotidGland, {{1.8f, 151.2f, -0.2f}, {8.6f, 160.2f, 7}}, true},
     {"11120020", SubmandibularGland, {{1.6f, 150.4f, 3}, {4.8f, 153.8f, 7.2f}}, true},
     {"11120030", SublingualGland, {{0.4f, 152.5f, 6.3f}, {2.6f, 154, 9.6f}}, true},
-    {"10230010", Thyroid, {{-3.6f, 143, 0.8f}, {3.6f, 150, 6}}},
     {"10220010", ParathyroidGlands, {{1.3f, 144.8f, 1.5f}, {2.1f, 147.9f, 2.7f}}, true},
 };
 

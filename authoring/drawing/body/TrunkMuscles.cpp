@@ -168,17 +168,28 @@ const DeepMuscle DeepMuscles[] = {
        {{12.2f, 144.2f, 2.2f}, {0, -1, 0.3f}, 0.30f, 0.18f}}},
      0.15f,
      true},
-    {"03420050", // quadratus lumborum
-     {{{{5.4f, 117.6f, -6.6f}, {0.2f, 0, -1}, 1.4f, 0.5f},
-       {{6.9f, 111.0f, -6.0f}, {0, 0, -1}, 2.2f, 0.7f},
-       {{8.5f, 105.0f, -6.2f}, {-0.2f, 0, -1}, 2.7f, 0.6f}},
-      {{{4.2f, 114.8f, -6.6f}, {0.2f, 0, -1}, 0.5f, 0.3f}, // along the vertebrae's transverse processes
-       {{4.7f, 111.6f, -5.8f}, {0.2f, 0, -1}, 0.8f, 0.4f},
-       {{5.1f, 108.4f, -5.0f}, {-0.2f, 0, -1}, 1.0f, 0.5f},
-       {{5.1f, 105.8f, -4.7f}, {-0.5f, 0, -1}, 1.1f, 0.5f},
-       {{6.6f, 104.3f, -6.0f}, {-0.3f, 0, -1}, 1.0f, 0.4f}}},
-     0.5f},
 };
+
+/// Quadratus lumborum, from the front of the last rib to the crest of the hip bone: beside the vertebrae,
+/// whose transverse processes hold it, in its middle, and along its outer edge.
+const std::vector<Curve> FibresToLastRib = {{{{4.3f, 117.1f, -7.2f, 0.15f},
+                                              {4.0f, 114.6f, -6.5f, 0.40f},
+                                              {4.1f, 111.4f, -5.7f, 0.50f},
+                                              {4.2f, 108.2f, -4.8f, 0.55f},
+                                              {4.2f, 105.8f, -4.5f, 0.55f},
+                                              {5.8f, 103.9f, -5.5f, 0.35f}}},
+                                            {{{5.9f, 116.2f, -6.8f, 0.18f},
+                                              {6.0f, 114.2f, -6.1f, 0.50f},
+                                              {6.4f, 111.4f, -5.8f, 0.65f},
+                                              {6.9f, 108.4f, -5.6f, 0.75f},
+                                              {7.4f, 106.0f, -5.7f, 0.70f},
+                                              {8.0f, 105.1f, -6.3f, 0.36f}}},
+                                            {{{7.3f, 114.2f, -5.7f, 0.12f},
+                                              {7.6f, 112.9f, -5.7f, 0.38f},
+                                              {8.3f, 110.9f, -5.9f, 0.48f},
+                                              {9.1f, 108.4f, -6.1f, 0.55f},
+                                              {9.8f, 106.4f, -6.2f, 0.52f},
+                                              {10.3f, 105.3f, -6.4f, 0.35f}}}};
 
 /// Along the inguinal ligament and the crest of the hip bone: angles and heights.
 const Curve LowerEdge{{{13, 90.2f, 0, 0},
@@ -486,7 +497,6 @@ std::vector<Muscle> MusclesOfTrunk() {
                            .spread = 0.1f,
                            .lead = 0.25f,
                            .isWrapped = true,
-                           .isLayer = true,
                            .bed = &ChestWall(),
                            .deepestRoot = 1,
                            .acrossFibres = muscle.acrossFibres});
@@ -500,6 +510,12 @@ std::vector<Muscle> MusclesOfTrunk() {
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }
+    muscles.push_back({.id = "03420050",
+                       .sheets = {Sheet(FibresToLastRib, 12, 16)},
+                       .spread = 0.3f,
+                       .lead = 0.5f,
+                       .isWrapped = true,
+                       .bed = &ChestWallWithSerratus()});
     return muscles;
 }
 

@@ -7,6 +7,20 @@
 
 namespace Drawing {
 
+namespace {
+
+Curve CourseOf(const ThinningBranch& branch) {
+    Curve course;
+    const float last = float(branch.places.size() - 1);
+    for (const vec3& place : branch.places) {
+        const float way = float(course.points.size()) / last;
+        course.points.push_back(vec4(place, mix(branch.startRadius, branch.endRadius, way)));
+    }
+    return course;
+}
+
+} // namespace
+
 std::vector<vec3> WithEnd(std::vector<vec3> course, std::span<const vec3> end, bool isOnRight) {
     for (const vec3& place : end)
         course.push_back(isOnRight ? place * vec3(-1, 1, 1) : place);
@@ -18,18 +32,15 @@ std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue) {
     for (const Vessel& vessel : table) {
         VesselTree tree{vessel.id, tissue, vessel.sides, {}};
         tree.bones = vessel.bones;
-        for (const ThinningBranch& branch : vessel.branches) {
-            Curve course;
-            const float last = float(branch.places.size() - 1);
-            for (const vec3& place : branch.places) {
-                const float way = float(course.points.size()) / last;
-                course.points.push_back(vec4(place, mix(branch.startRadius, branch.endRadius, way)));
-            }
-            tree.branches.push_back(std::move(course));
-        }
+        for (const ThinningBranch& branch : vessel.branches)
+            tree.branches.push_back(CourseOf(branch));
         trees.push_back(std::move(tree));
     }
     return trees;
+}
+
+Curve TrunkOf(std::span<const Vessel> table, std::string_view id) {
+    return CourseOf(std::ranges::find(table, id, &Vessel::id)->branches.front());
 }
 
 void KeepBesideOrgans(VesselTree& tree) {

@@ -50,6 +50,9 @@ std::span<const Vessel> LymphVessels();
 
 std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue);
 
+/// For organs that have a groove for it.
+Curve TrunkOf(std::span<const Vessel> table, std::string_view id);
+
 /// As above, but nothing lies nearer than `depth` to the outer face of the braincase.
 std::vector<VesselTree> TreesInSkull(std::span<const Vessel> table, Tissue tissue, float depth);
 

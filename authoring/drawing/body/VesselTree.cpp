@@ -223,6 +223,13 @@ Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses) 
         }
         for (const Curve& node : tree.nodes)
             meshes[std::size_t(i)].Append(Draw({InItsRoom(node, tree.bones)}, tree, TubeEnd::Round));
+        for (const Curve& stump : tree.stumps) {
+            constexpr int RoundMouth = 11;
+            meshes[std::size_t(i)].Append(MakeLeanTube({.path = InItsRoom(stump, tree.bones),
+                                                        .around = RoundMouth,
+                                                        .exactness = tree.exactness,
+                                                        .start = TubeEnd::Cut}));
+        }
     });
     Parts parts;
     for (std::size_t i = 0; i < trees.size(); ++i) {

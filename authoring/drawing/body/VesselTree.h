@@ -20,6 +20,7 @@ struct VesselTree {
     float exactness = 1;        // more where one looks from near
     std::vector<Curve> nodes{}; // they lie on the branches
     Bones bones = Bones::Beside;
+    std::vector<Curve> stumps{}; // of vessels that end in these branches; they are cut where they start
 };
 
 /// Where its course, drawn roughly, really runs: below the skin, and beside bones.

@@ -138,8 +138,8 @@ Parts MakeVessels() {
 
     const Curve carotid = StumpOf(TreeOf(arteries, "04220010", Tissue::Artery).branches.front(), 0.84f);
     const Curve vertebral = StumpOf(TreeOf(arteries, "04220050", Tissue::Artery).branches.front(), 0.86f);
-    TreeOf(arteries, "04120010", Tissue::Artery).nodes = {carotid};
-    TreeOf(arteries, "04130010", Tissue::Artery).nodes = {vertebral, vertebral.Mirrored()};
+    TreeOf(arteries, "04120010", Tissue::Artery).stumps = {carotid};
+    TreeOf(arteries, "04130010", Tissue::Artery).stumps = {vertebral, vertebral.Mirrored()};
 
     // Both vertebral arteries flow into it, so it is there before them.
     std::ranges::rotate(arteries, std::ranges::find(arteries, "04130010", &VesselTree::id));
@@ -148,6 +148,8 @@ Parts MakeVessels() {
         KeepBesideOrgans(TreeOf(arteries, ofDiaphragm, Tissue::Artery));
     for (const char* besideSpine : {"05330030", "05330060"})
         KeepBesideOrgans(TreeOf(veins, besideSpine, Tissue::Vein));
+
+    TreeOf(arteries, "04430050", Tissue::Artery).exactness = 3; // the splenic artery winds
 
     EndInTwigs(arteries);
     EndInTwigs(veins);

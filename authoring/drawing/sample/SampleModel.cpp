@@ -67,6 +67,7 @@ constexpr struct {
     {"0332028", 0.060f},
     {"0332019", 0.030f},
     {"03320", 0.045f},
+    {"03330010", 0.030f}, // its arches
     {"0362041", 0.014f},
     {"0362", 0.045f},
     {"03420010", 0.03f},  // the bands across it
@@ -92,6 +93,11 @@ constexpr struct {
     {"0333002", 0.020f}, // the fascia below the trapezius
     {"0333003", 0.025f}, // its tendon, with a round opening
     {"06420010", 0.03f}, // spleen
+    {"0643", 0.012f},    // lymph vessels, thin as threads
+    {"06330010", 0.012f},
+    {"0622", 0.012f},
+    {"0662", 0.012f},
+    {"0672", 0.012f},
     {"071200", 0.0238f}, // folds of the brain
     {"071201", 0.0238f},
     {"071202", 0.0238f},

@@ -10,7 +10,7 @@ constexpr int EndRings = 4;      // of each rounded end
 constexpr float Thinnest = 0.3f; // of what a spoke reaches, where others leave no room
 
 /// How far from the spoke's beginning the surface lies.
-float LengthTo(const Shape& shape, const Spoke& spoke, float reach, bool isExact) {
+float LengthTo(const Shape& shape, const Spoke& spoke, float reach) {
     const vec3 way = spoke.to - spoke.from;
     const float whole = length(way), least = Thinnest * whole;
     if (whole < 1e-5f)
@@ -20,7 +20,7 @@ float LengthTo(const Shape& shape, const Spoke& spoke, float reach, bool isExact
     for (int step = 0; step < 24 && along < whole + reach; ++step) {
         const float inside = -shape(spoke.from + out * along);
         if (inside < 0.004f) {
-            for (int half = 0; half < 6 && isExact && inside < 0; ++half) { // it went too far
+            for (int half = 0; half < 6 && inside < 0; ++half) { // it went too far: some shapes are steeper
                 const float middle = (before + along) / 2;
                 (shape(spoke.from + out * middle) < 0 ? before : along) = middle;
             }
@@ -56,12 +56,12 @@ void Smooth(Lengths& lengths, int times) {
 
 } // namespace
 
-Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, vec2 taper, bool isExact) {
+Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, vec2 taper) {
     const int rings = int(spokes.size()), around = int(spokes.front().size());
     Lengths lengths(spokes.size(), std::vector<float>(std::size_t(around)));
     Parallel(rings, [&](int ring) {
         for (std::size_t i = 0; i < std::size_t(around); ++i)
-            lengths[std::size_t(ring)][i] = LengthTo(shape, spokes[std::size_t(ring)][i], reach, isExact);
+            lengths[std::size_t(ring)][i] = LengthTo(shape, spokes[std::size_t(ring)][i], reach);
     });
     Smooth(lengths, smoothing);
     for (int ring = 0; ring < rings && taper.x > 0; ++ring) {

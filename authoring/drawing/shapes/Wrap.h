@@ -16,9 +16,6 @@ using Spokes = std::vector<std::vector<Spoke>>;
 /// The shape's surface as it is met along the spokes, at most `reach` beyond them, with round ends. Small
 /// steps are smoothed away, so that its rows of points run like fibres. From its ends it grows
 /// over `taper` of its length: bluntly from the first, evenly from the last, which passes into a tendon.
-/// Where a shape is steeper than distances are, as between thin layers, the surface comes to lie a little
-/// outside, unless `isExact`.
-Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, vec2 taper = vec2(0),
-          bool isExact = false);
+Mesh Wrap(const Shape& shape, const Spokes& spokes, float reach, int smoothing, vec2 taper = vec2(0));
 
 } // namespace Drawing

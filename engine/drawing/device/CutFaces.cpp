@@ -28,8 +28,30 @@ float StepsBefore(const Box& extent) {
     return Step * std::clamp(std::round(StepsInDouble * doubles), 0.0f, MostSteps);
 }
 
+/// One that has all cuts of its solid.
 const SeenMesh& CutThrough(CutFaces::Meshes solid) {
-    return **std::ranges::find_if(solid, [](const SeenMesh* one) { return one->cut.has_value(); });
+    return **std::ranges::max_element(solid, {}, [](const SeenMesh* one) { return one->cuts.size(); });
+}
+
+/// In the picture, from -1 to 1.
+using Area = std::vector<Vector2>;
+
+/// What lies before another cut is away. `plane` is that of the area, which both see as the picture does.
+Area WithoutCutOff(const Area& area, const Vector4& plane, const Vector4& cut) {
+    const auto left = [&](const Vector2& corner) {
+        const float depth = -glm::dot(Vector3(plane.x, plane.y, plane.w), Vector3(corner, 1)) / plane.z;
+        return glm::dot(cut, Vector4(corner, depth, 1));
+    };
+    Area rest;
+    for (std::size_t i = 0; i < area.size(); ++i) {
+        const Vector2 &corner = area[i], &next = area[(i + 1) % area.size()];
+        const float here = left(corner), there = left(next);
+        if (here >= 0)
+            rest.push_back(corner);
+        if ((here < 0) != (there < 0))
+            rest.push_back(glm::mix(corner, next, here / (here - there)));
+    }
+    return rest;
 }
 
 } // namespace
@@ -41,7 +63,7 @@ void CutFaces::Draw(Meshes meshes, std::span<const SeenMesh> seen, const View& v
                     const std::set<std::string>& keywords, DrawingStatistics& statistics) {
     std::map<const SceneObject*, std::vector<const SeenMesh*>> solids;
     for (const SeenMesh* mesh : meshes) {
-        if (mesh->cut && mesh->pass == DrawingPass::Solid)
+        if (!mesh->cuts.empty() && mesh->pass == DrawingPass::Solid)
             solids[mesh->solid];
     }
     if (solids.empty())
@@ -53,18 +75,22 @@ void CutFaces::Draw(Meshes meshes, std::span<const SeenMesh> seen, const View& v
     }
     glEnable(GL_STENCIL_TEST);
     glDisable(GL_CULL_FACE);
-    for (const auto& [solid, parts] : solids)
-        DrawFace(parts, view, keywords, statistics);
+    for (const auto& [solid, parts] : solids) {
+        const std::vector<Vector4>& cuts = CutThrough(parts).cuts;
+        for (const Vector4& cut : cuts)
+            DrawFace(parts, cut, cuts, view, keywords, statistics);
+    }
     glEnable(GL_CULL_FACE);
     glDisable(GL_STENCIL_TEST);
 }
 
 /// A point of the cut is within a solid if, behind it, more surfaces lead out of it than into it.
-void CutFaces::DrawFace(Meshes solid, const View& view, const std::set<std::string>& keywords,
-                        DrawingStatistics& statistics) {
+void CutFaces::DrawFace(Meshes solid, const Vector4& cut, const std::vector<Vector4>& cuts, const View& view,
+                        const std::set<std::string>& keywords, DrawingStatistics& statistics) {
     const SeenMesh& first = CutThrough(solid);
-    const Vector4 plane = *first.cut * glm::inverse(view.projection);
-    if (plane.z <= 1e-6f * glm::length(*first.cut)) // seen from behind or along it
+    const Matrix4 fromPicture = glm::inverse(view.projection);
+    const Vector4 plane = cut * fromPicture;
+    if (plane.z <= 1e-6f * glm::length(cut)) // seen from behind or along it
         return;
     Box extent;
     std::vector<const Mesh*> shapes;
@@ -82,6 +108,15 @@ void CutFaces::DrawFace(Meshes solid, const View& view, const std::set<std::stri
     const Vector2 low = pixels.Position() / view.size * 2.0f - 1.0f,
                   high = (pixels.Position() + pixels.Size()) / view.size * 2.0f - 1.0f;
 
+    const Area whole{low, {high.x, low.y}, high, {low.x, high.y}};
+    Area area = whole;
+    for (const Vector4& other : cuts) {
+        if (other != cut)
+            area = WithoutCutOff(area, plane, other * fromPicture);
+    }
+    if (area.empty())
+        return;
+
     std::set<std::string> all = keywords;
     all.insert("FACE");
     enum class Counted { Once, AtFourPlaces };
@@ -92,19 +127,26 @@ void CutFaces::DrawFace(Meshes solid, const View& view, const std::set<std::stri
             return;
         glStencilFunc(GL_LESS, NoSurface, counted == Counted::Once ? 0xff : 0xfc);
         glStencilOp(GL_REPLACE, GL_REPLACE, GL_REPLACE);
-        glUniform4f(program->PlaceOf("area"), low.x, low.y, high.x, high.y);
         glUniform3f(program->PlaceOf("plane"), -plane.x / plane.z, -plane.y / plane.z,
                     -plane.w / plane.z - StepsBefore(extent));
         glUniform1f(program->PlaceOf("beneath"), beneath);
         glBindVertexArray(0);
-        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-        ++statistics.drawCalls;
+        const auto draw = [&](const Area& corners) {
+            glUniform2fv(program->PlaceOf("corners"), GLsizei(corners.size()), glm::value_ptr(corners[0]));
+            glDrawArrays(GL_TRIANGLE_FAN, 0, GLsizei(corners.size()));
+            ++statistics.drawCalls;
+        };
+        draw(area);
+        if (area == whole)
+            return;
+        glStencilFunc(GL_NEVER, NoSurface, 0xff); // nothing is seen where no face is, and nothing counted
+        draw(whole);
     };
-    CountSurfaces(solid, view, 0, statistics);
+    CountSurfaces(solid, cut, view, 0, statistics);
     cover(hasRim ? 0 : 1, Counted::Once);
     if (!hasRim)
         return;
-    CountSurfaces(solid, view, rim * glm::length(Vector3(first.toView[0])), statistics);
+    CountSurfaces(solid, cut, view, rim * glm::length(Vector3(first.toView[0])), statistics);
     GLint depthFunction = 0;
     glGetIntegerv(GL_DEPTH_FUNC, &depthFunction);
     glDepthFunc(GL_EQUAL);
@@ -113,11 +155,11 @@ void CutFaces::DrawFace(Meshes solid, const View& view, const std::set<std::stri
 }
 
 /// What lies further than a rim within a solid is also within copies of it that are moved to all sides.
-void CutFaces::CountSurfaces(Meshes solid, const View& view, float rim, DrawingStatistics& statistics) {
+void CutFaces::CountSurfaces(Meshes solid, const Vector4& cut, const View& view, float rim,
+                             DrawingStatistics& statistics) {
     glStencilFunc(GL_NEVER, 0, 0xff); // nothing else changes
     glStencilOpSeparate(GL_FRONT, GL_DECR_WRAP, GL_KEEP, GL_KEEP);
     glStencilOpSeparate(GL_BACK, GL_INCR_WRAP, GL_KEEP, GL_KEEP);
-    const Vector4 cut = *CutThrough(solid).cut;
     const Vector3 normal = glm::normalize(Vector3(cut));
     const Vector3 beside = std::abs(normal.x) < 0.7f ? Vector3(1, 0, 0) : Vector3(0, 1, 0);
     const Vector3 across = rim * glm::normalize(glm::cross(normal, beside)),

@@ -5,6 +5,7 @@
 #include <set>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -36,9 +37,11 @@ public:
     static constexpr int NoSurface = 128;
 
 private:
-    void DrawFace(Meshes solid, const View& view, const std::set<std::string>& keywords,
-                  DrawingStatistics& statistics);
-    void CountSurfaces(Meshes solid, const View& view, float rim, DrawingStatistics& statistics);
+    /// In one of the cuts that go through the solid.
+    void DrawFace(Meshes solid, const Vector4& cut, const std::vector<Vector4>& cuts, const View& view,
+                  const std::set<std::string>& keywords, DrawingStatistics& statistics);
+    void CountSurfaces(Meshes solid, const Vector4& cut, const View& view, float rim,
+                       DrawingStatistics& statistics);
 
     Shaders& _shaders;
     DeviceTextures& _textures;

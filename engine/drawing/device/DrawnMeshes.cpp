@@ -460,7 +460,7 @@ void DrawnMeshes::UploadSeen() {
 
 void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
-    if (std::ranges::any_of(meshes, [](const SeenMesh* seen) { return seen->cut.has_value(); }))
+    if (std::ranges::any_of(meshes, [](const SeenMesh* seen) { return !seen->cuts.empty(); }))
         DrawCutFaces(meshes, keywords, statistics); // first, as they hide much
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, _eyes);
     const MeshRenderer* current = nullptr;
@@ -473,9 +473,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         SeenMesh* seen = meshes[i];
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
-            current->Properties() != renderer.Properties() || isCut != seen->cut.has_value() ||
+            current->Properties() != renderer.Properties() || isCut == seen->cuts.empty() ||
             hasBones == seen->bones.empty()) {
-            isCut = seen->cut.has_value();
+            isCut = !seen->cuts.empty();
             hasBones = !seen->bones.empty();
             std::set<std::string> all = keywords;
             if (hasBones)
@@ -517,8 +517,11 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
             glUniformMatrix4fv(placeOfWorld, 1, GL_FALSE, glm::value_ptr(renderer.Transform().WorldMatrix()));
         if (placeOfAlong >= 0)
             glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
-        if (isCut)
-            glUniform4fv(program->PlaceOf("cut"), 1, glm::value_ptr(*seen->cut));
+        if (isCut) {
+            constexpr Vector4 Nowhere{0, 0, 0, 1};
+            const Vector4 cuts[] = {seen->cuts.front(), seen->cuts.size() > 1 ? seen->cuts.back() : Nowhere};
+            glUniform4fv(program->PlaceOf("cuts"), 2, glm::value_ptr(cuts[0]));
+        }
         glBindVertexArray(device->layout);
         const void* const first = reinterpret_cast<const void*>(firstByte);
         statistics.triangles += corners / 3 * _kept.shifted.size();

@@ -110,9 +110,16 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera, std::span<const CameraV
         const Matrix4 toView = view * place.toWorld;
         if (box.IsEmpty() || IsOutside(box, views, toView))
             continue;
-        const Vector4 cut = renderer->Cut() ? renderer->Cut()->InWorld() : Vector4(0);
-        const Side side = renderer->Cut() ? SideOf(box, cut * place.toWorld) : Side::Kept;
-        if (side == Side::CutAway)
+        std::vector<Vector4> cuts;
+        bool isLeft = !renderer->Cut(); // also what one cut takes away counts for the face of another one
+        for (const Cut* cut = renderer->Cut().get(); cut; cut = cut->second.get()) {
+            const Vector4 plane = cut->InWorld();
+            const Side side = SideOf(box, plane * place.toWorld);
+            if (side != Side::Kept)
+                cuts.push_back(plane * glm::inverse(view));
+            isLeft |= side != Side::CutAway;
+        }
+        if (!isLeft)
             continue;
         const Vector4 depth = glm::row(toView, 2);
         const float distance = glm::dot(depth, Vector4(box.Center(), 1)) - Reach(Vector3(depth), box);
@@ -124,8 +131,7 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera, std::span<const CameraV
             bones.emplace_back(glm::transpose(view * bone));
         seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, box,
                         std::move(bones), distance, away / (pixels * scale), PassOf(*renderer),
-                        side == Side::Through ? std::optional(cut * glm::inverse(view)) : std::nullopt,
-                        &renderer->Solid()});
+                        std::move(cuts), &renderer->Solid()});
     }
     return seen;
 }

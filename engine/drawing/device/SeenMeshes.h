@@ -6,7 +6,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -26,9 +25,9 @@ struct SeenMesh {
     float distance;                 // of its nearest point
     float detail;                   // the error of a level, in metres, that shows as one pixel
     DrawingPass pass;
-    std::optional<Vector4> cut; // the camera's view of a plane that goes through it
-    const SceneObject* solid;   // whose surface it closes, alone or with others
-    bool isDrawn = false;       // in the kept picture
+    std::vector<Vector4> cuts; // the camera's view of planes that go through it, two at most
+    const SceneObject* solid;  // whose surface it closes, alone or with others
+    bool isDrawn = false;      // in the kept picture
 };
 
 /// Whether a box lies wholly beyond one side of each picture.

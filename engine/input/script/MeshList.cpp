@@ -42,9 +42,11 @@ std::string Describe(const MeshRenderer& renderer) {
     const auto inWorld = [&](const Vector3& point) {
         return Numbers(Vector3(place.toWorld * Vector4(point, 1)));
     };
-    const std::string cut = renderer.Cut() ? ",\"cut\":" + Numbers(renderer.Cut()->InWorld()) : "";
+    std::string cuts;
+    for (const Cut* cut = renderer.Cut().get(); cut; cut = cut->second.get())
+        cuts += (cuts.empty() ? ",\"cut\":" : ",\"secondCut\":") + Numbers(cut->InWorld());
     return "{\"path\":" + JsonQuoted(PathOnCanvas(renderer.Object())) +
-           ",\"from\":" + inWorld(place.extent.low) + ",\"to\":" + inWorld(place.extent.high) + cut +
+           ",\"from\":" + inWorld(place.extent.low) + ",\"to\":" + inWorld(place.extent.high) + cuts +
            Properties(renderer) + "}";
 }
 

@@ -68,12 +68,12 @@ protected:
         return renderer;
     }
     /// At a place in the cut.
-    char Seen(float x) {
+    char Seen(float x, float behind = 0) {
         Frame();
-        return ColorIn(runtime->Drawing().Capture(), x);
+        return ColorIn(runtime->Drawing().Capture(), {x, 0, behind});
     }
-    char ColorIn(const Picture& picture, float x) const {
-        const Vector3 place = camera->WorldToScreen({x, 0, 0});
+    char ColorIn(const Picture& picture, const Vector3& there) const {
+        const Vector3 place = camera->WorldToScreen(there);
         const std::uint8_t* pixel =
             &picture.pixels[(std::size_t(Size - 1 - int(place.y)) * Size + std::size_t(place.x)) * 4];
         const std::uint8_t most = std::max({pixel[0], pixel[1], pixel[2]});
@@ -121,6 +121,25 @@ TEST_F(CutFacesTest, PiecesCloseASolidTogether) {
     Add(solid, right, AllRed);
     for (const float x : {-0.9f, -0.1f, 0.1f, 0.9f})
         EXPECT_EQ(Seen(x), Red) << x;
+}
+
+TEST_F(CutFacesTest, TwoCutsLeaveACorner) {
+    const CutRef corner = std::make_shared<const Cut>(
+        Cut{{}, {0, 0, 1, 0}, std::make_shared<const Cut>(Cut{{}, {1, 0, 0, 0}})});
+    SceneObject& solid = Scene().Create("Solid");
+    const Handle<MeshRenderer> renderer = Add(solid, Cube({}, 1), AllRed);
+    renderer->SetCut(corner, solid);
+    solid.FindInChildren<MeshCollider>()->SetCut(corner);
+    Add(Scene().Create("Behind"), Cube({0, 0, 2.5f}, 1),
+        AllGreen); // whole, and seen where the other one is away
+    LookFrom(0);
+    EXPECT_EQ(Seen(0.5f), Red);
+    EXPECT_EQ(UnderPointer(0.5f), &solid);
+    EXPECT_EQ(Seen(-0.5f), Blue) << "nothing that was counted there is left";
+    EXPECT_NE(UnderPointer(-0.5f), &solid);
+    LookFrom(50); // both faces are seen, each up to the other one
+    EXPECT_EQ(Seen(0.5f), Red);
+    EXPECT_EQ(Seen(0, 0.5f), Red);
 }
 
 TEST_F(CutFacesTest, TheSmallerOfTwoInOnePlaceIsSeenAndMeetsThePointer) {
