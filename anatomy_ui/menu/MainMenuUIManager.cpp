@@ -64,18 +64,24 @@ bool HasRoomBesideTools() {
            AsRect(&Windows()._Canvas->Transform())->Width() >= Needed;
 }
 
+/// On phones they lie above the tools, for which one held sideways isn't high enough.
+bool HaveScenesRoomWithTools() {
+    const AnchoredRect& canvas = *AsRect(&Windows()._Canvas->Transform());
+    return Platform::Current()._IsPhone() ? canvas.Height() > canvas.Width() : HasRoomBesideTools();
+}
+
 void LeaveRoomForTools(bool areOpen) {
     const bool needThem = areOpen && !HasRoomBesideTools();
-    for (const char* function : {"Scenes", "Network"}) {
-        if (needThem)
-            Windows().Switch(function, false);
-    }
+    if (areOpen && !HaveScenesRoomWithTools())
+        Windows().Switch("Scenes", false);
+    if (needThem)
+        Windows().Switch("Network", false);
     Windows().MakeRoom("Tools", ModelUIManager::Left, needThem);
 }
 
 /// Others take them out of nobody's hand.
-void TakeRoomOfTools() {
-    if (!HasRoomBesideTools() && !NetworkManager::SentFromNet())
+void TakeRoomOfTools(bool hasRoom = HasRoomBesideTools()) {
+    if (!hasRoom && !NetworkManager::SentFromNet())
         Windows().Switch("Tools", false);
 }
 
@@ -201,7 +207,7 @@ void MainMenuUIManager::AddFunctions() {
                 CountUse("Scenes");
                 Windows().Switch("Network", false);
                 Windows().Switch("Menu", false);
-                TakeRoomOfTools();
+                TakeRoomOfTools(HaveScenesRoomWithTools());
             }
             Windows().MakeRoom("Scenes", ModelUIManager::Left | ModelUIManager::BesideRight, status);
             LeaveMenusPlace(status);

@@ -21,16 +21,19 @@ bool HelperFunctions::IsPointerOverUIElement(const std::vector<Pointing::Hit>& h
 }
 
 bool HelperFunctions::IsPointerOverUIElement(const Aim& aim) {
-    const Pointing& pointing = Runtime::Current().Pointing();
     // What is dragged may lag behind the pointer. The other hand is free meanwhile.
     const bool isHand = std::holds_alternative<Ray>(aim);
-    const Handle<SceneObject> dragged = isHand ? nullptr : pointing.Pressed();
-    return (dragged && dragged->Layer() == InterfaceLayer) ||
-           IsPointerOverUIElement(pointing.HitsAt(aim), InterfaceLayer);
+    return (!isHand && IsWindowPressed()) ||
+           IsPointerOverUIElement(Runtime::Current().Pointing().HitsAt(aim), InterfaceLayer);
 }
 
 bool HelperFunctions::IsPointerOverUIElement() {
     return IsPointerOverUIElement(Runtime::Current().Input().PointerPosition());
+}
+
+bool HelperFunctions::IsWindowPressed() {
+    const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
+    return pressed && pressed->Layer() == InterfaceLayer;
 }
 
 std::optional<Picture> HelperFunctions::GetScreenShot(Handle<Camera> camera, int width, int height) {

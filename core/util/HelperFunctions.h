@@ -17,6 +17,8 @@ public:
     static bool IsPointerOverUIElement(const Engine::Aim& aim);
     /// Mouse or first finger, as they are now.
     static bool IsPointerOverUIElement();
+    /// A press that isn't over yet began on a window, wherever the pointer has gone since.
+    static bool IsWindowPressed();
 
     /// What a camera sees, drawn once for this; nothing without a camera.
     static std::optional<Engine::Picture> GetScreenShot(Engine::Handle<Engine::Camera> camera, int width,

@@ -60,7 +60,7 @@ void MobileZoomController::CheckPinch() {
     constexpr float DeadZone = 4; // fingers that only move the model don't keep their distance quite
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     const auto model = ModelTransformInteractionControllerNonVrBase::Current();
-    if (!first || !second || !model || !_CanZoom() || HelperFunctions::IsPointerOverUIElement())
+    if (!first || !second || !model || !_CanZoom() || HelperFunctions::IsWindowPressed())
         return _pinch.reset();
     const float apart = std::max(glm::distance(first->position, second->position), 1.0f);
     if (!_pinch) {

@@ -62,22 +62,13 @@ void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
         ShareTurn();
         ShareMove();
     }
-    if (!HelperFunctions::IsPointerOverUIElement())
-        CheckTurn(seconds);
-    else
-        ForgetFingers();
+    CheckTurn(seconds);
 }
 
 /// After the pinch has brought the camera nearer.
 void ModelTransformInteractionControllerMobile::OnLateUpdate(float) {
-    if (_isInitialized && !HelperFunctions::IsPointerOverUIElement())
+    if (_isInitialized)
         CheckMove();
-}
-
-void ModelTransformInteractionControllerMobile::ForgetFingers() {
-    _held.reset();
-    _lastFrameTouch1Pos = Vector2(0);
-    _rotateTimer = 0;
 }
 
 void ModelTransformInteractionControllerMobile::CheckMove() {
@@ -86,7 +77,7 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     // Tools need one finger only. Two move and zoom at once, and may do both or nothing.
     if (!first || !second || !ZoomController::_CanZoom() || !NetworkManager::Instance()->CheckNet() ||
-        (module && module->ModelMode() == ModelModes::Diagram))
+        (module && module->ModelMode() == ModelModes::Diagram) || HelperFunctions::IsWindowPressed())
         return _held.reset();
     const ModelPointer between((first->position + second->position) / 2.0f);
     if (!_held)
@@ -101,7 +92,8 @@ void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
     constexpr int StepsBetweenShares = 5;
     constexpr float Delay = 0.1f; // a second finger may follow
     const auto first = InputManager::s_Touch1._Finger();
-    if (!first || InputManager::s_Touch2._IsPressent() || !_CanRotate()) {
+    if (!first || InputManager::s_Touch2._IsPressent() || !_CanRotate() ||
+        HelperFunctions::IsWindowPressed()) {
         _rotateTimer = 0;
         _lastFrameTouch1Pos = Vector2(0);
         return;

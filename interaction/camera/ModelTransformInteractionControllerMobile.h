@@ -5,7 +5,8 @@
 
 #include <optional>
 
-/// Turns the model with one finger and moves it with two, which keep what they have got hold of between them.
+/// Turns the model with one finger and moves it with two, which keep what they have got hold of between them
+/// until they are lifted, also over windows.
 class ModelTransformInteractionControllerMobile : public ModelTransformInteractionControllerNonVrBase,
                                                   public Brantor::Manager {
 public:
@@ -22,7 +23,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void ForgetFingers(); // they may leave the screen over a window
     void CheckMove();
     void CheckTurn(float seconds);
 

@@ -8,8 +8,10 @@
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/FoundParts.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
+#include "ui/widgets/SlidingArrow.h"
 
 #include <cmath>
 
@@ -207,6 +209,28 @@ TEST_F(TabletViewTest, TheSystemsGiveTheirPlaceToTheWindowOfAPartBesideTheTools)
     Brantor::Anatomy::PartToolsManager::s_SelectionController()->DeselectSelectedPart();
     RunFor(2);
     EXPECT_TRUE(areSystemsSeen());
+}
+
+class UprightTabletViewTest : public BodyInterfaceTest {
+protected:
+    UprightTabletViewTest()
+        : BodyInterfaceTest({.size = {820, 1180}, .dotsPerInch = 160, .drawing = false}) {}
+};
+
+TEST_F(UprightTabletViewTest, TheSystemsStayBesideWhatIsSeenFromNearOnceTheUserHasBroughtThemBack) {
+    using namespace Brantor::Anatomy;
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const Handle<SlidingArrow> systems =
+        CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object().FindInChildren<SlidingArrow>();
+    FoundParts::Instance()->_focusCamera = true;
+    FoundParts::Instance()->SearchListener("01710290", true); // a patella
+    RunFor(3);
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(3);
+    EXPECT_FALSE(systems->IsWindowShown());
+    systems->BringBack();
+    RunFor(3);
+    EXPECT_TRUE(systems->IsWindowShown());
 }
 
 class PhoneViewTest : public BodyInterfaceTest {

@@ -62,15 +62,27 @@ INSTANTIATE_TEST_SUITE_P(Pixels, TouchScreenTest,
                          testing::Values(PhoneScreen{{390, 844}, 160}, PhoneScreen{{1080, 2340}, 420}),
                          [](const auto& screen) { return screen.index ? "Many" : "Few"; });
 
-TEST_F(TouchTest, AFingerThatLeavesOverTheMenuDoesNotTurnTheModelLater) {
+TEST_F(TouchTest, AFingerTurnsTheModelAlsoOverTheMenuUntilItIsLifted) {
     const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Vector2 chest(100, 544), menu(100, 20);
-    const Quaternion first = model.Rotation();
-    Drag(chest, menu);
-    const Quaternion turned = model.Rotation();
-    EXPECT_NE(turned, first);
-    Drag(chest, chest);
-    EXPECT_EQ(model.Rotation(), turned);
+    const Vector2 chest(100, 544), menu(100, 20), up(0, 200);
+    const auto turnBy = [&](const Vector2& from, const Vector2& to) {
+        const Quaternion before = model.Rotation();
+        Drag(from, to);
+        return glm::angle(glm::inverse(before) * model.Rotation());
+    };
+    EXPECT_NEAR(turnBy(chest, menu), turnBy(chest + up, menu + up), 0.001f);
+    EXPECT_EQ(turnBy(chest, chest), 0);
+    EXPECT_EQ(turnBy(menu, chest), 0) << "it has scrolled the menu";
+}
+
+TEST_F(TouchTest, TwoFingersKeepTheModelAlsoOverTheMenu) {
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    windows._SystemsPanel->Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    RunFor(1);
+    const float before = ModelInSight::Measure()->metre;
+    const Vector2 femur = PartOnScreen("N01710190").value();
+    Pinch(femur, {100, femur.y - 20});
+    EXPECT_NEAR(ModelInSight::Measure()->metre / before, (femur.y - 20) / 100, 0.1f);
 }
 
 TEST_F(TouchTest, AFingerTurnsTheModelOnceNoSecondOneFollows) {

@@ -13,15 +13,16 @@ void ShrinkToParent::OnEnabled() {
 }
 
 void ShrinkToParent::Shrink() {
+    constexpr float Rounding = 0.01f;
     const Handle<AnchoredRect> own = Object().Get<AnchoredRect>();
     const auto* parent = dynamic_cast<const AnchoredRect*>(own->Parent());
-    const float height = _content ? _content->Height() : _wantedSize.y;
-    if (!parent || (parent->Size() == _room && height == _wantedSize.y && own->Size() == _shrunk))
+    if (!parent)
         return;
-    _room = parent->Size();
-    _wantedSize.y = height;
+    if (_content)
+        _wantedSize.y = _content->Height();
     const bool standsAtBottom = own->AnchorMax().y == 0 && own->Pivot().y == 0;
     const Vector2 begin(_margin, standsAtBottom ? std::max(own->AnchoredPosition().y, _margin) : _margin);
-    own->SetSize(glm::min(_wantedSize, _room - begin - _margin));
-    _shrunk = own->Size();
+    const Vector2 size = glm::min(_wantedSize, parent->Size() - begin - _margin);
+    if (glm::distance(own->Size(), size) > Rounding)
+        own->SetSize(size);
 }

@@ -18,5 +18,5 @@ private:
 
     float _margin = 0; // on every side; what stands higher above the lower edge has less room
     Engine::Handle<Engine::AnchoredRect> _content;
-    Engine::Vector2 _wantedSize{0}, _room{0}, _shrunk{0};
+    Engine::Vector2 _wantedSize{0};
 };

@@ -33,7 +33,8 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, fl
             handle._slide = handle.Start(handle.SlideWindow(isShown));
         handle.Point(isShown);
         handle.OnSwitched(isShown);
-        if (isShown && handle._isUsed)
+        handle._isBroughtBack = isShown && handle._isUsed;
+        if (handle._isBroughtBack)
             handle.OnBroughtBack();
     };
     AppUIManager::Instance()->CreateIconToggle(

@@ -24,6 +24,8 @@ public:
     /// What a pointer meets of it.
     const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
+    /// It is shown because the user wants it.
+    bool IsBroughtBack() const { return _isBroughtBack; }
     /// It is still seen, but takes no place any more.
     bool IsLeaving() const;
     const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
@@ -60,6 +62,7 @@ private:
     Engine::Running _slide;
     std::vector<const Engine::Tracked*> _needed; // its place, by these
     bool _hasMadeRoom = false, _isUsed = true;   // by the user
+    bool _isBroughtBack = false;
     std::vector<Engine::Handle<Engine::SceneObject>> _rest;
 };
 

@@ -414,10 +414,22 @@ void ViewBesideWindows::FollowZoom() {
 }
 
 void ViewBesideWindows::LetListGiveWay() {
-    if (const bool needsList = NeedsPlaceOfList(); std::exchange(_needsList, needsList) != needsList) {
-        if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())
-            arrow->MakeRoom(*this, needsList);
-    }
+    const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>();
+    if (!arrow)
+        return;
+    const bool needsList = !IsListWanted(*arrow) && NeedsPlaceOfList();
+    if (std::exchange(_needsList, needsList) != needsList)
+        arrow->MakeRoom(*this, needsList);
+}
+
+/// The user has brought it back, and has neither chosen something else nor opened another window since.
+bool ViewBesideWindows::IsListWanted(const SlidingArrow& arrow) {
+    const Beside now{Subject::Current()->choice, Look(List::Hidden).All().size()};
+    if (!arrow.IsBroughtBack())
+        _listWanted.reset();
+    else if (!_listWanted)
+        _listWanted = now;
+    return _listWanted && now.choice == _listWanted->choice && now.windows <= _listWanted->windows;
 }
 
 /// What was chosen from near fills the screen, and one looks at all but its edges.

@@ -10,6 +10,8 @@
 #include <optional>
 #include <vector>
 
+class SlidingArrow;
+
 /// Moves what the camera shows to where the windows of this canvas leave it free, as `FreeView.h` finds it:
 /// what the `Subject` tells, or else a whole body. A selected part gets free, too.
 class ViewBesideWindows : public Engine::Component {
@@ -85,6 +87,7 @@ private:
     void StayWherePut(const Engine::Vector2& way);
     void FollowZoom();
     void LetListGiveWay();
+    bool IsListWanted(const SlidingArrow& arrow);
     bool CoversNearView() const;
     bool NeedsPlaceOfList() const;
     void FollowPart();
@@ -113,8 +116,13 @@ private:
     Engine::Vector2 _way{0};       // from there to where that is free
     Engine::Vector2 _wayBefore{0}; // as long as another one was selected
     int _selections = 0;
-    Engine::Vector2 _wayBack{0};        // after others have moved the subject
-    bool _needsList = false;            // its place
+    Engine::Vector2 _wayBack{0}; // after others have moved the subject
+    bool _needsList = false;     // its place
+    struct Beside {
+        int choice = 0;
+        std::size_t windows = 0;
+    };
+    std::optional<Beside> _listWanted;  // by the user, beside these
     std::optional<Engine::Rect> _asked; // whether there is room
     bool _hasRoom = false;
 };
