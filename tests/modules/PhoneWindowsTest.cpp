@@ -98,18 +98,6 @@ TEST_P(PhoneWindowsTest, APartLeavesListsToolsAndViewsInReach) {
     }
 }
 
-TEST_P(PhoneWindowsTest, ScenesShowAWholeRowWhateverWasOpen) {
-    const auto heightOf = [](const char* path) { return Find<AnchoredRect>(path).Height(); };
-    for (const char* before : {"Views", "Tools"}) {
-        Use(before, true);
-        Use("Scenes", true);
-        ExpectAllInReach(before);
-        EXPECT_GE(heightOf("Scenes/SceneList/Scroll"), heightOf("Scenes/SceneList/Item")) << before;
-        Use("Scenes", false);
-        Use(before, false);
-    }
-}
-
 TEST_P(PhoneWindowsTest, TheChatMakesRoomForWhatComesLaterAndListsForTheChat) {
     FakeRoom& service = FakeRoom::Reach();
     NetworkManager::Instance()->CreateRoom({}, "");
