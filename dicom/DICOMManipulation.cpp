@@ -46,7 +46,7 @@ Routine DICOMManipulation::Begin() {
     OnResetDICOM.Add(*this, [] {
         if (const Handle<CameraController> camera = CameraController::s_Instance())
             camera->ResetCamera(false);
-        Subject::Current()->choice = ++Subject::Current()->choices;
+        Subject::Current()->Choose();
     });
     co_await NextFrame();
 }

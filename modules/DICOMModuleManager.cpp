@@ -91,7 +91,7 @@ void TellSize() {
     const Vector2 reach = Vector2(std::max(half.x, half.y), half.z) / (distance * slope);
     Subject& subject = *Subject::Current();
     subject.area = Rect{-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
-    subject.choice = ++subject.choices;
+    subject.Choose();
 }
 
 } // namespace

@@ -455,7 +455,7 @@ void ModelView::Tell() {
     if (!camera || ArManager::s_IsArEnabled())
         return;
     PartInSight::Forget();
-    Subject::Current()->choice = ++Subject::Current()->choices;
+    Subject::Current()->Choose();
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
         zoom->LookAt(thing);

@@ -10,7 +10,6 @@
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
-#include "ui/windows/PausedSubject.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -191,7 +190,7 @@ void PartInSight::TellSize() const {
 /// Only who has come nearer sees less than all of the movement's room.
 void PartInSight::TellPaused() const {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    std::optional<Rect>& paused = PausedSubject::Current()->area;
+    std::optional<Rect>& paused = Subject::Current()->paused;
     paused.reset();
     if (!module || module->ModelMode() != ModelModes::Action || ActionsManager::Instance()->IsPlaying() ||
         Subject::Current()->enlarged <= 1)

@@ -71,5 +71,5 @@ void ViewportManager::ResetObjectPositionAndZoom() {
         Scene().Routines().Start(LerpFunctions::LerpLocalPosition(moved, Vector3(0), Consts::LERPING_SPEED));
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(true);
-    Subject::Current()->choice = ++Subject::Current()->choices;
+    Subject::Current()->Choose();
 }

@@ -20,6 +20,10 @@ struct Subject : Engine::Tracked {
     /// was left for a while, its number comes back.
     int choice = 0;
     int choices = 0; // so far
+    void Choose() { choice = ++choices; }
+    /// The area of an action has room for its whole movement. While that is paused, one looks only at where
+    /// its parts are seen now.
+    std::optional<Engine::Rect> paused;
     /// So many times as large as it came has somebody made it since, by coming nearer. Then one looks at its
     /// middle, and the rest may go on below windows.
     float enlarged = 1;

@@ -6,7 +6,6 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
-#include "ui/windows/PausedSubject.h"
 #include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
 #include "ui/windows/WindowPlace.h"
@@ -305,7 +304,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
 
 /// Where what one has come nearer to stands still: in all its breadth, but only as high as it came.
 ViewBesideWindows::Areas ViewBesideWindows::NearForm() const {
-    const std::optional<Rect>& paused = PausedSubject::Current()->area;
+    const std::optional<Rect>& paused = Subject::Current()->paused;
     return paused ? InnerPart({*paused}, {1, 1 / _enlarged}) : _situation.form;
 }
 
@@ -319,7 +318,7 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view) const {
         const Vector2 from = (area.Position() - view.middle) / scale;
         seen.push_back({from.x, from.y, area.width / scale, area.height / scale});
     };
-    if (const std::optional<Rect>& paused = PausedSubject::Current()->area)
+    if (const std::optional<Rect>& paused = Subject::Current()->paused)
         add(*paused);
     else
         for (const Rect& piece : _situation.form) {

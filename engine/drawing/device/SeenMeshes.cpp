@@ -91,7 +91,8 @@ std::size_t LevelOf(const SeenMesh& seen, bool isCoarse) {
 }
 
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera, std::span<const CameraView> views) {
-    const Matrix4 view = camera.ViewMatrix(), projection = views.front().projection;
+    const Matrix4 view = camera.ViewMatrix(), fromView = glm::inverse(view),
+                  projection = views.front().projection;
     const float pixels = projection[1][1] * views.front().PixelSize().y / 2; // a metre, one metre away
     const bool shrinks = projection[2][3] != 0;                              // with the distance
     std::vector<SeenMesh> seen;
@@ -116,7 +117,7 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera, std::span<const CameraV
             const Vector4 plane = cut->InWorld();
             const Side side = SideOf(box, plane * place.toWorld);
             if (side != Side::Kept)
-                cuts.push_back(plane * glm::inverse(view));
+                cuts.push_back(plane * fromView);
             isLeft |= side != Side::CutAway;
         }
         if (!isLeft)

@@ -5,7 +5,6 @@
 #include "engine/drawing/Camera.h"
 #include "engine/ui/Sight.h"
 #include "tests/ui/InterfaceTest.h"
-#include "ui/windows/PausedSubject.h"
 #include "ui/windows/ViewBesideWindows.h"
 
 using namespace Engine;
@@ -122,9 +121,9 @@ TEST_F(SubjectTest, APausedMovementSeenFromNearGoesAsideFromWindowsOverItsParts)
         column->SetActive(false);
         subject.enlarged = 1;
         subject.area = movement;
-        subject.choice = ++subject.choices;
+        subject.Choose();
         SeenAt(movement);
-        PausedSubject::Current()->area = paused;
+        Subject::Current()->paused = paused;
         subject.enlarged = 1.5f;
         SeenAt(movement);
         column->SetActive(true);
