@@ -294,7 +294,7 @@ SkinZone ZoneOf(vec3 p) {
 
 /// For each point, whether it belongs to a thin cord.
 std::vector<bool> InCords(const Mesh& mesh) {
-    constexpr float LongestWayAround = 1.4f;
+    constexpr float LongestWayAround = 2.0f;
     const std::vector<std::uint32_t> pieces = mesh.Pieces();
     std::vector<float> areas(mesh.points.size());
     for (const glm::uvec3& t : mesh.triangles)
