@@ -325,7 +325,10 @@ void ModelView::FollowParts() {
             BringIntoPicture(ids);
     });
     AnatomyDataManager::Instance()->OnModelModeSelected.Add(*this, [this] { FollowLooks(); }); // meanwhile
-    SystemsManager::Instance()->OnSystemSwitched.Add(*this, [this] { FollowLooks(); });
+    SystemsManager::Instance()->OnSystemSwitched.Add(*this, [this] {
+        MeanWhole();
+        FollowLooks();
+    });
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { FollowLooks(); });
 }
 
@@ -496,7 +499,7 @@ void ModelView::LookAt(const Ids& ids, const Outlines& parts, const Vector3& cam
                                                   *controller->_CameraRef, controller->_CameraDestination),
                 ids});
     Tell();
-    FlightInRoom::Share(*ShownModel(), controller->_CameraDestination, {Thing(), ids});
+    TellFlight();
 }
 
 void ModelView::LookAtAll(const Ids& ids) {
@@ -617,6 +620,28 @@ void ModelView::MeanWhole() {
     if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
         model->SetTransformToRotateAround(model->Transform());
     Instance()->CenterPivot();
+}
+
+bool ModelView::MeanFew() {
+    constexpr float Near = 0.05f; // metres, and halves of the picture's height
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || !AnatomyModule::Instance() || !IsBodyShown() || ArManager::s_IsArEnabled() ||
+        Instance()->Thing() ||
+        glm::distance(camera->GetCurrentCameraPosition(), camera->_CameraStartPos()) > Near ||
+        glm::length(Subject::Current()->wayByHand) > Near)
+        return false;
+    Instance()->LookAtFew();
+    const std::optional<ShownThing>& few = Instance()->Thing();
+    if (!few)
+        return false;
+    camera->SetCameraPosition({Vector2(few->camera), camera->_CameraStartPos().z});
+    Instance()->Tell();
+    return true;
+}
+
+void ModelView::TellFlight() const {
+    FlightInRoom::Share(*ShownModel(), CameraController::s_Instance()->_CameraDestination,
+                        _looks.Looks().back());
 }
 
 bool ModelView::Centre(float seconds) {

@@ -98,8 +98,14 @@ public:
     std::optional<Engine::Vector3> PlaceBeforeWhole() const;
     /// The same of a model that is away.
     std::optional<Engine::Vector3> PlaceBeforeWhole(const KeptView& away) const;
-    /// Before somebody moves or turns the model: from where one sees the whole of it, that is what he means.
+    /// Before somebody moves or turns the model, or takes away some of it: from where one sees the whole of
+    /// it, that is what he means.
     static void MeanWhole();
+    /// Before somebody comes nearer from the start: where little of the body is shown, he means that, and not
+    /// the middle of the body. True if the view is about that from now on.
+    static bool MeanFew();
+    /// For those who look at another model meanwhile.
+    void TellFlight() const;
     /// Brings all that is shown to the middle, as large as it was at first. False where that is the whole
     /// body.
     bool Centre(float seconds);

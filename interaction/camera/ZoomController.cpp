@@ -64,6 +64,8 @@ float ZoomController::s_ZoomMultiplier() {
 
 void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
     const Vector3 still(0);
+    if (ZoomVelocity.z < 0)
+        ModelView::MeanFew();
     FindWhole(ZoomVelocity == still && _currentZoomVelocity == still ? By::Fingers : By::Wheel);
     if (way) {
         const float wayHere = *way * _timesAsFar;
@@ -83,6 +85,8 @@ void ZoomController::Glide(const Vector3& velocity) {
 }
 
 void ZoomController::Zoom(const Vector3& velocity, float steps) {
+    if (velocity.z < 0 && ModelView::MeanFew())
+        ModelView::Instance()->TellFlight();
     FindWhole(By::Wheel);
     Vector3 wanted(0, 0, Allowed(RestOf(velocity)) * Deceleration);
     if (const std::optional<Box> thing = Thing()) {

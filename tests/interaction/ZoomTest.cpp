@@ -184,6 +184,29 @@ TEST_F(ZoomTest, MembersFollowToSmallPartsWhileTheirModelStillTurns) {
     EXPECT_NEAR(Camera(), end, 0.0005f);
 }
 
+TEST_F(ZoomTest, WhoeverComesNearerFindsTheOnlyOrganThatIsShown) {
+    OpenBody();
+    SystemsManager::Instance()->EnableSystem(true, "S08");
+    SystemsManager::Instance()->EnableSystem(false, "S01");
+    RunFor(2);
+    const auto seen = [] { return ModelInSight::Measure().value_or(ModelInSight()); };
+    const float before = seen().size;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Wheel(12);
+    EXPECT_GT(seen().size, 2 * before);
+    EXPECT_FLOAT_EQ(seen().onScreen, 1);
+    const Vector3 camera = CameraController::s_Instance()->GetCurrentCameraPosition();
+    const auto sent = std::exchange(room.sent, {});
+    ModelView::Instance()->ResetModelHolder();
+    RunFor(2);
+
+    room.BecomeMember();
+    for (const auto& [key, values] : sent)
+        room.OnReceived(key, values);
+    RunFor(3);
+    EXPECT_LT(glm::distance(CameraController::s_Instance()->GetCurrentCameraPosition(), camera), 0.005f);
+}
+
 TEST_F(ZoomTest, GoingBackEndsAtTheWholeBodyAndNeverEnlargesIt) {
     OpenBody();
     const CameraController& camera = *CameraController::s_Instance();
