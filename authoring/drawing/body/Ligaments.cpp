@@ -250,20 +250,13 @@ const Ligament Ligaments[] = {
 struct HipSleeve {
     const char* id;
     float thickness, from, to;
-    vec3 ends[2];                          // on the femur, of both edges
-    std::vector<float> bands;              // where they end there, from edge to edge
-    std::vector<vec2> limbs{{0.0f, 1.0f}}; // into which it parts on its way there
+    vec3 ends[2];             // on the femur, of both edges
+    std::vector<float> bands; // where they end there, from edge to edge
 };
 
 const HipSleeve HipSleeves[] = {
     // iliofemoral: to the line between the trochanters
-    {"02520020",
-     0.34f,
-     -35,
-     103,
-     {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}},
-     {0.2f, 0.85f},
-     {{0, 0.34f}, {0.68f, 1}}},
+    {"02520020", 0.34f, -35, 103, {{13.5f, 88.9f, 1.2f}, {11.7f, 85.2f, 1.2f}}, {0.16f, 0.84f}},
     // pubofemoral
     {"02520090", 0.24f, 93, 186, {{11.5f, 85.5f, 1.1f}, {10.9f, 86.2f, -0.9f}}, {0.45f}},
     // ischiofemoral: behind, it leaves the neck's end free
@@ -273,8 +266,8 @@ const HipSleeve HipSleeves[] = {
 float BandsOf(const HipSleeve& sleeve, vec2 place) {
     float bands = 0;
     for (const float way : sleeve.bands)
-        bands += Hill(place.x, mix(0.5f, way, smoothstep(0.0f, 0.7f, place.y)), 0.13f);
-    return bands * smoothstep(0.0f, 0.2f, min(place.y, 1 - place.y));
+        bands += Hill(place.x, mix(0.5f, way, smoothstep(0.0f, 0.6f, place.y)), 0.12f);
+    return bands * smoothstep(0.05f, 0.30f, min(place.y, 1 - place.y));
 }
 
 Part Wrap(const HipSleeve& sleeve) {
@@ -290,33 +283,18 @@ Part Wrap(const HipSleeve& sleeve) {
         const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.6f, 2.5f, along);
         // The strongest one begins further up, at the hip bone's lower front spine.
         const float upwards = sleeve.from < 0 ? (1 - along) * (1 - along) * Hill(angle, 0.75f, 0.5f) : 0.0f;
-        return mix(mix(place, FrontSpine, 0.78f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
+        return mix(mix(place, FrontSpine, 0.66f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
                    smoothstep(0.2f, 1.0f, along));
     };
-    const auto fullness = [&](float across, float along) {
-        return 0.6f + 0.9f * BandsOf(sleeve, {across, along});
-    };
-    const auto limb = [&](vec2 edges) {
-        const auto across = [&](float share, float along) {
-            const vec2 here = mix(vec2(0, 1), edges, smoothstep(0.1f, 0.6f, along));
-            return mix(here.x, here.y, share);
-        };
-        const float lower = edges.x > 0 ? 0.8f : 1.0f; // below the other one where both are one
-        return MakeBand(
-            sleeve.id,
-            {.course = [&](float share, float along) { return course(across(share, along), along); },
-             .bones = FromBones,
-             .bed = bed,
-             .thickness = sleeve.thickness,
-             .spread = 0,
-             .fullness = [&](float share,
-                             float along) { return lower * fullness(across(share, along), along); },
-             .acrossPieces = 14});
-    };
-    Part part = limb(sleeve.limbs.front());
-    for (std::size_t i = 1; i < sleeve.limbs.size(); ++i)
-        Append(part, limb(sleeve.limbs[i]));
-    return part;
+    return MakeBand(sleeve.id,
+                    {.course = course,
+                     .bones = FromBones,
+                     .bed = bed,
+                     .thickness = sleeve.thickness,
+                     .spread = 0,
+                     .fullness = [&](float across,
+                                     float along) { return 0.4f + 1.9f * BandsOf(sleeve, {across, along}); },
+                     .acrossPieces = 24});
 }
 
 /// Through its lines, in the body's space.
