@@ -32,7 +32,7 @@ float AroundAnkle(vec3 p) {
                 nearest = IsIn(inFoot, bone.bounds) ? min(nearest, bone.shape(inFoot)) : nearest;
             return nearest;
         },
-        {{4.5f, 1.5f, -6.5f}, {13, 10, 4}}, 0.3f);
+        {{4.5f, 1.5f, -6.5f}, {13, 11, 4}}, 0.3f);
     return bones.Distance(p);
 }
 
@@ -236,6 +236,24 @@ const Ligament Ligaments[] = {
      {{{11.1f, 7.2f, -2.3f}, {10.6f, 6.8f, -0.9f}, {9.4f, 6.5f, -0.1f}},
       {{11.2f, 6.3f, -2.4f}, {10.7f, 5.9f, -0.9f}, {9.5f, 5.5f, 0.0f}}},
      0.15f,
+     AroundAnkle},
+    {"02720140", // anterior tibiofibular
+     0.24f,
+     {{{9.5f, 10.2f, -0.9f}, {10.3f, 9.5f, -1.5f}, {11.0f, 9.0f, -1.95f}},
+      {{9.3f, 9.0f, -0.8f}, {10.2f, 8.3f, -1.4f}, {11.0f, 7.6f, -2.00f}}},
+     0.1f,
+     AroundAnkle},
+    {"02720150", // posterior tibiofibular
+     0.26f,
+     {{{9.3f, 10.2f, -4.4f}, {10.2f, 9.5f, -4.2f}, {10.9f, 8.9f, -3.85f}},
+      {{8.9f, 8.9f, -4.4f}, {10.0f, 8.2f, -4.2f}, {10.8f, 7.5f, -3.80f}}},
+     0.1f,
+     AroundAnkle},
+    {"02720160", // posterior talofibular
+     0.26f,
+     {{{10.6f, 6.8f, -3.6f}, {9.8f, 6.2f, -4.5f}, {8.7f, 5.5f, -4.9f}},
+      {{10.6f, 6.1f, -3.5f}, {9.8f, 5.5f, -4.5f}, {8.7f, 4.9f, -5.0f}}},
+     0.1f,
      AroundAnkle},
     {"02720110", // calcaneofibular
      0.28f,
