@@ -20,8 +20,8 @@ constexpr Level RadiusShaft[] = {
     {-1.6f, 1.56f, 1.00f, {-0.60f, 0.02f}}};
 
 constexpr Level UlnaShaft[] = {
-    {-28.5f, 0.72f, 0.62f, {1.00f, -1.50f}}, {-26.6f, 1.00f, 0.98f, {1.00f, -1.28f}},
-    {-24.6f, 0.92f, 1.10f, {1.05f, -0.85f}}, {-22.0f, 0.76f, 0.92f, {1.30f, -0.78f}},
+    {-28.5f, 0.72f, 0.62f, {1.00f, -1.50f}}, {-26.6f, 0.82f, 0.98f, {1.00f, -1.28f}},
+    {-24.6f, 0.76f, 1.10f, {1.08f, -0.85f}}, {-22.0f, 0.70f, 0.92f, {1.30f, -0.78f}},
     {-18.0f, 0.68f, 0.76f, {1.66f, -0.64f}}, {-13.0f, 0.60f, 0.66f, {1.84f, -0.38f}},
     {-8.0f, 0.53f, 0.56f, {1.70f, -0.12f}},  {-5.6f, 0.56f, 0.58f, {1.62f, -0.05f}},
     {-3.4f, 0.66f, 0.66f, {1.62f, -0.05f}}};
@@ -61,7 +61,7 @@ constexpr Landmark StyloidOfUlna{
     "Styloid process of ulna", {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.45f},
     RadialNotch{"Radial notch", RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.75f};
 // From the elbow's middle.
-constexpr vec3 CoronoidTip(0.85f, 1.0f, 1.45f), TuberosityOfUlna(0.95f, 3.3f, 0.20f);
+constexpr vec3 CoronoidTip(0.95f, 0.8f, 1.45f), TuberosityOfUlna(0.95f, 3.3f, 0.20f);
 
 float Ulna(vec3 p) {
     static const Column shaft(UlnaShaft);
@@ -127,8 +127,8 @@ float Trochlea(vec3 p) {
 }
 
 float HookOfElbow(vec3 p) {
-    static const std::vector<vec2> fromAside = Rounded({{1.70f, 0.55f}, // the coronoid process
-                                                        {1.35f, 0.45f},
+    static const std::vector<vec2> fromAside = Rounded({{1.55f, 0.20f}, // the coronoid process
+                                                        {1.25f, 0.15f},
                                                         {0.40f, 0.50f},
                                                         {-0.50f, 0.0f},
                                                         {-0.50f, -0.9f},
@@ -143,16 +143,16 @@ float HookOfElbow(vec3 p) {
                                                         {-0.45f, 4.80f},
                                                         {0.25f, 3.20f},
                                                         {0.95f, 1.90f},
-                                                        {1.55f, 1.05f},
-                                                        {1.70f, 0.55f}});
+                                                        {1.50f, 1.00f},
+                                                        {1.55f, 0.20f}});
     const vec3 q = p - ElbowInHand - vec3(0.95f, 0, 0);
     const float ahead = smoothstep(-1.0f, 0.6f, q.z), aside = q.x * q.x;
     const float down = smoothstep(0.5f, 4.6f, q.y);
     const float behind = 0.94f + 0.24f * smoothstep(-0.2f, -1.6f, q.y) - // flat, and narrower downwards
                          mix(0.35f, 0.75f, smoothstep(-1.2f, -2.3f, q.z)) * down,
-                before = 1.25f - 0.75f * smoothstep(0.9f, 4.4f, q.y);
+                before = 1.25f - 0.75f * smoothstep(0.7f, 3.8f, q.y);
     // The coronoid process rises to a point in its middle.
-    const vec2 place(q.z + 0.20f * ahead * aside, q.y - 0.40f * ahead * aside);
+    const vec2 place(q.z + 0.25f * ahead * aside, q.y - 0.65f * ahead * aside);
     return 0.85f * Plate(Polygon(place, fromAside), std::abs(q.x) - mix(behind, before, ahead),
                          mix(0.7f, 0.45f, ahead));
 }
