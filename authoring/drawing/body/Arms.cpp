@@ -222,10 +222,10 @@ float UpperArmEnd(vec3 p, float shaft) {
     const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, InnerEpicondyle, 0.48f, 0.58f);
     const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, OuterEpicondyle, 0.42f, 0.46f);
     const float condyle = Join(Trochlea(inHand), Capitulum(inHand), 0.3f);
-    const float bone = Join(Join(shaft, min(inner, outer), 0.7f), condyle, 0.22f);
     const float before = min(Ellipsoid(p - CoronoidFossa, {0.85f, 0.62f, 0.30f}),
                              Ellipsoid(p - vec3(24.1f, 113.2f, -2.1f), {0.55f, 0.45f, 0.28f}));
-    return Carve(Carve(bone, Olecranon(inHand) - 0.06f, 0.3f), before, 0.25f);
+    const float above = Carve(Join(shaft, min(inner, outer), 0.7f), HookOfElbow(inHand) - 0.06f, 0.3f);
+    return Carve(Join(above, condyle, 0.4f), before, 0.25f);
 }
 
 float UpperArm(vec3 p) {

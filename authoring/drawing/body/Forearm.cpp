@@ -20,8 +20,8 @@ constexpr Level RadiusShaft[] = {
     {-1.6f, 1.56f, 1.00f, {-0.60f, 0.02f}}};
 
 constexpr Level UlnaShaft[] = {
-    {-28.5f, 0.72f, 0.62f, {1.00f, -1.50f}}, {-26.6f, 1.00f, 0.98f, {1.00f, -1.28f}},
-    {-24.6f, 0.92f, 1.10f, {1.05f, -0.85f}}, {-22.0f, 0.76f, 0.92f, {1.30f, -0.78f}},
+    {-28.5f, 0.72f, 0.62f, {1.00f, -1.50f}}, {-26.6f, 0.82f, 0.98f, {1.00f, -1.28f}},
+    {-24.6f, 0.76f, 1.10f, {1.08f, -0.85f}}, {-22.0f, 0.70f, 0.92f, {1.30f, -0.78f}},
     {-18.0f, 0.68f, 0.76f, {1.66f, -0.64f}}, {-13.0f, 0.60f, 0.66f, {1.84f, -0.38f}},
     {-8.0f, 0.53f, 0.56f, {1.70f, -0.12f}},  {-5.6f, 0.56f, 0.58f, {1.62f, -0.05f}},
     {-3.4f, 0.66f, 0.66f, {1.62f, -0.05f}}};
@@ -61,8 +61,7 @@ constexpr Landmark StyloidOfUlna{
     "Styloid process of ulna", {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.45f},
     RadialNotch{"Radial notch", RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.75f};
 // From the elbow's middle.
-constexpr vec3 CoronoidRoot(0.75f, 4.2f, -0.35f), CoronoidTip(0.75f, 1.15f, 1.30f),
-    TuberosityOfUlna(0.95f, 3.3f, 0.35f);
+constexpr vec3 CoronoidTip(0.95f, 0.8f, 1.45f), TuberosityOfUlna(0.95f, 3.3f, 0.20f);
 
 float Ulna(vec3 p) {
     static const Column shaft(UlnaShaft);
@@ -78,17 +77,12 @@ float Ulna(vec3 p) {
     const vec3 end = p - UlnaHead;
     bone = Join(bone, Plate(length(vec2(end.x, end.z)) - 0.83f, std::abs(end.y) - 0.52f, 0.35f), 0.6f);
     bone = Join(bone, Rod(p, {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.32f, 0.18f), 0.35f);
-    // The hook of the elbow: the olecranon behind the hinge, the coronoid process before it.
-    const vec3 q = p - ElbowInHand;
-    const vec3 narrow(0.45f, 1, 1);
-    const float coronoid = Rod(q * narrow, CoronoidRoot * narrow, CoronoidTip * narrow, 0.22f, 0.52f);
-    const float below = Ellipsoid(q - vec3(1.0f, 1.75f, -0.3f), {1.05f, 1.3f, 1.15f});
-    const float tuberosity = Ellipsoid(q - TuberosityOfUlna, {0.42f, 1.30f, 0.26f}); // for the brachialis
-    bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.6f), below, 0.4f), 0.6f);
-    bone = Join(bone, tuberosity, 0.7f);
+    bone = Join(bone, HookOfElbow(p), 0.5f);
+    const vec3 tuberosity = ElbowInHand + TuberosityOfUlna, along(0, 0.8f, -0.12f); // for the brachialis
+    bone = Join(bone, Rod(p, tuberosity - along, tuberosity + along, 0.30f, 0.16f), 0.6f);
     // It reaches out to the head of the radius, which turns in its notch.
     const float buttress = Ellipsoid(p - vec3(0.15f, -26.75f, 0.1f), {1.3f, 0.72f, 1.1f});
-    bone = Join(bone, buttress, 0.5f);
+    bone = Join(bone, buttress, 0.7f);
     const float besideRadius = Rod(p, RadialNotch.from, RadialNotch.to, 1.14f);
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
 }
@@ -125,15 +119,42 @@ std::vector<Landmark> LandmarksOfUlna() {
 
 float Trochlea(vec3 p) {
     const vec3 q = p - TrochleaMiddle;
-    const float groove = 0.86f + 0.29f * q.x * q.x + 0.14f * q.x; // its inner lip reaches further
-    return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.25f, 0.32f);
+    const float beyondLip = max(std::abs(q.x) - 0.9f, 0.0f);
+    const float groove = // its inner lip reaches further
+        0.86f + 0.36f * q.x * q.x + 0.20f * q.x - 3.0f * beyondLip * beyondLip;
+    const float away = length(vec2(q.y, q.z)), end = 1.50f - 0.16f * away * away;
+    return 0.8f * Plate(away - groove, std::abs(q.x) - end, 0.40f);
 }
 
-float Olecranon(vec3 p) {
-    const vec3 q = p - ElbowInHand - vec3(1.0f, 0, 0);
-    const float end = Box(TurnX(q - vec3(0, -0.70f, -1.62f), -4), {1.10f, 1.95f, 0.92f}, 0.85f);
-    const float beak = Ellipsoid(p - OlecranonTip, {0.92f, 0.72f, 1.05f});
-    return Join(end, beak, 0.9f);
+float HookOfElbow(vec3 p) {
+    static const std::vector<vec2> fromAside = Rounded({{1.55f, 0.20f}, // the coronoid process
+                                                        {1.25f, 0.15f},
+                                                        {0.40f, 0.50f},
+                                                        {-0.50f, 0.0f},
+                                                        {-0.50f, -0.9f},
+                                                        {-0.20f, -1.50f}, // the olecranon's beak
+                                                        {-0.60f, -2.25f},
+                                                        {-1.50f, -2.55f},
+                                                        {-2.30f, -2.35f},
+                                                        {-2.55f, -1.50f},
+                                                        {-2.45f, 0.50f},
+                                                        {-2.15f, 2.40f},
+                                                        {-1.45f, 4.80f},
+                                                        {-0.45f, 4.80f},
+                                                        {0.25f, 3.20f},
+                                                        {0.95f, 1.90f},
+                                                        {1.50f, 1.00f},
+                                                        {1.55f, 0.20f}});
+    const vec3 q = p - ElbowInHand - vec3(0.95f, 0, 0);
+    const float ahead = smoothstep(-1.0f, 0.6f, q.z), aside = q.x * q.x;
+    const float down = smoothstep(0.5f, 4.6f, q.y);
+    const float behind = 0.94f + 0.24f * smoothstep(-0.2f, -1.6f, q.y) - // flat, and narrower downwards
+                         mix(0.35f, 0.75f, smoothstep(-1.2f, -2.3f, q.z)) * down,
+                before = 1.25f - 0.75f * smoothstep(0.7f, 3.8f, q.y);
+    // The coronoid process rises to a point in its middle.
+    const vec2 place(q.z + 0.25f * ahead * aside, q.y - 0.65f * ahead * aside);
+    return 0.85f * Plate(Polygon(place, fromAside), std::abs(q.x) - mix(behind, before, ahead),
+                         mix(0.7f, 0.45f, ahead));
 }
 
 float Capitulum(vec3 p) { return Ball(p - CapitulumMiddle, 1.08f); }

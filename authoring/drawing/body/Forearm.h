@@ -14,8 +14,8 @@ constexpr vec3 TrochleaMiddle = ElbowInHand + vec3(0.88f, 0, 0),
 float Trochlea(vec3 p);
 float Capitulum(vec3 p);
 
-/// The end of the ulna behind the hinge.
-float Olecranon(vec3 p);
+/// The end of the ulna around the hinge: the olecranon behind it, the coronoid process before it.
+float HookOfElbow(vec3 p);
 
 /// Radius and ulna of a left arm, in the hand's space.
 std::vector<LooseBone> BonesOfForearm(float cell);

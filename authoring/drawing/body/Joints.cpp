@@ -171,7 +171,7 @@ struct Meniscus {
     float towardsMiddle, opening;
 };
 
-constexpr Meniscus Menisci[] = {{"02720010", {7.25f, -1.45f}, {2.12f, 2.66f}, {1.20f, 1.70f}, 1, 1.15f},
+constexpr Meniscus Menisci[] = {{"02720010", {7.25f, -1.45f}, {2.30f, 2.66f}, {1.20f, 1.70f}, 1, 1.15f},
                                 {"02720020", {10.95f, -1.55f}, {2.06f, 2.38f}, {1.15f, 1.35f}, -1, 0.45f}};
 
 Mesh MakeMeniscus(const Meniscus& form) {

@@ -32,7 +32,7 @@ float AroundAnkle(vec3 p) {
                 nearest = IsIn(inFoot, bone.bounds) ? min(nearest, bone.shape(inFoot)) : nearest;
             return nearest;
         },
-        {{4.5f, 1.5f, -6.5f}, {13, 10, 4}}, 0.3f);
+        {{4.5f, 1.5f, -6.5f}, {13, 11, 4}}, 0.3f);
     return bones.Distance(p);
 }
 
@@ -105,9 +105,9 @@ const Ligament Ligaments[] = {
      true},
     {"02620030", // ulnar collateral of the elbow
      0.24f,
-     {{{2.75f, -29.8f, 0.00f}, {2.45f, -28.4f, 0.55f}, {1.30f, -26.5f, 0.85f}},
-      {{2.85f, -29.8f, -0.35f}, {2.50f, -28.2f, -0.15f}, {1.45f, -26.1f, 0.00f}},
-      {{2.80f, -29.8f, -0.70f}, {2.52f, -28.5f, -1.00f}, {1.65f, -27.2f, -1.45f}}},
+     {{{2.75f, -29.8f, 0.00f}, {2.55f, -28.4f, 0.50f}, {2.10f, -26.6f, 0.75f}},
+      {{2.85f, -29.8f, -0.35f}, {2.62f, -28.2f, -0.15f}, {2.05f, -26.1f, 0.00f}},
+      {{2.80f, -29.8f, -0.70f}, {2.55f, -28.5f, -1.00f}, {1.95f, -27.2f, -1.45f}}},
      0,
      nullptr,
      Space::Hand},
@@ -166,15 +166,15 @@ const Ligament Ligaments[] = {
     {"02720050", // tibial collateral
      0.22f,
      {{{5.0f, 51.2f, -0.5f},
-       {4.6f, 48.4f, -0.2f},
-       {5.0f, 45.4f, 0.0f},
-       {6.6f, 41.6f, 0.0f},
-       {7.6f, 38.0f, 0.0f}},
+       {5.15f, 48.6f, -0.2f},
+       {5.1f, 45.6f, 0.0f},
+       {7.05f, 41.6f, -0.3f},
+       {7.6f, 38.0f, -0.3f}},
       {{5.0f, 51.2f, -1.9f},
-       {4.6f, 48.4f, -2.1f},
-       {5.0f, 45.4f, -2.0f},
-       {6.8f, 41.6f, -1.4f},
-       {7.8f, 38.0f, -0.9f}}},
+       {5.15f, 48.6f, -2.1f},
+       {5.1f, 45.6f, -2.0f},
+       {7.0f, 41.6f, -1.7f},
+       {7.6f, 38.0f, -1.3f}}},
      0.25f,
      AroundKnee},
     {"02720070", // patellar
@@ -237,6 +237,24 @@ const Ligament Ligaments[] = {
       {{11.2f, 6.3f, -2.4f}, {10.7f, 5.9f, -0.9f}, {9.5f, 5.5f, 0.0f}}},
      0.15f,
      AroundAnkle},
+    {"02720140", // anterior tibiofibular
+     0.24f,
+     {{{9.5f, 10.2f, -0.9f}, {10.3f, 9.5f, -1.5f}, {11.0f, 9.0f, -1.95f}},
+      {{9.3f, 9.0f, -0.8f}, {10.2f, 8.3f, -1.4f}, {11.0f, 7.6f, -2.00f}}},
+     0.1f,
+     AroundAnkle},
+    {"02720150", // posterior tibiofibular
+     0.26f,
+     {{{9.3f, 10.2f, -4.4f}, {10.2f, 9.5f, -4.2f}, {10.9f, 8.9f, -3.85f}},
+      {{8.9f, 8.9f, -4.4f}, {10.0f, 8.2f, -4.2f}, {10.8f, 7.5f, -3.80f}}},
+     0.1f,
+     AroundAnkle},
+    {"02720160", // posterior talofibular
+     0.26f,
+     {{{10.6f, 6.8f, -3.6f}, {9.8f, 6.2f, -4.5f}, {8.7f, 5.5f, -4.9f}},
+      {{10.6f, 6.1f, -3.5f}, {9.8f, 5.5f, -4.5f}, {8.7f, 4.9f, -5.0f}}},
+     0.1f,
+     AroundAnkle},
     {"02720110", // calcaneofibular
      0.28f,
      {{{11.2f, 5.9f, -2.8f}, {11.0f, 4.6f, -3.2f}, {9.6f, 2.9f, -4.1f}},
@@ -250,20 +268,13 @@ const Ligament Ligaments[] = {
 struct HipSleeve {
     const char* id;
     float thickness, from, to;
-    vec3 ends[2];                          // on the femur, of both edges
-    std::vector<float> bands;              // where they end there, from edge to edge
-    std::vector<vec2> limbs{{0.0f, 1.0f}}; // into which it parts on its way there
+    vec3 ends[2];             // on the femur, of both edges
+    std::vector<float> bands; // where they end there, from edge to edge
 };
 
 const HipSleeve HipSleeves[] = {
     // iliofemoral: to the line between the trochanters
-    {"02520020",
-     0.34f,
-     -35,
-     103,
-     {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}},
-     {0.2f, 0.85f},
-     {{0, 0.34f}, {0.68f, 1}}},
+    {"02520020", 0.34f, -35, 103, {{13.5f, 88.9f, 1.2f}, {11.7f, 85.2f, 1.2f}}, {0.16f, 0.84f}},
     // pubofemoral
     {"02520090", 0.24f, 93, 186, {{11.5f, 85.5f, 1.1f}, {10.9f, 86.2f, -0.9f}}, {0.45f}},
     // ischiofemoral: behind, it leaves the neck's end free
@@ -273,8 +284,8 @@ const HipSleeve HipSleeves[] = {
 float BandsOf(const HipSleeve& sleeve, vec2 place) {
     float bands = 0;
     for (const float way : sleeve.bands)
-        bands += Hill(place.x, mix(0.5f, way, smoothstep(0.0f, 0.7f, place.y)), 0.13f);
-    return bands * smoothstep(0.0f, 0.2f, min(place.y, 1 - place.y));
+        bands += Hill(place.x, mix(0.5f, way, smoothstep(0.0f, 0.6f, place.y)), 0.12f);
+    return bands * smoothstep(0.05f, 0.30f, min(place.y, 1 - place.y));
 }
 
 Part Wrap(const HipSleeve& sleeve) {
@@ -290,33 +301,18 @@ Part Wrap(const HipSleeve& sleeve) {
         const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.6f, 2.5f, along);
         // The strongest one begins further up, at the hip bone's lower front spine.
         const float upwards = sleeve.from < 0 ? (1 - along) * (1 - along) * Hill(angle, 0.75f, 0.5f) : 0.0f;
-        return mix(mix(place, FrontSpine, 0.78f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
+        return mix(mix(place, FrontSpine, 0.66f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
                    smoothstep(0.2f, 1.0f, along));
     };
-    const auto fullness = [&](float across, float along) {
-        return 0.6f + 0.9f * BandsOf(sleeve, {across, along});
-    };
-    const auto limb = [&](vec2 edges) {
-        const auto across = [&](float share, float along) {
-            const vec2 here = mix(vec2(0, 1), edges, smoothstep(0.1f, 0.6f, along));
-            return mix(here.x, here.y, share);
-        };
-        const float lower = edges.x > 0 ? 0.8f : 1.0f; // below the other one where both are one
-        return MakeBand(
-            sleeve.id,
-            {.course = [&](float share, float along) { return course(across(share, along), along); },
-             .bones = FromBones,
-             .bed = bed,
-             .thickness = sleeve.thickness,
-             .spread = 0,
-             .fullness = [&](float share,
-                             float along) { return lower * fullness(across(share, along), along); },
-             .acrossPieces = 14});
-    };
-    Part part = limb(sleeve.limbs.front());
-    for (std::size_t i = 1; i < sleeve.limbs.size(); ++i)
-        Append(part, limb(sleeve.limbs[i]));
-    return part;
+    return MakeBand(sleeve.id,
+                    {.course = course,
+                     .bones = FromBones,
+                     .bed = bed,
+                     .thickness = sleeve.thickness,
+                     .spread = 0,
+                     .fullness = [&](float across,
+                                     float along) { return 0.4f + 1.9f * BandsOf(sleeve, {across, along}); },
+                     .acrossPieces = 24});
 }
 
 /// Through its lines, in the body's space.

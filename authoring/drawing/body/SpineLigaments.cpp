@@ -96,6 +96,39 @@ Part BetweenArches(int above) {
         {.course = course, .bones = FromBones, .thickness = 0.16f, .spread = 0, .alongPieces = 5});
 }
 
+/// The upper or the lower edge of a spinous process, so far from its root to its tip.
+vec3 EdgeOfSpine(int vertebra, float backwards, bool isUpper) {
+    const VertebraForm form = FormOfVertebra(vertebra);
+    const float front = mix(form.CanalBack() - 0.1f, form.spineTip.y + 0.25f, backwards);
+    float edge = isUpper ? -1e9f : 1e9f;
+    for (std::size_t i = 1; i < form.spineOutline.size(); ++i) {
+        const vec2 from = form.spineOutline[i - 1], to = form.spineOutline[i];
+        if ((from.x < front) != (to.x < front)) {
+            const float height = mix(from.y, to.y, (front - from.x) / (to.x - from.x));
+            edge = isUpper ? max(edge, height) : min(edge, height);
+        }
+    }
+    return InBody(vertebra, {0, edge, front});
+}
+
+/// An upright sheet between the spinous processes of two neighbours.
+Part BetweenSpines(int above) {
+    const auto course = [&](float backwards, float down) {
+        const vec3 below = above + 1 < AllVertebrae
+                               ? EdgeOfSpine(above + 1, backwards, true)
+                               : mix(vec3(0, 99.0f, -5.6f), vec3(0, 98.7f, -7.5f), backwards); // the sacrum
+        return mix(EdgeOfSpine(above, backwards, false), below, down);
+    };
+    const auto nothing = [](vec3) { return 1.0f; };
+    return MakeBand("02330050", {.course = course,
+                                 .bones = FromBones,
+                                 .bed = nothing,
+                                 .thickness = 0.24f,
+                                 .spread = 0,
+                                 .acrossPieces = 4,
+                                 .alongPieces = 5});
+}
+
 /// An upright sheet from the skull to the lowest spinous process of the neck.
 Part Nuchal() {
     Curve outer{{{0, 162.2f, -6.75f, 0}, {0, 157.5f, -6.6f, 0}, {0, 152.5f, -6.9f, 0}}},
@@ -124,7 +157,11 @@ Parts MakeSpineLigaments() {
     Part flava{{}, Tissue::Ligament, "02330030"};
     for (int i = FirstWithBody; i + 1 < AllVertebrae; ++i)
         Append(flava, BetweenArches(i));
-    return {Nuchal(), BeforeBodies(), BehindBodies(), flava, {OverTips(), Tissue::Ligament, "02330040"}};
+    Part interspinous{{}, Tissue::Ligament, "02330050"};
+    for (int i = LastOfNeck; i < AllVertebrae; ++i)
+        Append(interspinous, BetweenSpines(i));
+    return {Nuchal(),    BeforeBodies(), BehindBodies(), flava, {OverTips(), Tissue::Ligament, "02330040"},
+            interspinous};
 }
 
 } // namespace Drawing
