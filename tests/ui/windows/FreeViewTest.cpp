@@ -87,6 +87,10 @@ TEST(FreeView, WhatWasChosenStandsInTheMiddleOfItsRoom) {
          {{-0.7f, -0.2f, 1.4f, 0.4f}},
          {{0, 0, 750, 640}},
          {975, 400}},
+        {"rather between two windows than below them",
+         {{-0.5f, -0.5f, 1, 1}},
+         {{100, 420, 280, 300}, {900, 420, 260, 330}},
+         Middle},
         {"a body beside a list", Body, {{0, 0, 450, 800}}, {825, 400}},
     };
     for (const auto& [what, form, taken, middle] : cases) {
