@@ -1,5 +1,7 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
@@ -44,13 +46,16 @@ void PartToolsPanel::KeepOnCanvas() {
     constexpr float Margin = 16, Lowest = 60;
     const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();
     const AnchoredRect& own = *AsRect(&Transform());
-    if (!PartScrollViewHolder->Object().IsActive() || !place || place->IsDragged() || own.Pivot().y < 1)
+    const bool standsBelow = own.Pivot().y == 0; // as on phones
+    if (!PartScrollViewHolder->Object().IsActive() || (!standsBelow && (!place || place->IsDragged())))
         return;
     const float present = PartScrollViewHolder->Height();
     if (std::abs(present - _fittingToRead) > 0.1f) // by its content, or by the user
         _wishedToRead = present;
-    const float below = AreaOnScreen(Component::Object()).y / Canvas::Of(own)->Scale();
-    _fittingToRead = std::min(_wishedToRead, std::max(present + below - Margin, Lowest));
+    const Engine::Rect area = AreaOnScreen(Component::Object());
+    const float room = standsBelow ? Runtime::Current().Screen().Size().y - area.Top() : area.y;
+    _fittingToRead =
+        std::min(_wishedToRead, std::max(present + room / Canvas::Of(own)->Scale() - Margin, Lowest));
     PartScrollViewHolder->SetHeight(_fittingToRead);
 }
 
