@@ -274,12 +274,17 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
         return;
     if (issubpartselected)
         CloseViews();
-    _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
-    if (const auto row = _partToolsPanel->PartTogglesHolder->Get<ScrollView>())
-        row->SetPosition({0, 1});
+    ShowTools(!issubpartselected);
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
     _names.ShowVoice(!issubpartselected);
+}
+
+/// From the first one on.
+void PartToolsUIManager::ShowTools(bool areShown) {
+    _partToolsPanel->PartTogglesHolder->SetActive(areShown);
+    if (const auto row = _partToolsPanel->PartTogglesHolder->Get<ScrollView>())
+        row->SetPosition({0, 1});
 }
 
 void PartToolsUIManager::ClosePartToolsPanel() {
@@ -324,11 +329,11 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
         return;
     CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
-    _partToolsPanel->PartTogglesHolder->SetActive(true);
     for (const auto& [kind, toggle] : _information)
         toggle->Object().SetActive(!isMultiSelection);
     if (_notes)
         _notes->Object().SetActive(!isMultiSelection);
+    ShowTools(true);
     _names.ShowSecondary(!isMultiSelection);
     _names.ShowVoice(!isMultiSelection);
     if (isMultiSelection)

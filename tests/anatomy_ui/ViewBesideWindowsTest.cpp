@@ -1,9 +1,12 @@
 #include "ui/windows/ViewBesideWindows.h"
 
+#include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/AppModule.h"
 #include "core/Session.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/PartOnScreen.h"
@@ -252,6 +255,19 @@ TEST_F(PhoneViewTest, TheBodyStandsAboveTheWindowOfAPart) {
     const float top = AreaOnScreen(window.Object()).Top();
     EXPECT_GT(top, before + 100);
     EXPECT_GT(feet(), top);
+}
+
+TEST_F(PhoneViewTest, TheToolsForSeveralPartsBeginWithTheFirstOne) {
+    using namespace Brantor::Anatomy;
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    SelectionController::Select("N01710190");
+    RunFor(1);
+    ScrollView& tools =
+        *PartToolsUIManager::s_Instance()->PartToolsPanel()->PartTogglesHolder->Get<ScrollView>();
+    tools.SetPosition({1, 1});
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true);
+    RunFor(1);
+    EXPECT_EQ(tools.Position().x, 0);
 }
 
 TEST_F(PhoneViewTest, TheBodyStandsBelowTheViews) {
