@@ -60,7 +60,8 @@ void PartToolsPanel::KeepOnCanvas() {
 }
 
 void PartToolsPanel::AdjustReadingArea() {
-    constexpr float Lowest = 60, HighestList = 160; // what else shall be selected isn't covered
+    // Whatever is selected, list and maps take as much room, so that the model stands still meanwhile.
+    constexpr float Lowest = 60, ListWithMaps = 160;
     const auto open =
         std::ranges::find_if(_views, [](const View& view) { return view.object->IsSwitchedOn(); });
     PartScrollViewHolder->Object().SetActive(open != _views.end());
@@ -70,9 +71,11 @@ void PartToolsPanel::AdjustReadingArea() {
     AnchoredRect& content = *view.Content();
     LayOutNow(content); // a text's height follows from its width
     const bool isList = open->object == MultiselectScrollView;
-    const float highest =
-        isList ? HighestList : _MostToRead * AsRect(&Canvas::Of(Transform())->Transform())->Height();
-    PartScrollViewHolder->SetHeight(std::max(std::min(PreferredSize(content).y, highest), Lowest));
+    const float highest = _MostToRead * AsRect(&Canvas::Of(Transform())->Transform())->Height();
+    const float maps = _BonemapsPanel->IsActive() ? AsRect(&_BonemapsPanel->Transform())->Height() : 0;
+    const float wished = isList ? ListWithMaps - maps : std::clamp(PreferredSize(content).y, Lowest, highest);
+    if (std::exchange(_wishedToRead, wished) != wished)
+        PartScrollViewHolder->SetHeight(wished);
     if (isList)
         view.SetPosition({0, 0}); // to the part that was selected last
 }

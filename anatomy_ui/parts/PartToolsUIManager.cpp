@@ -206,10 +206,8 @@ Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
 }
 
 void PartToolsUIManager::CreateDefinition() {
-    _partToolsPanel->AddView(_partToolsPanel->MultiselectScrollView, [] {
-        return SelectionController::s_MultiSelectionEnabled() &&
-               PartToolsManager::s_SelectionController()->AreAnyPartsSelected();
-    });
+    _partToolsPanel->AddView(_partToolsPanel->MultiselectScrollView,
+                             [] { return SelectionController::s_MultiSelectionEnabled(); });
     AppUIManager::Instance()->CreateDescriptionText(
         Data()._DescriptionTemplate, *_partToolsPanel->_DefinitionHolder,
         LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "",

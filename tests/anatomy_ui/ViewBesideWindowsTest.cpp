@@ -114,6 +114,41 @@ TEST_F(BodyInterfaceTest, WithTheToolsOpenTheBodyStaysStillWhileOnePicksSeveralP
     EXPECT_EQ(places(), before);
 }
 
+namespace {
+
+class SmallScreenSelectionTest : public BodyInterfaceTest, public testing::WithParamInterface<Vector2> {
+protected:
+    SmallScreenSelectionTest()
+        : BodyInterfaceTest({.size = GetParam(), .dotsPerInch = 160, .drawing = false}) {}
+};
+
+INSTANTIATE_TEST_SUITE_P(TabletAndPhone, SmallScreenSelectionTest,
+                         testing::Values(Vector2(820, 1180), Vector2(390, 844), Vector2(844, 390)));
+
+} // namespace
+
+TEST_P(SmallScreenSelectionTest, NothingMovesWhileOnePicksSeveralPartsAndAllIsOnTheScreen) {
+    using namespace Brantor::Anatomy;
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    const PartToolsPanel& panel = *PartToolsUIManager::s_Instance()->PartToolsPanel();
+    const SceneObject& window = panel.Transform().Object();
+    Switch("Tools", true);
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true);
+    RunFor(2);
+    const ViewPlace view = camera->Place();
+    const Rect area = AreaOnScreen(window);
+    EXPECT_EQ(area.Intersection({0, 0, GetParam().x, GetParam().y}), area);
+    for (const char* part : {"N01710190", "N01720190", "N01610030", "N01710290"}) {
+        SelectionController::Select(part);
+        RunFor(1);
+        EXPECT_EQ(camera->Place(), view);
+        EXPECT_NEAR(AreaOnScreen(window).height, area.height, 0.01f);
+        const ScrollView& list = *panel.MultiselectScrollView->Get<ScrollView>();
+        EXPECT_TRUE(list.Position().y < 0.01f || !list.Scrolls(1)) << "the last one is seen";
+    }
+}
+
 TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndScenes) {
     OpenBody();
     const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
