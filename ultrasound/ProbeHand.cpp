@@ -6,6 +6,8 @@
 #include "engine/Screen.h"
 #include "engine/input/Pointing.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/Eye.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <cmath>
@@ -124,6 +126,20 @@ void ProbeHand::OnUpdate(float seconds) {
     FollowPointer();
     if (_isMoving)
         Approach(seconds);
+}
+
+/// Where windows leave no room for the whole body, one sees what lies around the probe.
+void ProbeHand::OnLateUpdate(float) {
+    constexpr Rect Body{-0.4f, -0.93f, 0.8f, 1.86f};
+    constexpr float Around = 0.3f;
+    const Handle<CameraController> controller = CameraController::s_Instance();
+    if (!controller)
+        return;
+    const Camera& camera = *controller->_CameraRef;
+    const Vector3 place = Eye(camera, camera.Transform().Position()).See(Transform().Position());
+    const Rect area{place.x - Around, place.y - Around, 2 * Around, 2 * Around};
+    Subject::Current()->selected = {area.Intersection(Body)};
+    Subject::Current()->isMovedByHand = false;
 }
 
 void ProbeHand::FollowHands(float seconds) {

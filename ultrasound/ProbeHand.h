@@ -36,6 +36,7 @@ public:
 protected:
     void OnStarted() override;
     void OnUpdate(float seconds) override;
+    void OnLateUpdate(float seconds) override;
 
 private:
     /// How it is held at a place, in degrees.

@@ -206,7 +206,9 @@ void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
     }
     _partToolsUI->_BonemapsPanel->SetActive(hasBonemaps);
     ShowPresentMode();
-    if (!SelectionController::s_MultiSelectionEnabled()) // else the list of the parts has just come
+    if (SelectionController::s_MultiSelectionEnabled()) // the list of the parts has just come
+        _partToolsUI->AdjustReadingArea();
+    else
         ShowRegions();
 }
 

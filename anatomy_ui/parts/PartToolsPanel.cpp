@@ -1,5 +1,7 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
@@ -44,18 +46,22 @@ void PartToolsPanel::KeepOnCanvas() {
     constexpr float Margin = 16, Lowest = 60;
     const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();
     const AnchoredRect& own = *AsRect(&Transform());
-    if (!PartScrollViewHolder->Object().IsActive() || !place || place->IsDragged() || own.Pivot().y < 1)
+    const bool standsBelow = own.Pivot().y == 0; // as on phones
+    if (!PartScrollViewHolder->Object().IsActive() || (!standsBelow && (!place || place->IsDragged())))
         return;
     const float present = PartScrollViewHolder->Height();
     if (std::abs(present - _fittingToRead) > 0.1f) // by its content, or by the user
         _wishedToRead = present;
-    const float below = AreaOnScreen(Component::Object()).y / Canvas::Of(own)->Scale();
-    _fittingToRead = std::min(_wishedToRead, std::max(present + below - Margin, Lowest));
+    const Engine::Rect area = AreaOnScreen(Component::Object());
+    const float room = standsBelow ? Runtime::Current().Screen().Size().y - area.Top() : area.y;
+    _fittingToRead =
+        std::min(_wishedToRead, std::max(present + room / Canvas::Of(own)->Scale() - Margin, Lowest));
     PartScrollViewHolder->SetHeight(_fittingToRead);
 }
 
 void PartToolsPanel::AdjustReadingArea() {
-    constexpr float Lowest = 60, HighestList = 160; // what else shall be selected isn't covered
+    // Whatever is selected, list and maps take as much room, so that the model stands still meanwhile.
+    constexpr float Lowest = 60, ListWithMaps = 160;
     const auto open =
         std::ranges::find_if(_views, [](const View& view) { return view.object->IsSwitchedOn(); });
     PartScrollViewHolder->Object().SetActive(open != _views.end());
@@ -65,9 +71,11 @@ void PartToolsPanel::AdjustReadingArea() {
     AnchoredRect& content = *view.Content();
     LayOutNow(content); // a text's height follows from its width
     const bool isList = open->object == MultiselectScrollView;
-    const float highest =
-        isList ? HighestList : _MostToRead * AsRect(&Canvas::Of(Transform())->Transform())->Height();
-    PartScrollViewHolder->SetHeight(std::max(std::min(PreferredSize(content).y, highest), Lowest));
+    const float highest = _MostToRead * AsRect(&Canvas::Of(Transform())->Transform())->Height();
+    const float maps = _BonemapsPanel->IsActive() ? AsRect(&_BonemapsPanel->Transform())->Height() : 0;
+    const float wished = isList ? ListWithMaps - maps : std::clamp(PreferredSize(content).y, Lowest, highest);
+    if (std::exchange(_wishedToRead, wished) != wished)
+        PartScrollViewHolder->SetHeight(wished);
     if (isList)
         view.SetPosition({0, 0}); // to the part that was selected last
 }

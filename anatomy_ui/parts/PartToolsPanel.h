@@ -58,7 +58,7 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    /// The area for reading is less high while another window stands above this one.
+    /// The area for reading is less high while another window stands above this one, or below it on a phone.
     void KeepOnCanvas();
 
     struct View {

@@ -206,10 +206,8 @@ Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
 }
 
 void PartToolsUIManager::CreateDefinition() {
-    _partToolsPanel->AddView(_partToolsPanel->MultiselectScrollView, [] {
-        return SelectionController::s_MultiSelectionEnabled() &&
-               PartToolsManager::s_SelectionController()->AreAnyPartsSelected();
-    });
+    _partToolsPanel->AddView(_partToolsPanel->MultiselectScrollView,
+                             [] { return SelectionController::s_MultiSelectionEnabled(); });
     AppUIManager::Instance()->CreateDescriptionText(
         Data()._DescriptionTemplate, *_partToolsPanel->_DefinitionHolder,
         LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "",
@@ -274,12 +272,17 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
         return;
     if (issubpartselected)
         CloseViews();
-    _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
-    if (const auto row = _partToolsPanel->PartTogglesHolder->Get<ScrollView>())
-        row->SetPosition({0, 1});
+    ShowTools(!issubpartselected);
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
     _names.ShowVoice(!issubpartselected);
+}
+
+/// From the first one on.
+void PartToolsUIManager::ShowTools(bool areShown) {
+    _partToolsPanel->PartTogglesHolder->SetActive(areShown);
+    if (const auto row = _partToolsPanel->PartTogglesHolder->Get<ScrollView>())
+        row->SetPosition({0, 1});
 }
 
 void PartToolsUIManager::ClosePartToolsPanel() {
@@ -324,11 +327,11 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
         return;
     CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
-    _partToolsPanel->PartTogglesHolder->SetActive(true);
     for (const auto& [kind, toggle] : _information)
         toggle->Object().SetActive(!isMultiSelection);
     if (_notes)
         _notes->Object().SetActive(!isMultiSelection);
+    ShowTools(true);
     _names.ShowSecondary(!isMultiSelection);
     _names.ShowVoice(!isMultiSelection);
     if (isMultiSelection)

@@ -48,6 +48,7 @@ private:
     void SetSelectedText();
     void ShowWhatWasDoneToSelected();
     void SetMultiSelectionPartToolsPanel(bool isMultiSelection);
+    void ShowTools(bool areShown);
     void SetDefinitionText();
     static void CloseViews();
 

@@ -1,9 +1,12 @@
 #include "ui/windows/ViewBesideWindows.h"
 
+#include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/AppModule.h"
 #include "core/Session.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/PartOnScreen.h"
@@ -109,6 +112,41 @@ TEST_F(BodyInterfaceTest, WithTheToolsOpenTheBodyStaysStillWhileOnePicksSeveralP
         ClickAt(place);
     EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartsIds(), parts);
     EXPECT_EQ(places(), before);
+}
+
+namespace {
+
+class SmallScreenSelectionTest : public BodyInterfaceTest, public testing::WithParamInterface<Vector2> {
+protected:
+    SmallScreenSelectionTest()
+        : BodyInterfaceTest({.size = GetParam(), .dotsPerInch = 160, .drawing = false}) {}
+};
+
+INSTANTIATE_TEST_SUITE_P(TabletAndPhone, SmallScreenSelectionTest,
+                         testing::Values(Vector2(820, 1180), Vector2(390, 844), Vector2(844, 390)));
+
+} // namespace
+
+TEST_P(SmallScreenSelectionTest, NothingMovesWhileOnePicksSeveralPartsAndAllIsOnTheScreen) {
+    using namespace Brantor::Anatomy;
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    const PartToolsPanel& panel = *PartToolsUIManager::s_Instance()->PartToolsPanel();
+    const SceneObject& window = panel.Transform().Object();
+    Switch("Tools", true);
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true);
+    RunFor(2);
+    const ViewPlace view = camera->Place();
+    const Rect area = AreaOnScreen(window);
+    EXPECT_EQ(area.Intersection({0, 0, GetParam().x, GetParam().y}), area);
+    for (const char* part : {"N01710190", "N01720190", "N01610030", "N01710290"}) {
+        SelectionController::Select(part);
+        RunFor(1);
+        EXPECT_EQ(camera->Place(), view);
+        EXPECT_NEAR(AreaOnScreen(window).height, area.height, 0.01f);
+        const ScrollView& list = *panel.MultiselectScrollView->Get<ScrollView>();
+        EXPECT_TRUE(list.Position().y < 0.01f || !list.Scrolls(1)) << "the last one is seen";
+    }
 }
 
 TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndScenes) {
@@ -252,6 +290,19 @@ TEST_F(PhoneViewTest, TheBodyStandsAboveTheWindowOfAPart) {
     const float top = AreaOnScreen(window.Object()).Top();
     EXPECT_GT(top, before + 100);
     EXPECT_GT(feet(), top);
+}
+
+TEST_F(PhoneViewTest, TheToolsForSeveralPartsBeginWithTheFirstOne) {
+    using namespace Brantor::Anatomy;
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    SelectionController::Select("N01710190");
+    RunFor(1);
+    ScrollView& tools =
+        *PartToolsUIManager::s_Instance()->PartToolsPanel()->PartTogglesHolder->Get<ScrollView>();
+    tools.SetPosition({1, 1});
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true);
+    RunFor(1);
+    EXPECT_EQ(tools.Position().x, 0);
 }
 
 TEST_F(PhoneViewTest, TheBodyStandsBelowTheViews) {

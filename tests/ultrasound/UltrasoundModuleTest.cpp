@@ -1,6 +1,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/Process.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/ApplicationTest.h"
@@ -219,6 +220,22 @@ TEST_F(UltrasoundModuleTest, TwoFingersTurnItWhereItIs) {
     Feed({.kind = Kind::TouchUp, .position = there});
     RunFor(1);
     EXPECT_LT(glm::distance(OnScreen(Place().Position()), there), 4);
+}
+
+TEST_F(UltrasoundModuleTest, OnAPhoneThePictureFollowsItToTheFeetAndBack) {
+    OpenLobbyOn(Devices::Phone);
+    EnterModule();
+    const Vector3 belly = Place().Position();
+    const Vector2 before = OnScreen(belly);
+    const float window = AreaOnScreen(Window().Object()).Top();
+    const auto skin = Skin::Under({belly + Vector3(0.1f, 0.5f, 0.9f), {0, -1, 0}});
+    ASSERT_TRUE(skin);
+    Probe().PlaceAt(skin->point, LookAlong(skin->outward));
+    RunFor(2);
+    EXPECT_GT(OnScreen(skin->point).y, window + 20);
+    Probe().PlaceAt(belly, LookAlong({0, 1, 0}));
+    RunFor(2);
+    EXPECT_LT(glm::distance(OnScreen(belly), before), 1);
 }
 
 TEST_F(UltrasoundModuleTest, WhatAProbeSeesFollowsFromItsSettingsAlone) {

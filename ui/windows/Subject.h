@@ -29,8 +29,9 @@ struct Subject : Engine::Tracked {
     float enlarged = 1;
     Engine::Vector2 wayByHand{0}; // so far has the user moved it since then
 
-    /// A selected part, where it is seen now. The picture moves until that is free, too: a narrow screen
-    /// would lose it before others do. Of several pieces one is enough.
+    /// A selected part, or what lies around an ultrasound's probe, where it is seen now. The picture moves
+    /// until that is free, too: a narrow screen would lose it before others do. Of several pieces one is
+    /// enough.
     std::vector<Engine::Rect> selected;
     int selections = 0; // so far
     /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
