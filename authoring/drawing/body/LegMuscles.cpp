@@ -38,19 +38,6 @@ const std::vector<LegMuscle> Muscles = {
        {}}},
      0,
      0.5f},
-    {"03720090", // soleus
-     {{{{{12.0f, 42.2f, -4.6f}, ToBack, 0.9f, 0.5f}, {{10.9f, 39.8f, -4.9f}, ToBack, 2.6f, 0.8f}},
-       {{37, 170, 3.0f, 3.4f, 1.1f},
-        {30, 179, 3.0f, 3.5f, 1.3f},
-        {23, 181, 2.9f, 2.5f, 1.0f},
-        {17, 181, 2.6f, 1.5f, 0.6f},
-        {12.5f, 184, 2.85f, 0.4f, 0.2f}}, // where it joins the tendon
-       {}},
-      {{{{8.4f, 37.6f, -2.6f}, ToBack, 0.8f, 0.2f}, // from the tibia
-        {{8.1f, 34.0f, -4.0f}, ToBack, 1.0f, 0.4f},
-        {{8.1f, 29.5f, -5.2f}, ToBack, 1.1f, 0.5f}},
-       {},
-       {}}}},
     {"03720180", // tibialis posterior
      {{{{{10.6f, 40.6f, -3.0f}, ToBack, 0.35f, 0.10f}},
        {{35, 145, 1.3f, 1.1f, 0.55f},
@@ -140,6 +127,44 @@ float BetweenHeads(vec3 p) {
     return 0.5f * along * Hill(p.x, 9.3f, 0.6f);
 }
 
+/// From the back of the fibula's head over an arch to the inner edge of the tibia; below, it joins the
+/// tendon.
+Muscle Soleus() {
+    const std::vector<Curve> fibres = {{{{12.9f, 42.4f, -4.0f, 0.10f},
+                                         {13.4f, 37.5f, -4.8f, 0.45f},
+                                         {13.1f, 30.0f, -5.3f, 0.55f},
+                                         {11.4f, 22.5f, -5.6f, 0.45f},
+                                         {9.6f, 16.8f, -5.6f, 0.22f},
+                                         {8.9f, 12.5f, -5.7f, 0.12f}}},
+                                       {{{12.2f, 41.4f, -4.2f, 0.14f},
+                                         {11.7f, 37.0f, -5.1f, 0.80f},
+                                         {11.1f, 30.0f, -5.8f, 1.10f},
+                                         {10.1f, 22.5f, -5.8f, 0.80f},
+                                         {9.2f, 16.8f, -5.6f, 0.45f},
+                                         {8.8f, 12.5f, -5.7f, 0.16f}}},
+                                       {{{10.4f, 39.0f, -4.95f, 0.14f},
+                                         {10.0f, 35.6f, -5.6f, 1.00f},
+                                         {9.5f, 29.5f, -5.8f, 1.25f},
+                                         {9.1f, 22.5f, -5.8f, 0.95f},
+                                         {8.8f, 16.8f, -5.6f, 0.50f},
+                                         {8.65f, 12.5f, -5.7f, 0.18f}}},
+                                       {{{8.8f, 37.2f, -2.3f, 0.14f},
+                                         {8.3f, 33.6f, -4.8f, 0.80f},
+                                         {8.0f, 28.5f, -5.5f, 1.05f},
+                                         {8.1f, 22.5f, -5.7f, 0.80f},
+                                         {8.4f, 16.8f, -5.6f, 0.45f},
+                                         {8.5f, 12.5f, -5.7f, 0.16f}}},
+                                       {{{7.8f, 33.4f, -2.1f, 0.10f},
+                                         {6.5f, 30.5f, -3.9f, 0.45f},
+                                         {6.0f, 26.5f, -4.7f, 0.55f},
+                                         {6.7f, 21.5f, -5.2f, 0.45f},
+                                         {8.0f, 16.6f, -5.5f, 0.22f},
+                                         {8.4f, 12.5f, -5.7f, 0.12f}}}};
+    return {.id = "03720090", .sheets = {Sheet(fibres, 16, 20)}, .isWrapped = true, .tendon = [](vec3 p) {
+                return smoothstep(18.0f, 13.0f, p.y);
+            }};
+}
+
 /// Its tendon comes around the outer condyle of the femur; its flesh covers the back of the tibia.
 Muscle Popliteus() {
     static const MuscleFan fan{.lines = {{{{13.05f, 49.2f, -1.8f, 0.10f},
@@ -172,7 +197,7 @@ std::vector<Muscle> MusclesOfLeg() {
     muscles.front().tendon = [](vec3 p) {
         return max(smoothstep(47.5f, 51.5f, p.y), 0.6f * smoothstep(28.5f, 25.5f, p.y));
     };
-    muscles[1].tendon = [](vec3 p) { return smoothstep(18.0f, 13.0f, p.y); };
+    muscles.push_back(Soleus());
     muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfFoot(), std::back_inserter(muscles));
