@@ -38,19 +38,6 @@ const std::vector<LegMuscle> Muscles = {
        {}}},
      0,
      0.5f},
-    {"03720090", // soleus
-     {{{{{12.0f, 42.2f, -4.6f}, ToBack, 0.9f, 0.5f}, {{10.9f, 39.8f, -4.9f}, ToBack, 2.6f, 0.8f}},
-       {{37, 170, 3.0f, 3.4f, 1.1f},
-        {30, 179, 3.0f, 3.5f, 1.3f},
-        {23, 181, 2.9f, 2.5f, 1.0f},
-        {17, 181, 2.6f, 1.5f, 0.6f},
-        {12.5f, 184, 2.85f, 0.4f, 0.2f}}, // where it joins the tendon
-       {}},
-      {{{{8.4f, 37.6f, -2.6f}, ToBack, 0.8f, 0.2f}, // from the tibia
-        {{8.1f, 34.0f, -4.0f}, ToBack, 1.0f, 0.4f},
-        {{8.1f, 29.5f, -5.2f}, ToBack, 1.1f, 0.5f}},
-       {},
-       {}}}},
     {"03720180", // tibialis posterior
      {{{{{10.6f, 40.6f, -3.0f}, ToBack, 0.35f, 0.10f}},
        {{35, 145, 1.3f, 1.1f, 0.55f},
@@ -86,8 +73,8 @@ const std::vector<LegMuscle> Muscles = {
        {{38, 34, 4.2f, 1.4f, 1.0f},
         {31, 26, 4.0f, 1.5f, 1.2f},
         {23, 14, 3.4f, 0.9f, 0.8f},
-        {16, -4, 3.2f, 0.34f, 0.19f},
-        {11, -16, 3.5f, 0.3f, 0.18f}},
+        {16, -4, 2.2f, 0.34f, 0.19f},
+        {11, -16, 2.5f, 0.3f, 0.18f}},
        {InFoot({-1.3f, 7.4f, 2.4f}, ToFront, 0.3f, 0.16f),
         InFoot({-2.3f, 5.4f, 5.4f}, {-0.4f, 1, 0.4f}, 0.3f, 0.16f),
         InFoot({-3.4f, 4.1f, 7.2f}, {-1, 0.4f, 0}, 0.35f, 0.16f),
@@ -97,9 +84,9 @@ const std::vector<LegMuscle> Muscles = {
        {{36, 58, 4.3f, 0.9f, 0.8f},
         {27, 50, 4.0f, 0.9f, 0.8f},
         {18, 36, 3.3f, 0.7f, 0.5f},
-        {14, 22, 3.1f, 0.25f, 0.12f}},
-       {InFoot({0.8f, 12.0f, 2.5f}, ToFront, 0.2f, 0.1f),
-        InFoot({0.8f, 11.85f, 2.51f}, ToFront, 0.17f, 0.08f)},
+        {14, 22, 2.4f, 0.25f, 0.12f}},
+       {InFoot({0.6f, 12.0f, 1.95f}, ToFront, 0.2f, 0.1f),
+        InFoot({0.6f, 11.85f, 1.97f}, ToFront, 0.17f, 0.08f)},
        CordEnd::InOtherCord},
       {{{{12.5f, 41.0f, -1.9f}, {0.3f, 0, 1}, 0.3f, 0.25f}, // along the fibula
         {{12.6f, 37.0f, -2.0f}, {0.3f, 0, 1}, 0.4f, 0.4f},
@@ -108,9 +95,9 @@ const std::vector<LegMuscle> Muscles = {
        {}}}},
     {"03720220", // extensor hallucis longus
      {{{{{11.9f, 33.0f, -2.8f}, {0, 0, 1}, 0.5f, 0.25f}},
-       {{24, 36, 2.6f, 0.8f, 0.7f}, {16, 14, 3.0f, 0.5f, 0.4f}, {13.5f, 7, 3.1f, 0.22f, 0.12f}},
-       {InFoot({-0.1f, 12.0f, 2.7f}, ToFront, 0.2f, 0.1f),
-        InFoot({-0.11f, 11.85f, 2.7f}, ToFront, 0.17f, 0.08f)},
+       {{24, 36, 2.6f, 0.8f, 0.7f}, {17, 15, 2.5f, 0.5f, 0.4f}, {13.8f, 7, 2.25f, 0.22f, 0.12f}},
+       {InFoot({-0.1f, 12.0f, 2.05f}, ToFront, 0.2f, 0.1f),
+        InFoot({-0.11f, 11.85f, 2.07f}, ToFront, 0.17f, 0.08f)},
        CordEnd::InOtherCord},
       {{{{11.7f, 31.0f, -2.6f}, {-0.3f, 0, 1}, 0.35f, 0.3f}, // along the fibula
         {{11.3f, 26.0f, -2.5f}, {-0.3f, 0, 1}, 0.4f, 0.4f},
@@ -138,6 +125,44 @@ const std::vector<LegMuscle> Muscles = {
 float BetweenHeads(vec3 p) {
     const float along = smoothstep(28.5f, 33.0f, p.y) * smoothstep(51.0f, 46.0f, p.y);
     return 0.5f * along * Hill(p.x, 9.3f, 0.6f);
+}
+
+/// From the back of the fibula's head over an arch to the inner edge of the tibia; below, it joins the
+/// tendon.
+Muscle Soleus() {
+    const std::vector<Curve> fibres = {{{{12.9f, 42.4f, -4.0f, 0.10f},
+                                         {13.4f, 37.5f, -4.8f, 0.45f},
+                                         {13.1f, 30.0f, -5.3f, 0.55f},
+                                         {11.4f, 22.5f, -5.6f, 0.45f},
+                                         {9.6f, 16.8f, -5.6f, 0.22f},
+                                         {8.9f, 12.5f, -5.7f, 0.12f}}},
+                                       {{{12.2f, 41.8f, -4.2f, 0.18f},
+                                         {11.7f, 37.0f, -5.1f, 0.80f},
+                                         {11.1f, 30.0f, -5.8f, 1.10f},
+                                         {10.1f, 22.5f, -5.8f, 0.80f},
+                                         {9.2f, 16.8f, -5.6f, 0.45f},
+                                         {8.8f, 12.5f, -5.7f, 0.16f}}},
+                                       {{{10.5f, 39.9f, -4.7f, 0.20f},
+                                         {10.0f, 36.0f, -5.5f, 1.00f},
+                                         {9.5f, 29.5f, -5.8f, 1.25f},
+                                         {9.1f, 22.5f, -5.8f, 0.95f},
+                                         {8.8f, 16.8f, -5.6f, 0.50f},
+                                         {8.65f, 12.5f, -5.7f, 0.18f}}},
+                                       {{{8.8f, 37.4f, -2.3f, 0.14f},
+                                         {8.3f, 33.6f, -4.8f, 0.80f},
+                                         {8.0f, 28.5f, -5.5f, 1.05f},
+                                         {8.1f, 22.5f, -5.7f, 0.80f},
+                                         {8.4f, 16.8f, -5.6f, 0.45f},
+                                         {8.5f, 12.5f, -5.7f, 0.16f}}},
+                                       {{{7.8f, 33.4f, -2.1f, 0.10f},
+                                         {6.5f, 30.5f, -3.9f, 0.45f},
+                                         {6.0f, 26.5f, -4.7f, 0.55f},
+                                         {6.7f, 21.5f, -5.2f, 0.45f},
+                                         {8.0f, 16.6f, -5.5f, 0.22f},
+                                         {8.4f, 12.5f, -5.7f, 0.12f}}}};
+    return {.id = "03720090", .sheets = {Sheet(fibres, 16, 20)}, .isWrapped = true, .tendon = [](vec3 p) {
+                return smoothstep(18.0f, 13.0f, p.y);
+            }};
 }
 
 /// Its tendon comes around the outer condyle of the femur; its flesh covers the back of the tibia.
@@ -172,7 +197,7 @@ std::vector<Muscle> MusclesOfLeg() {
     muscles.front().tendon = [](vec3 p) {
         return max(smoothstep(47.5f, 51.5f, p.y), 0.6f * smoothstep(28.5f, 25.5f, p.y));
     };
-    muscles[1].tendon = [](vec3 p) { return smoothstep(18.0f, 13.0f, p.y); };
+    muscles.push_back(Soleus());
     muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfFoot(), std::back_inserter(muscles));
