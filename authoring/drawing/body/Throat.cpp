@@ -46,8 +46,13 @@ float BareTongue(vec3 p) {
                                                    {0.0f, 10.8f}});
     const float slimmer = mix(0.52f, 1.0f, smoothstep(153.0f, 154.8f, p.y));
     const float lower = 0.09f * p.x * p.x; // at its sides
-    return Overlap(Polygon({p.z, p.y + lower}, profile),
-                   Polygon({std::abs(p.x) / slimmer, p.z}, plan) * slimmer, 1.1f);
+    const float body = Overlap(Polygon({p.z, p.y + lower}, profile),
+                               Polygon({std::abs(p.x) / slimmer, p.z}, plan) * slimmer, 1.1f);
+    // Its muscles come from the chin and from the hyoid bone.
+    const vec3 left = OnLeft(p);
+    const float toChin = Rod(left, {0.2f, 153.35f, 10.25f}, {0.4f, 153.4f, 7.2f}, 0.36f, 0.8f);
+    const float toHyoid = Rod(left, {0, 152.35f, 6.35f}, {1.35f, 152.3f, 5.5f}, 0.42f, 0.32f);
+    return Join(Join(body, toChin, 0.9f), toHyoid, 0.7f);
 }
 
 /// With the furrow along its middle and, far behind, the large papillae in a V.
@@ -76,16 +81,19 @@ float SoftPalate(vec3 p) {
     const float uvula = Rod(p, {0, 156.2f, 4.05f}, {0, 154.9f, 3.75f}, 0.28f, 0.2f);
     static const Sheet folds({{{{1.2f, 156.4f, 4.8f, 0.24f},
                                 {1.85f, 155.8f, 5.0f, 0.2f},
-                                {2.05f, 155.1f, 5.1f, 0.17f},
-                                {1.9f, 154.5f, 5.15f, 0.15f}}},
+                                {2.1f, 155.1f, 5.1f, 0.17f},
+                                {2.0f, 154.4f, 5.2f, 0.15f},
+                                {1.6f, 153.9f, 5.3f, 0.08f}}},
                               {{{1.5f, 156.3f, 4.4f, 0.2f},
                                 {2.35f, 155.8f, 4.3f, 0.09f},
                                 {2.56f, 155.0f, 4.25f, 0.08f},
-                                {2.4f, 154.1f, 4.25f, 0.08f}}},
+                                {2.4f, 154.1f, 4.25f, 0.08f},
+                                {1.95f, 153.5f, 4.3f, 0.1f}}},
                               {{{1.0f, 156.0f, 4.0f, 0.24f},
                                 {1.65f, 155.4f, 3.75f, 0.2f},
                                 {1.9f, 154.6f, 3.5f, 0.16f},
-                                {1.97f, 153.6f, 3.45f, 0.1f}}}},
+                                {1.95f, 153.6f, 3.45f, 0.1f},
+                                {1.95f, 152.7f, 3.5f, 0.05f}}}},
                              10, 10);
     return Join(Join(plate, uvula, 0.6f), folds.Distance(left), 0.5f);
 }
@@ -220,8 +228,8 @@ const Organ Large[] = {
     {"06330020", Thymus, {{-2.4f, 132.3f, 3.0f}, {2.6f, 141.3f, 7.2f}}},
 };
 const Organ Finest[] = {
-    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}},
-    {"11130020", SoftPalate, {{-2.8f, 153, 3}, {2.8f, 158, 6.8f}}},
+    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.8f}}},
+    {"11130020", SoftPalate, {{-2.8f, 152.4f, 3}, {2.8f, 158, 6.8f}}},
     {"10230010", Thyroid, {{-2.8f, 143.2f, 0.8f}, {2.8f, 149.7f, 5.4f}}},
 };
 const Organ Small[] = {
