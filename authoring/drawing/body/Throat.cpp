@@ -111,30 +111,25 @@ float OutsideOfMuscles(vec3 p) {
     return nearest;
 }
 
-/// Fills the room before the ear, between jaw, neck muscles and skin: broad above, with a tip below the jaw's
-/// angle and a ragged front edge on the jaw's muscle.
+/// Fills the room before the ear, between jaw, neck muscles and skin, with plump lobes: broad above, with a
+/// tip below the jaw's angle. In front it lies on the jaw's muscle.
 float ParotidGland(vec3 p) {
-    static const std::vector<vec2> outline = Rounded({{1.5f, 158.6f},
-                                                      {2.6f, 159.2f},
-                                                      {4.2f, 158.8f},
-                                                      {5.6f, 157.7f},
-                                                      {6.2f, 156.7f},
-                                                      {5.5f, 155.8f},
-                                                      {4.6f, 154.9f},
-                                                      {3.7f, 153.6f},
-                                                      {2.8f, 152.7f},
-                                                      {2.0f, 153.2f},
-                                                      {1.7f, 155.0f},
-                                                      {1.5f, 157.0f},
-                                                      {1.5f, 158.6f}});
-    const float skin = SkinOfBoth(p) + 0.3f;
+    constexpr struct {
+        float z, y, radius;
+    } Lobes[] = {{2.5f, 158.3f, 0.8f},  {3.6f, 158.2f, 0.8f},  {4.6f, 157.6f, 0.75f}, {5.5f, 156.8f, 0.6f},
+                 {2.5f, 157.1f, 0.85f}, {3.6f, 156.9f, 0.85f}, {4.6f, 156.3f, 0.75f}, {2.6f, 155.8f, 0.85f},
+                 {3.7f, 155.6f, 0.8f},  {2.7f, 154.7f, 0.8f},  {3.6f, 154.5f, 0.75f}, {3.0f, 153.7f, 0.7f}};
+    constexpr float BelowSkin = 0.2f;
+    const float skin = SkinOfBoth(p) + BelowSkin;
     if (skin > 2)
         return skin;
-    const float lobes = 2.2f * Noise(p * 1.7f, 63) - 1.1f;
-    // Behind the jaw it reaches far inwards.
-    const float depth = 0.48f + 1.1f * smoothstep(4.4f, 2.8f, p.z) * smoothstep(152.5f, 156.0f, p.y);
-    const float room = Plate(Polygon({p.z, p.y}, outline) + 0.1f * lobes, max(skin, -skin - depth), 0.55f);
-    return Carve(Carve(room + 0.14f * lobes, FromBones(p), 0.3f), OutsideOfMuscles(p), 0.3f);
+    float gland = 1e9f;
+    for (const auto& [z, y, radius] : Lobes) {
+        const float half =
+            mix(0.85f * radius, 0.32f, smoothstep(3.5f, 4.5f, z)); // behind the jaw it reaches far inwards
+        gland = Join(gland, Ellipsoid({p.z - z, p.y - y, skin + half}, {radius, radius, half}), 0.28f);
+    }
+    return Carve(Carve(gland, FromBones(p), 0.3f), OutsideOfMuscles(p), 0.3f);
 }
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.
