@@ -169,10 +169,10 @@ vec3 PharynxWall(vec2 at) {
                                {2.05f, 151.5f, 2.75f, 0.75f},
                                {1.95f, 149.2f, 2.35f, 0.6f},
                                {1.3f, 147.4f, 1.75f, 0.65f},
-                               {0.66f, 146.3f, 1.3f, 0.62f}}};
+                               {0.57f, 146.3f, 1.0f, 0.57f}}};
     const vec4 level = levels.At(at.y);
     const float closing = smoothstep(0.78f, 1.0f, at.y);
-    const float angle = (at.x * 2 - 1) * mix(0.55f, 0.97f, closing) * Pi;
+    const float angle = (at.x * 2 - 1) * mix(0.55f, 1.0f, closing) * Pi;
     return {level.x * std::sin(angle), level.y, level.z + level.w * (1 - std::cos(angle))};
 }
 
