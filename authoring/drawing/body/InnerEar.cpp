@@ -83,7 +83,7 @@ Mesh Eardrum() {
             return ring == 0 ? middle : middle + 1 + uint32_t((ring - 1) * Around + i % Around);
         };
         const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
-            drum.triangles.push_back(face > 0 ? glm::uvec3(a, b, c) : glm::uvec3(a, c, b));
+            drum.triangles.push_back(face > 0 ? glm::uvec3(a, c, b) : glm::uvec3(a, b, c));
         };
         for (int ring = 0; ring < Rings; ++ring) {
             for (int i = 0; i < Around; ++i) {
@@ -96,8 +96,8 @@ Mesh Eardrum() {
     const uint32_t half = uint32_t(drum.points.size()) / 2, rim = 1 + (Rings - 1) * Around;
     for (uint32_t i = 0; i < Around; ++i) {
         const uint32_t a = rim + i, b = rim + (i + 1) % Around;
-        drum.triangles.push_back({a, half + a, half + b});
-        drum.triangles.push_back({a, half + b, b});
+        drum.triangles.push_back({a, half + b, half + a});
+        drum.triangles.push_back({a, b, half + b});
     }
     drum.SmoothNormals();
     return drum;
