@@ -73,7 +73,7 @@ float Tongue(vec3 p) {
 /// one to the throat's wall, and between them lies the bed of the tonsil.
 float SoftPalate(vec3 p) {
     const vec3 left = OnLeft(p);
-    static const Curve arch{{{0, 157.3f, 6.2f, 0.2f}, {0, 157.0f, 5.0f, 0.26f}, {0, 156.2f, 4.1f, 0.26f}}};
+    static const Curve arch{{{0, 157.3f, 6.2f, 0.2f}, {0, 157.0f, 5.0f, 0.24f}, {0, 156.2f, 4.1f, 0.2f}}};
     // The plate hangs lower at its sides.
     const vec3 flat(max(left.x - mix(1.1f, 1.7f, smoothstep(4.2f, 5.8f, p.z)), 0.0f),
                     p.y + 0.2f * left.x * left.x, p.z);
@@ -95,7 +95,7 @@ float SoftPalate(vec3 p) {
                                 {1.95f, 153.6f, 3.45f, 0.1f},
                                 {1.95f, 152.7f, 3.5f, 0.05f}}}},
                              10, 10);
-    return Join(Join(plate, uvula, 0.6f), folds.Distance(left), 0.5f);
+    return Join(Join(plate, uvula, 0.4f), folds.Distance(left), 0.45f);
 }
 
 float Tonsil(vec3 p) {
