@@ -123,7 +123,7 @@ float Liver(vec3 p) {
                 gland = Rod(p, {-4.9f, 116.5f, -2.5f}, {-5.6f, 117.0f, -8.0f}, 1.5f, 3.2f);
     liver = Carve(liver, Join(Join(loin, kidney, 1.5f), gland, 2.0f), 1.6f);
     liver = Carve(liver, BehindMiddle(p), 0.9f);
-    const vec3 open(p.x, max(p.y, 115.4f), p.z); // below
+    const vec3 open(p.x, max(p.y, 115.4f), p.z);                                     // below
     const float arteries = Rod(open, {1.1f, 115.4f, 0}, {1.4f, 115.4f, 2.8f}, 0.7f); // from the aorta
     liver = Carve(liver, min(StomachSurface(p), DuodenumSurface(p)) - Gap, 0.7f);
     liver = Carve(liver, ColonSurface(p) - Gap, 1.2f);
