@@ -264,7 +264,7 @@ private:
             paint += weights[i] * float(cover) / 255 * Vector4(Vector3(red, green, blue) / 255.0f, 1);
         }
         const Look& look = _looks[sample.part];
-        if (look.spokes > 0)
+        if (look.spokes > 0 && paint.a == 0)
             paint = Vector4(
                 IrisColor(Vector3(look.color), Vector2(place - mesh.Extent().Center()), look.spokes), 1);
         if (look.lobules > 0) {

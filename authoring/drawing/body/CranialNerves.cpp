@@ -297,6 +297,12 @@ const Curve OpticTract{{{0.62f, -2.72f, 2.10f, 0.17f},
                         {1.35f, -1.98f, -0.20f, 0.12f},
                         {1.72f, -1.58f, -1.15f, 0.10f}}};
 
+/// Both tracts merge to a flat plate where they cross.
+float OpticTracts(vec3 p) {
+    const vec3 q = p - HeadAt;
+    return Join(Around(q, OpticTract, 20), Around(q * vec3(-1, 1, 1), OpticTract, 20), 0.4f);
+}
+
 /// Below the skull nerves wind a little; in its openings there is no room for that. Both sides do it alike,
 /// and so do a nerve and its branch where they part.
 vec3 Wound(vec3 p) {
@@ -342,9 +348,8 @@ Parts MakeCranialNerves() {
         AppendPair(parts, {MeshOf(nerve), Tissue::Nerve, nerve.id});
     for (const Nerve& lower : VagusBelowNeck)
         std::ranges::find(parts, lower.id, &Part::id)->mesh.Append(MeshOf(lower));
-    Mesh tracts = TubeInBody(OpticTract);
-    tracts.Append(tracts.Mirrored());
-    parts.push_back({std::move(tracts), Tissue::Nerve, "07130170"});
+    const Bounds tracts{HeadAt + vec3(-2.1f, -3.1f, -1.5f), HeadAt + vec3(2.1f, -1.3f, 2.5f)};
+    parts.push_back({Polygonise(OpticTracts, tracts, 0.08f), Tissue::Nerve, "07130170"});
     return parts;
 }
 

@@ -102,6 +102,9 @@ Mesh Iris() {
                          {0.20f, 0.91f}});
 }
 
+/// The dark within the eye, as one sees it through the iris.
+Mesh Pupil() { return TurnedAround({{0, 0.925f}, {0.205f, 0.92f}, {0, 0.915f}}); }
+
 Mesh Lens() {
     std::vector<vec2> outline;
     AddArc(outline, {0, 0.70f}, {0.46f, 0.20f}, 0, 180, 10);
@@ -371,19 +374,13 @@ Parts MakeEyes(float cell) {
     add(Bowl(Radius, Wall, {31, 33}, 14), "14120010");
     add(Cornea(), "14120020");
     Part iris{Iris(), Tissue::Organ, "14120030"};
-    Paint(iris, [](vec3 p) {
-        const vec3 q = p - Middle;
-        const float fibre = 0.7f + 0.6f * Random(int(std::lround(std::atan2(q.y, q.x) * 32 / Pi)), 0, 7);
-        return vec4(vec3(IrisColor(max(length(vec2(q)), 0.21f))) * fibre, 1);
-    });
+    Paint(iris, [](vec3) { return vec4(0); }); // its surface has fibres
+    Part pupil{Pupil(), Tissue::Organ};
+    Paint(pupil, [](vec3) { return vec4(0, 0, 0, 1); }); // else light from behind would make it grey
+    Append(iris, pupil);
     AppendPair(parts, iris);
-    // Clear, but dark where one sees it through the pupil.
     Part lens{Lens(), Tissue::Organ, "14120040"};
-    Paint(lens, [](vec3 p) {
-        const vec3 q = p - Middle;
-        const float dark = smoothstep(0.36f, 0.28f, length(vec2(q))) * smoothstep(0.7f, 0.75f, q.z);
-        return vec4(0.83f, 0.81f, 0.70f, 1 - dark);
-    });
+    Paint(lens, [](vec3) { return vec4(0.83f, 0.81f, 0.70f, 1); });
     AppendPair(parts, lens);
     AppendPair(parts, Retina());
     AppendPair(parts, CiliaryBody());

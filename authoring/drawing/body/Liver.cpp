@@ -123,20 +123,38 @@ float Liver(vec3 p) {
                 gland = Rod(p, {-4.9f, 116.5f, -2.5f}, {-5.6f, 117.0f, -8.0f}, 1.5f, 3.2f);
     liver = Carve(liver, Join(Join(loin, kidney, 1.5f), gland, 2.0f), 1.6f);
     liver = Carve(liver, BehindMiddle(p), 0.9f);
-    const float arteries = Rod(p, {1.1f, 115.4f, 0}, {1.4f, 115.4f, 2.8f}, 0.7f); // from the aorta
+    const vec3 open(p.x, max(p.y, 115.4f), p.z);                                     // below
+    const float arteries = Rod(open, {1.1f, 115.4f, 0}, {1.4f, 115.4f, 2.8f}, 0.7f); // from the aorta
     liver = Carve(liver, min(StomachSurface(p), DuodenumSurface(p)) - Gap, 0.7f);
     liver = Carve(liver, ColonSurface(p) - Gap, 1.2f);
     liver = Carve(liver, GallbladderSurface(p) - Gap, 0.4f);
     liver = Carve(liver, Clefts(p), 0.7f);
-    return Carve(liver, min(min(HollowVein(p), arteries), OesophagusSurface(p)) - Gap, 0.45f) + Relief(p);
+    liver = Carve(liver, arteries - Gap, 1.1f);
+    return Carve(liver, min(HollowVein(p), OesophagusSurface(p)) - Gap, 0.45f) + Relief(p);
 }
 
-/// From the liver to the wall of the belly, down to the navel.
+/// From the liver's upper side to diaphragm and belly wall, and below it down to the navel.
 vec3 Ligament(vec2 at) {
-    const float height = mix(107.0f, 123.2f, at.y);
-    // In its lower edge it holds a cord that enters the liver's cleft.
-    const float reach = height < 115 ? mix(0.2f, 2.0f, smoothstep(107.0f, 114.5f, height)) : 0.2f;
-    return {BetweenLobes, height, FrontOfBelly(BetweenLobes, height) - reach * at.x};
+    constexpr float Below = 0.35f, Edge = 113.8f; // the share below the liver, and where that begins
+    if (at.y < Below) {
+        const float height = mix(107.0f, Edge, at.y / Below);
+        const float reach = mix(0.2f, 2.0f, smoothstep(107.0f, Edge, height)); // a cord runs into the cleft
+        return {BetweenLobes, height, FrontOfBelly(BetweenLobes, height) - reach * at.x};
+    }
+    static const Curve along{{{BetweenLobes, 114.2f, 8.8f, 0},
+                              {BetweenLobes, 117.0f, 8.4f, 0},
+                              {BetweenLobes, 119.8f, 7.3f, 0},
+                              {BetweenLobes, 122.0f, 5.8f, 0},
+                              {BetweenLobes, 123.6f, 3.9f, 0},
+                              {BetweenLobes, 124.1f, 2.2f, 0}}};
+    constexpr float Step = 0.1f, Widest = 2.4f;
+    vec3 hold = Onto(Liver, vec3(along.At((at.y - Below) / (1 - Below))), -0.12f);
+    hold.x = BetweenLobes;
+    const vec3 out = normalize(SlopeOf(Liver, hold) * vec3(0, 1, 1));
+    float width = 0.3f;
+    while (width < Widest && max(BellyRoom(hold + width * out), BelowDiaphragm(hold + width * out)) < -0.1f)
+        width += Step;
+    return hold + width * (1 - at.x) * out;
 }
 
 } // namespace

@@ -17,7 +17,9 @@ constexpr vec3 Cardia(1.8f, 120.1f, 0.05f), Pylorus(-2.0f, 112.3f, 4.9f);
 constexpr vec3 NeckOfStomach(3.5f, 117.5f, 0.9f); // where the cardia widens
 constexpr float CardiaRadius = 0.84f, PylorusRadius = 0.88f;
 
-const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
+const Curve Oesophagus{{{0, 146.5f, 1.63f, 0.54f}, // within the pharynx's end
+                        {0, 146.1f, 1.5f, 0.61f},
+                        {0.05f, 145.1f, 1.05f, 0.6f},
                         {0.2f, 143.6f, 0.3f, 0.6f},
                         {0.4f, 137.0f, -3.55f, 0.65f},
                         {0.35f, 134.8f, -3.75f, 0.66f},

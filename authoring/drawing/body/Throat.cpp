@@ -46,8 +46,13 @@ float BareTongue(vec3 p) {
                                                    {0.0f, 10.8f}});
     const float slimmer = mix(0.52f, 1.0f, smoothstep(153.0f, 154.8f, p.y));
     const float lower = 0.09f * p.x * p.x; // at its sides
-    return Overlap(Polygon({p.z, p.y + lower}, profile),
-                   Polygon({std::abs(p.x) / slimmer, p.z}, plan) * slimmer, 1.1f);
+    const float body = Overlap(Polygon({p.z, p.y + lower}, profile),
+                               Polygon({std::abs(p.x) / slimmer, p.z}, plan) * slimmer, 1.1f);
+    // Its muscles come from the chin and from the hyoid bone.
+    const vec3 left = OnLeft(p);
+    const float toChin = Rod(left, {0.2f, 153.35f, 10.25f}, {0.4f, 153.4f, 7.2f}, 0.36f, 0.8f);
+    const float toHyoid = Rod(left, {0, 152.35f, 6.35f}, {1.35f, 152.3f, 5.5f}, 0.42f, 0.32f);
+    return Join(Join(body, toChin, 0.9f), toHyoid, 0.7f);
 }
 
 /// With the furrow along its middle and, far behind, the large papillae in a V.
@@ -68,7 +73,7 @@ float Tongue(vec3 p) {
 /// one to the throat's wall, and between them lies the bed of the tonsil.
 float SoftPalate(vec3 p) {
     const vec3 left = OnLeft(p);
-    static const Curve arch{{{0, 157.3f, 6.2f, 0.2f}, {0, 157.0f, 5.0f, 0.26f}, {0, 156.2f, 4.1f, 0.26f}}};
+    static const Curve arch{{{0, 157.3f, 6.2f, 0.2f}, {0, 157.0f, 5.0f, 0.24f}, {0, 156.2f, 4.1f, 0.2f}}};
     // The plate hangs lower at its sides.
     const vec3 flat(max(left.x - mix(1.1f, 1.7f, smoothstep(4.2f, 5.8f, p.z)), 0.0f),
                     p.y + 0.2f * left.x * left.x, p.z);
@@ -76,18 +81,21 @@ float SoftPalate(vec3 p) {
     const float uvula = Rod(p, {0, 156.2f, 4.05f}, {0, 154.9f, 3.75f}, 0.28f, 0.2f);
     static const Sheet folds({{{{1.2f, 156.4f, 4.8f, 0.24f},
                                 {1.85f, 155.8f, 5.0f, 0.2f},
-                                {2.05f, 155.1f, 5.1f, 0.17f},
-                                {1.9f, 154.5f, 5.15f, 0.15f}}},
+                                {2.1f, 155.1f, 5.1f, 0.17f},
+                                {2.0f, 154.4f, 5.2f, 0.15f},
+                                {1.6f, 153.9f, 5.3f, 0.08f}}},
                               {{{1.5f, 156.3f, 4.4f, 0.2f},
                                 {2.35f, 155.8f, 4.3f, 0.09f},
                                 {2.56f, 155.0f, 4.25f, 0.08f},
-                                {2.4f, 154.1f, 4.25f, 0.08f}}},
+                                {2.4f, 154.1f, 4.25f, 0.08f},
+                                {1.95f, 153.5f, 4.3f, 0.1f}}},
                               {{{1.0f, 156.0f, 4.0f, 0.24f},
                                 {1.65f, 155.4f, 3.75f, 0.2f},
                                 {1.9f, 154.6f, 3.5f, 0.16f},
-                                {1.97f, 153.6f, 3.45f, 0.1f}}}},
+                                {1.95f, 153.6f, 3.45f, 0.1f},
+                                {1.95f, 152.7f, 3.5f, 0.05f}}}},
                              10, 10);
-    return Join(Join(plate, uvula, 0.6f), folds.Distance(left), 0.5f);
+    return Join(Join(plate, uvula, 0.4f), folds.Distance(left), 0.45f);
 }
 
 float Tonsil(vec3 p) {
@@ -103,30 +111,25 @@ float OutsideOfMuscles(vec3 p) {
     return nearest;
 }
 
-/// Fills the room before the ear, between jaw, neck muscles and skin: broad above, with a tip below the jaw's
-/// angle and a ragged front edge on the jaw's muscle.
+/// Fills the room before the ear, between jaw, neck muscles and skin, with plump lobes: broad above, with a
+/// tip below the jaw's angle. In front it lies on the jaw's muscle.
 float ParotidGland(vec3 p) {
-    static const std::vector<vec2> outline = Rounded({{1.5f, 158.6f},
-                                                      {2.6f, 159.2f},
-                                                      {4.2f, 158.8f},
-                                                      {5.6f, 157.7f},
-                                                      {6.2f, 156.7f},
-                                                      {5.5f, 155.8f},
-                                                      {4.6f, 154.9f},
-                                                      {3.7f, 153.6f},
-                                                      {2.8f, 152.7f},
-                                                      {2.0f, 153.2f},
-                                                      {1.7f, 155.0f},
-                                                      {1.5f, 157.0f},
-                                                      {1.5f, 158.6f}});
-    const float skin = SkinOfBoth(p) + 0.3f;
+    constexpr struct {
+        float z, y, radius;
+    } Lobes[] = {{2.5f, 158.3f, 0.8f},  {3.6f, 158.2f, 0.8f},  {4.6f, 157.6f, 0.75f}, {5.5f, 156.8f, 0.6f},
+                 {2.5f, 157.1f, 0.85f}, {3.6f, 156.9f, 0.85f}, {4.6f, 156.3f, 0.75f}, {2.6f, 155.8f, 0.85f},
+                 {3.7f, 155.6f, 0.8f},  {2.7f, 154.7f, 0.8f},  {3.6f, 154.5f, 0.75f}, {3.0f, 153.7f, 0.7f}};
+    constexpr float BelowSkin = 0.2f;
+    const float skin = SkinOfBoth(p) + BelowSkin;
     if (skin > 2)
         return skin;
-    const float lobes = 2.2f * Noise(p * 1.7f, 63) - 1.1f;
-    // Behind the jaw it reaches far inwards.
-    const float depth = 0.48f + 1.1f * smoothstep(4.4f, 2.8f, p.z) * smoothstep(152.5f, 156.0f, p.y);
-    const float room = Plate(Polygon({p.z, p.y}, outline) + 0.1f * lobes, max(skin, -skin - depth), 0.55f);
-    return Carve(Carve(room + 0.14f * lobes, FromBones(p), 0.3f), OutsideOfMuscles(p), 0.3f);
+    float gland = 1e9f;
+    for (const auto& [z, y, radius] : Lobes) {
+        const float half =
+            mix(0.85f * radius, 0.32f, smoothstep(3.5f, 4.5f, z)); // behind the jaw it reaches far inwards
+        gland = Join(gland, Ellipsoid({p.z - z, p.y - y, skin + half}, {radius, radius, half}), 0.28f);
+    }
+    return Carve(Carve(gland, FromBones(p), 0.3f), OutsideOfMuscles(p), 0.3f);
 }
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.
@@ -166,10 +169,10 @@ vec3 PharynxWall(vec2 at) {
                                {2.05f, 151.5f, 2.75f, 0.75f},
                                {1.95f, 149.2f, 2.35f, 0.6f},
                                {1.3f, 147.4f, 1.75f, 0.65f},
-                               {0.66f, 146.3f, 1.3f, 0.62f}}};
+                               {0.57f, 146.3f, 1.0f, 0.57f}}};
     const vec4 level = levels.At(at.y);
     const float closing = smoothstep(0.78f, 1.0f, at.y);
-    const float angle = (at.x * 2 - 1) * mix(0.55f, 0.97f, closing) * Pi;
+    const float angle = (at.x * 2 - 1) * mix(0.55f, 1.0f, closing) * Pi;
     return {level.x * std::sin(angle), level.y, level.z + level.w * (1 - std::cos(angle))};
 }
 
@@ -220,8 +223,8 @@ const Organ Large[] = {
     {"06330020", Thymus, {{-2.4f, 132.3f, 3.0f}, {2.6f, 141.3f, 7.2f}}},
 };
 const Organ Finest[] = {
-    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}},
-    {"11130020", SoftPalate, {{-2.8f, 153, 3}, {2.8f, 158, 6.8f}}},
+    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.8f}}},
+    {"11130020", SoftPalate, {{-2.8f, 152.4f, 3}, {2.8f, 158, 6.8f}}},
     {"10230010", Thyroid, {{-2.8f, 143.2f, 0.8f}, {2.8f, 149.7f, 5.4f}}},
 };
 const Organ Small[] = {
