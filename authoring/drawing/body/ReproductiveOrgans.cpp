@@ -350,8 +350,9 @@ const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {4.5f, 96.2f, 4.4f, 0.17f},
                           {3.6f, 95.3f, 2.5f, 0.17f},
                           {3.3f, 93.7f, 0.6f, 0.17f},
-                          {2.3f, 91.5f, -0.4f, 0.2f},
-                          {0.8f, 89.1f, -0.2f, 0.26f},
+                          {2.3f, 91.7f, -0.4f, 0.2f},
+                          {1.2f, 90.3f, -0.3f, 0.24f},
+                          {0.55f, 88.9f, -0.05f, 0.26f},
                           {0.4f, 87.7f, 0.8f, 0.15f}}};
 
 /// The right testis hangs a little higher, on a shorter cord.
@@ -371,18 +372,19 @@ float Prostate(vec3 p) {
     return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
 }
 
-/// A long, narrow sac, packed in coils.
+/// A long, narrow sac, packed in coils on the bladder's back wall.
 float SeminalGland(vec3 p) {
     static const Wire coils(
         [] {
             constexpr int Bends = 16;
-            const vec3 start(0.75f, 87.85f, 0.1f), end(3.4f, 89.5f, 0.15f), up(-0.53f, 0.85f, 0);
+            const vec3 start(1.0f, 88.2f, 0), end(3.0f, 90.1f, 0), up(-0.69f, 0.73f, 0);
             Curve course;
             for (int i = 0; i <= Bends; ++i) {
                 const float t = float(i) / Bends, turn = 2.2f * float(i);
                 const float wide = 0.12f + 0.30f * std::sin(Pi * min(t + 0.15f, 0.9f));
-                const vec3 aside = up * std::cos(turn) + vec3(0, 0, 0.8f) * std::sin(turn);
-                course.points.push_back(vec4(mix(start, end, t) + aside * wide, 0.24f + 0.05f * t));
+                const vec3 place = mix(start, end, t) + up * (std::cos(turn) * wide);
+                const float away = 0.30f + 0.6f * wide * (1 + std::sin(turn));
+                course.points.push_back(vec4(Onto(BladderSurface, place, away), 0.24f + 0.05f * t));
             }
             return course;
         }(),
@@ -418,13 +420,13 @@ Part PenisFascia() {
 
 const Organ Organs[] = {
     {"13530020", Uterus, {{-4, 88, -4}, {4, 97, 4}}},
-    {"13530040", Vulva, {{-2.6f, 80.4f, -0.2f}, {2.6f, 88.6f, 9.6f}}},
+    {"13530040", Vulva, {{-3.2f, 80.4f, -0.2f}, {3.2f, 89.6f, 9.6f}}},
     {"13520020", Ovary, {{1.2f, 91, -2.8f}, {5.4f, 95, 1.1f}}, true},
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
-    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 90.8f, 1.5f}}, true},
+    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 91.4f, 2.6f}}, true},
 };
 const Organ LargeOrgans[] = {
     {"13320010", MammaryGland, {{3, 121.4f, 6}, {15, 135.6f, 16.6f}}, true},
