@@ -68,9 +68,9 @@ Mesh Vagina() {
 /// vagina. Clitoris and erectile tissue lie in its root.
 float OuterLips(vec3 p) {
     const float narrower = mix(0.80f, 0.46f, smoothstep(84.0f, 87.5f, p.y));
-    static const Wire lips({{{0, 88.3f, 7.20f, 0.55f},
-                             {0, 87.3f, 7.40f, 0.90f},
-                             {0, 86.1f, 7.50f, 1.15f},
+    static const Wire lips({{{0, 87.5f, 7.05f, 0.85f},
+                             {0, 86.9f, 7.20f, 1.15f},
+                             {0, 86.0f, 7.30f, 1.32f},
                              {0, 85.0f, 7.30f, 1.32f},
                              {0, 83.9f, 6.40f, 1.35f},
                              {0, 83.2f, 5.20f, 1.25f},
