@@ -104,7 +104,8 @@ float FigureWithoutArms(vec3 p, Sex sex) {
     body = Join(body, Ellipsoid(left - vec3(7.6f, 120.5f, 5.4f), {6.4f, 8.0f, 6.2f}), 2.5f); // lowest ribs
     const float seat = Ellipsoid(left - vec3(7.0f, 88.5f, -6.6f), {7.6f, 8.0f, 7.2f});
     const float cleft = Rod(p, {0, 99, -15.4f}, {0, 82, -12.2f}, 0.1f, 0.9f);
-    return Carve(Join(Join(body, seat, 3.5f), leg, 3.0f), cleft, 2.2f);
+    const float crotch = Box(p - vec3(0, 76, -4), {1.1f, 6.8f, 10}, 1.1f);
+    return Carve(Carve(Join(Join(body, seat, 3.5f), leg, 3.0f), cleft, 2.2f), crotch, 1.5f);
 }
 
 float Figure(vec3 p, Sex sex) {

@@ -310,15 +310,6 @@ Curve Ureter(vec3 ofKidney) {
              {1.8f, 90.3f, 0.9f, 0.18f}}};
 }
 
-/// Half full: pear-shaped, with its tip to the front and its neck below.
-float BladderSurface(vec3 p) {
-    const float body = Ellipsoid(p - vec3(0, 90.7f, 2.3f), {3.0f, 1.95f, 2.1f});
-    const float tip = Rod(p, {0, 91.0f, 3.0f}, {0, 92.2f, 4.4f}, 1.4f, 0.5f);
-    const float cord = Rod(p, {0, 92.2f, 4.5f}, {0, 93.8f, 5.5f}, 0.32f, 0.10f); // to the navel
-    const float neck = Rod(p, {0, 89.6f, 2.2f}, BladderNeck, 1.2f, 0.55f);
-    return Join(Join(Join(body, tip, 1.6f), cord, 0.8f), neck, 0.7f);
-}
-
 /// Its inner coat is folded, but for the triangle between the ureters and the way out.
 float Bladder(vec3 p) {
     const float trigone = Ellipsoid(p - vec3(0, 89.4f, 1.0f), {1.9f, 1.2f, 1.2f});
@@ -331,6 +322,14 @@ float Bladder(vec3 p) {
 }
 
 } // namespace
+
+float BladderSurface(vec3 p) {
+    const float body = Ellipsoid(p - vec3(0, 90.6f, 2.25f), {3.0f, 1.95f, 2.05f});
+    const float base = Ellipsoid(p - vec3(0, 89.6f, 1.75f), {2.6f, 1.4f, 1.45f});
+    const float tip = Rod(p, {0, 90.9f, 2.9f}, {0, 91.8f, 4.3f}, 1.4f, 0.75f);
+    const float neck = Rod(p, {0, 89.4f, 2.2f}, BladderNeck, 1.3f, 0.6f);
+    return Join(Join(Join(body, base, 1.2f), tip, 1.6f), neck, 0.6f);
+}
 
 std::vector<Curve> VesselsInKidney(Tissue tissue, bool isRight) {
     const bool isVein = tissue == Tissue::Vein;

@@ -10,6 +10,9 @@ float KidneySurface(vec3 p);
 /// Where the urine leaves the bladder.
 constexpr vec3 BladderNeck(0, 88.0f, 2.2f);
 
+/// Half full: its blunt tip looks to the front, its broad base down and back.
+float BladderSurface(vec3 p);
+
 /// Branches of the renal artery, or of the vein before it: around the pelvis, between the pyramids and over
 /// their bases.
 std::vector<Curve> VesselsInKidney(Tissue tissue, bool isRight);

@@ -64,19 +64,22 @@ Mesh Vagina() {
     return MakeHose({.path = path, .wall = 0.28f, .rings = 44, .around = 28, .relief = relief});
 }
 
-/// The outer lips as one cushion, which follows the skin's curve from the flat mound before the pubic bones.
+/// The outer lips as one cushion between skin and bones, from the broad mound before these to behind the
+/// vagina. Clitoris and erectile tissue lie in its root.
 float OuterLips(vec3 p) {
-    constexpr float Narrower = 0.48f; // it is broad and flat
-    static const Wire lips({{{0, 86.9f, 7.85f, 0.26f},
-                             {0, 86.1f, 8.10f, 0.54f},
-                             {0, 84.8f, 7.90f, 0.74f},
-                             {0, 83.5f, 6.80f, 0.80f},
-                             {0, 82.8f, 5.20f, 0.80f},
-                             {0, 82.55f, 3.50f, 0.70f},
-                             {0, 82.65f, 2.00f, 0.50f},
-                             {0, 82.95f, 0.90f, 0.28f}}},
+    const float narrower = mix(0.80f, 0.46f, smoothstep(84.0f, 87.5f, p.y));
+    static const Wire lips({{{0, 87.5f, 7.05f, 0.85f},
+                             {0, 86.9f, 7.20f, 1.15f},
+                             {0, 86.0f, 7.30f, 1.32f},
+                             {0, 85.0f, 7.30f, 1.32f},
+                             {0, 83.9f, 6.40f, 1.35f},
+                             {0, 83.2f, 5.20f, 1.25f},
+                             {0, 82.9f, 3.50f, 1.05f},
+                             {0, 82.9f, 2.00f, 0.75f},
+                             {0, 83.0f, 0.90f, 0.35f}}},
                            28);
-    return lips.Distance({p.x * Narrower, p.y, p.z});
+    const float root = Ellipsoid(p - vec3(0, 84.5f, 4.7f), {1.25f, 1.5f, 2.0f}); // below the symphysis
+    return Join(lips.Distance({p.x * narrower, p.y, p.z}), root, 1.6f);
 }
 
 /// The inner lips fill it, from the clitoris' hood on.
@@ -101,10 +104,14 @@ float InnerLips(vec3 left) {
     return lips.Distance(left);
 }
 
+const Curve FemaleUrethra{
+    {vec4(BladderNeck, 0.32f), {0, 86.8f, 2.5f, 0.3f}, {0, 85.3f, 3.2f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
+
 /// Urethra and vagina open in it.
 float Vulva(vec3 p) {
-    const float mouths = min(Rod(p, {0, 83.6f, 4.1f}, {0, 81.0f, 4.5f}, 0.13f),
-                             Rod(p, {0, 83.6f, 2.2f}, {0, 80.4f, 3.0f}, 0.30f));
+    const float mouths =
+        min(min(Around(p, FemaleUrethra, 12), Rod(p, {0, 83.6f, 4.1f}, {0, 81, 4.5f}, 0.13f)),
+            Rod(p, {0, 83.6f, 2.2f}, {0, 80.4f, 3.0f}, 0.30f));
     const float lips = Join(Carve(OuterLips(p), Cleft(p), 0.35f), InnerLips(OnLeft(p)), 0.08f);
     return Carve(lips, mouths, 0.1f);
 }
@@ -336,9 +343,6 @@ void PaintEpididymis(Part& testis) {
     });
 }
 
-const Curve FemaleUrethra{
-    {vec4(BladderNeck, 0.32f), {0, 86.8f, 2.5f, 0.3f}, {0, 85.3f, 3.2f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
-
 const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {1.45f, 78.3f, 4.9f, 0.18f},
                           {1.55f, 80.4f, 4.7f, 0.17f},
@@ -350,8 +354,9 @@ const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {4.5f, 96.2f, 4.4f, 0.17f},
                           {3.6f, 95.3f, 2.5f, 0.17f},
                           {3.3f, 93.7f, 0.6f, 0.17f},
-                          {2.3f, 91.5f, -0.4f, 0.2f},
-                          {0.8f, 89.1f, -0.2f, 0.26f},
+                          {2.3f, 91.7f, -0.4f, 0.2f},
+                          {1.2f, 90.3f, -0.3f, 0.24f},
+                          {0.55f, 88.9f, -0.05f, 0.26f},
                           {0.4f, 87.7f, 0.8f, 0.15f}}};
 
 /// The right testis hangs a little higher, on a shorter cord.
@@ -371,18 +376,19 @@ float Prostate(vec3 p) {
     return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
 }
 
-/// A long, narrow sac, packed in coils.
+/// A long, narrow sac, packed in coils on the bladder's back wall.
 float SeminalGland(vec3 p) {
     static const Wire coils(
         [] {
             constexpr int Bends = 16;
-            const vec3 start(0.75f, 87.85f, 0.1f), end(3.4f, 89.5f, 0.15f), up(-0.53f, 0.85f, 0);
+            const vec3 start(1.0f, 88.2f, 0), end(3.0f, 90.1f, 0), up(-0.69f, 0.73f, 0);
             Curve course;
             for (int i = 0; i <= Bends; ++i) {
                 const float t = float(i) / Bends, turn = 2.2f * float(i);
                 const float wide = 0.12f + 0.30f * std::sin(Pi * min(t + 0.15f, 0.9f));
-                const vec3 aside = up * std::cos(turn) + vec3(0, 0, 0.8f) * std::sin(turn);
-                course.points.push_back(vec4(mix(start, end, t) + aside * wide, 0.24f + 0.05f * t));
+                const vec3 place = mix(start, end, t) + up * (std::cos(turn) * wide);
+                const float away = 0.30f + 0.6f * wide * (1 + std::sin(turn));
+                course.points.push_back(vec4(Onto(BladderSurface, place, away), 0.24f + 0.05f * t));
             }
             return course;
         }(),
@@ -418,13 +424,13 @@ Part PenisFascia() {
 
 const Organ Organs[] = {
     {"13530020", Uterus, {{-4, 88, -4}, {4, 97, 4}}},
-    {"13530040", Vulva, {{-2.6f, 80.4f, -0.2f}, {2.6f, 88.6f, 9.6f}}},
+    {"13530040", Vulva, {{-3.2f, 80.4f, -0.2f}, {3.2f, 89.6f, 9.6f}}},
     {"13520020", Ovary, {{1.2f, 91, -2.8f}, {5.4f, 95, 1.1f}}, true},
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
-    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 90.8f, 1.5f}}, true},
+    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 91.4f, 2.6f}}, true},
 };
 const Organ LargeOrgans[] = {
     {"13320010", MammaryGland, {{3, 121.4f, 6}, {15, 135.6f, 16.6f}}, true},
@@ -432,7 +438,9 @@ const Organ LargeOrgans[] = {
 
 } // namespace
 
-float MaleGenitalSkin(vec3 p) {
+float GenitalSkin(vec3 p, Sex sex) {
+    if (sex == Sex::Female)
+        return OuterLips(p) - 0.12f;
     const float scrotum = Ellipsoid(p - vec3(0, 80.2f, 6.2f), {3.5f, 3.9f, 2.6f});
     return Join(scrotum, PenisSurface(p) - 0.25f, 0.8f);
 }

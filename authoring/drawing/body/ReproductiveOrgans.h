@@ -1,5 +1,6 @@
 #pragma once
 
+#include "authoring/drawing/body/Figure.h"
 #include "authoring/drawing/body/Part.h"
 
 namespace Drawing {
@@ -7,7 +8,7 @@ namespace Drawing {
 /// Of both sexes.
 Parts MakeReproductiveOrgans(float cell);
 
-/// What the male skin covers beyond the trunk.
-float MaleGenitalSkin(vec3 p);
+/// What the skin covers beyond the trunk.
+float GenitalSkin(vec3 p, Sex sex);
 
 } // namespace Drawing

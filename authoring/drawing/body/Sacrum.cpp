@@ -21,10 +21,10 @@ constexpr vec2 HalfFace(2.55f, 1.80f);
 
 constexpr int Openings = 4;                 // of each side, for the nerves
 constexpr vec3 BeforeOpenings[Openings] = { // on the hollow front
-    {1.80f, 97.0f, -3.6f},
-    {1.62f, 94.9f, -5.3f},
-    {1.42f, 92.9f, -6.6f},
-    {1.20f, 91.1f, -7.3f}};
+    {1.80f, 97.2f, -4.0f},
+    {1.62f, 95.8f, -5.9f},
+    {1.42f, 94.5f, -7.2f},
+    {1.20f, 93.4f, -7.7f}};
 
 /// The ends of the lines in which the bodies have grown together, between the openings.
 const std::array<vec3, Openings>& Seams() {
@@ -39,46 +39,46 @@ const std::array<vec3, Openings>& Seams() {
 }
 
 const Curve MiddleCrest{{{0, 99.4f, -6.6f, 0.34f},
-                         {0, 98.0f, -7.5f, 0.48f},
-                         {0, 96.9f, -7.9f, 0.34f},
-                         {0, 95.7f, -8.8f, 0.46f},
-                         {0, 94.6f, -8.9f, 0.32f},
-                         {0, 93.6f, -9.4f, 0.40f},
-                         {0, 92.7f, -9.3f, 0.26f}}};
+                         {0, 98.2f, -7.7f, 0.48f},
+                         {0, 97.3f, -8.2f, 0.34f},
+                         {0, 96.4f, -9.2f, 0.46f},
+                         {0, 95.7f, -9.3f, 0.32f},
+                         {0, 95.1f, -9.9f, 0.40f},
+                         {0, 94.5f, -9.8f, 0.26f}}};
 
 /// What is left of the spinous, joint and transverse processes.
 float Crests(vec3 p) {
-    static const Curve beside{{{1.55f, 98.0f, -6.3f, 0.28f},
-                               {1.45f, 95.8f, -7.6f, 0.26f},
-                               {1.20f, 93.6f, -8.7f, 0.24f},
-                               {0.85f, 91.4f, -9.0f, 0.24f},
-                               {0.70f, 89.8f, -8.7f, 0.22f}}};
-    static const Curve outer{{{3.6f, 98.0f, -5.8f, 0.50f},
-                              {3.3f, 96.2f, -7.0f, 0.42f},
-                              {2.9f, 94.2f, -8.0f, 0.36f},
-                              {2.2f, 92.2f, -8.6f, 0.30f},
-                              {1.6f, 90.6f, -8.6f, 0.24f}}};
+    static const Curve beside{{{1.55f, 98.2f, -6.5f, 0.28f},
+                               {1.45f, 96.5f, -8.0f, 0.26f},
+                               {1.20f, 95.1f, -9.2f, 0.24f},
+                               {0.85f, 93.6f, -9.5f, 0.24f},
+                               {0.70f, 92.6f, -9.3f, 0.22f}}};
+    static const Curve outer{{{3.6f, 98.2f, -6.0f, 0.50f},
+                              {3.3f, 96.8f, -7.4f, 0.42f},
+                              {2.9f, 95.5f, -8.5f, 0.36f},
+                              {2.2f, 94.1f, -9.1f, 0.30f},
+                              {1.6f, 93.1f, -9.1f, 0.24f}}};
     const vec3 left = OnLeft(p);
     return Join(Around(p, MiddleCrest, 18), min(Around(left, beside, 12), Around(left, outer, 12)), 0.2f);
 }
 
 /// The arches have grown together, too.
 float Back(vec3 left) {
-    static const Strand plate({{{1.9f, 98.5f, -6.0f}, {0.2f, 0.45f, -1}, 1.55f, 0.55f},
-                               {{1.8f, 96.3f, -7.1f}, {0.2f, 0.40f, -1}, 1.50f, 0.55f},
-                               {{1.6f, 94.0f, -8.1f}, {0.2f, 0.25f, -1}, 1.30f, 0.45f},
-                               {{1.3f, 91.8f, -8.6f}, {0.2f, 0.05f, -1}, 1.00f, 0.35f},
-                               {{1.0f, 90.2f, -8.6f}, {0.2f, -0.1f, -1}, 0.60f, 0.25f}});
+    static const Strand plate({{{1.9f, 98.6f, -6.1f}, {0.2f, 0.45f, -1}, 1.55f, 0.55f},
+                               {{1.8f, 96.8f, -7.5f}, {0.2f, 0.40f, -1}, 1.50f, 0.55f},
+                               {{1.6f, 95.3f, -8.6f}, {0.2f, 0.25f, -1}, 1.30f, 0.45f},
+                               {{1.3f, 93.9f, -9.1f}, {0.2f, 0.05f, -1}, 1.00f, 0.35f},
+                               {{1.0f, 92.9f, -9.1f}, {0.2f, -0.1f, -1}, 0.60f, 0.25f}});
     return plate.NearestTo(left).distance;
 }
 
 /// For the last nerves; open behind, near the tip.
 const Curve Canal{{{0, 101.6f, -3.7f, 1.05f},
                    {0, 99.8f, -4.9f, 0.95f},
-                   {0, 97.4f, -6.2f, 0.72f},
-                   {0, 94.9f, -7.7f, 0.52f},
-                   {0, 92.4f, -8.75f, 0.42f},
-                   {0, 90.2f, -9.3f, 0.40f}}};
+                   {0, 97.7f, -6.4f, 0.72f},
+                   {0, 95.9f, -8.1f, 0.52f},
+                   {0, 94.3f, -9.25f, 0.42f},
+                   {0, 92.9f, -9.8f, 0.40f}}};
 
 /// A pit from which a branch of a nerve comes, on the left. Its mouth lies before the bone.
 struct Opening {
@@ -91,12 +91,12 @@ const std::vector<Opening>& OpeningsOfSacrum() {
     static const std::vector<Opening> all = [] {
         std::vector<Opening> pits;
         for (int i = 0; i < Openings; ++i) {
-            const float size = 0.50f - 0.05f * float(i);
+            const float size = 0.50f - 0.05f * float(i), shallower = 0.15f * float(i);
             const vec3 front = BeforeOpenings[i],
                        back = front + vec3(0.7f - 0.1f * float(i), -0.4f, -3.4f + 0.45f * float(i));
-            pits.push_back({front + vec3(0.1f, 0, 0.6f), front + vec3(-0.5f, 0.5f, -1.3f), size * 1.1f,
-                            size * 0.8f, vec3(3.8f, -0.6f, 1.2f) * size});
-            pits.push_back({back - vec3(0, 0.4f, 2), back + vec3(-0.5f, 0.3f, 1.0f), 0.36f, 0.32f});
+            pits.push_back({front + vec3(0.1f, 0, 0.6f), front + vec3(-0.5f, 0.5f, shallower - 1.3f),
+                            size * 1.1f, size * 0.8f, vec3(3.8f, -0.6f, 1.2f) * size});
+            pits.push_back({back - vec3(0, 0.4f, 2), back + vec3(-0.5f, 0.3f, 1 - shallower), 0.36f, 0.32f});
         }
         return pits;
     }();
@@ -123,12 +123,12 @@ float BodiesAndWings(vec3 p) {
             vec2 side; // from the middle's place
             float mass;
         } levels[] = {{{99.0f, -3.7f}, 0.90f, 6.9f, {0.7f, -1.6f}, 0.85f},
-                      {{97.7f, -4.1f}, 1.15f, 6.8f, {0.6f, -0.5f}, 1.35f},
-                      {{96.1f, -5.4f}, 1.00f, 6.2f, {0.3f, 0.6f}, 1.25f},
-                      {{94.4f, -6.75f}, 0.90f, 4.4f, {0.1f, -0.2f}, 0.85f},
-                      {{92.6f, -7.7f}, 0.72f, 3.2f, {-0.1f, -0.5f}, 0.55f},
-                      {{90.7f, -8.1f}, 0.58f, 2.4f, {-0.1f, -0.6f}, 0.40f},
-                      {{89.0f, -7.8f}, 0.42f, 0.9f, {-0.1f, -0.3f}, 0.34f}};
+                      {{97.9f, -4.3f}, 1.15f, 6.8f, {0.6f, -0.5f}, 1.35f},
+                      {{96.7f, -5.8f}, 1.00f, 6.2f, {0.3f, 0.6f}, 1.25f},
+                      {{95.6f, -7.2f}, 0.90f, 4.6f, {0.1f, -0.2f}, 0.85f},
+                      {{94.4f, -8.2f}, 0.72f, 3.3f, {-0.1f, -0.5f}, 0.55f},
+                      {{93.2f, -8.6f}, 0.58f, 2.4f, {-0.1f, -0.6f}, 0.40f},
+                      {{92.4f, -8.5f}, 0.42f, 0.9f, {-0.1f, -0.3f}, 0.34f}};
         std::vector<Curve> lines;
         for (const auto& [place, body, width, side, mass] : levels) {
             Curve line;
@@ -161,7 +161,7 @@ float Sacrum(vec3 p) {
     const vec3 left = OnLeft(p);
     float bone = Overlap(BodiesAndWings(p), BeyondSacrum(left) + 0.02f, 0.18f);
     const float canal = Around(p * vec3(0.8f, 1, 1), Canal, 14),
-                roof = Overlap(canal - 0.42f, p.y - 99.4f, 0.2f);
+                roof = Overlap(canal - 0.42f, max(p.y - 99.4f, 94.1f - p.y), 0.2f);
     bone = Join(Join(Join(bone, Back(left), 0.6f), roof, 0.6f), Crests(p), 0.5f);
     bone = Join(bone, UpperProcesses(left), 0.35f);
     for (const vec3& seam : Seams())

@@ -132,8 +132,8 @@ float HeadAndNeckSkin(vec3 p) {
 
 float Skin(vec3 p, Sex sex) {
     float figure = Figure(p, sex);
-    if (sex == Sex::Male && p.y > 70 && p.y < 95)
-        figure = Join(figure, MaleGenitalSkin(p), 1.2f);
+    if (p.y > 70 && p.y < 95)
+        figure = Join(figure, GenitalSkin(p, sex), 1.2f);
     if (p.y < 138)
         return figure;
     const float neck = Relief(NeckStrokes, p, sex);

@@ -80,8 +80,8 @@ std::vector<VesselTree> SympatheticTrunks() {
                                {2.25f, 149.3f, 0.7f, 0.16f}, {2.35f, 147.8f, -0.5f, 0.07f},
                                {2.5f, 146.0f, -2.5f, 0.24f}};
     constexpr vec4 BeforeSacrum[] = {{2.0f, 100.0f, -0.4f, 0.07f}, {1.5f, 98.0f, -1.7f, 0.14f},
-                                     {1.4f, 95.4f, -4.6f, 0.12f},  {1.1f, 92.8f, -6.6f, 0.1f},
-                                     {0.5f, 90.2f, -7.6f, 0.06f},  {0.05f, 88.4f, -7.4f, 0.07f}};
+                                     {1.4f, 95.8f, -4.6f, 0.12f},  {1.1f, 94.5f, -7.0f, 0.1f},
+                                     {0.5f, 92.9f, -8.1f, 0.06f},  {0.05f, 91.7f, -8.1f, 0.07f}};
     VesselTree tree{"07320030", Tissue::Nerve, Sides::One, {{{std::begin(InNeck), std::end(InNeck)}}}};
     Curve& chain = tree.branches.front();
     std::vector<Curve> links;

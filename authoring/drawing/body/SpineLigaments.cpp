@@ -70,8 +70,8 @@ Mesh OverTips() {
         add(above, OnTip);
         add(InBody(i, {0, up - reach, behind}), OnTip);
     }
-    add({0, 98.6f, -7.75f}, OnTip);
-    add({0, 96.5f, -8.6f}, 0.05f);
+    add({0, 98.66f, -7.81f}, OnTip);
+    add({0, 97.0f, -8.9f}, 0.05f);
     course.points.back().w = 0.1f; // on the sacrum it is lost
     const auto size = [&](float t) { return vec2(course.At(t).w, thickness.At(t).x); };
     return Sweep(course, {size, [](float) { return ToLeft; }, 130, 10, 2.0f});
