@@ -70,6 +70,10 @@ struct DICOMVolumeScene {
                  _CutOutMode)
 
     bool IsSound() const;
+    /// A look alone tells of no cuts, not even where they would be, and of no marks.
+    bool IsEmpty() const {
+        return !_SlicingEnabled && !_CutoffEnabled && _CutOutBoxScale.x <= 0 && _SceneTools.empty();
+    }
 };
 
 /// A preset and a scene that share it.

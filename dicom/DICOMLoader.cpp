@@ -6,6 +6,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMShaderManager.h"
 #include "dicom/DICOMToolsManager.h"
 #include "dicom/SeriesImport.h"
@@ -78,6 +79,10 @@ void DICOMLoader::LoadSavedPreset(DICOMInformationRef information, OnEnd onEnd) 
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->IsDICOM_Visible())
         return Fail("QX0359", onEnd);
+    if (information && information->_VolumeScene.IsEmpty()) { // what cuts the volume and lies in it stays
+        information->_VolumeScene = DICOMScenesManager::CaptureView();
+        information->_VolumeScene._VolumePreset = information->_VolumePreset;
+    }
     UpdateManagers(std::move(information), std::move(onEnd));
 }
 

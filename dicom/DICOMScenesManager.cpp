@@ -60,8 +60,11 @@ DICOMVolumeScene DICOMScenesManager::CaptureView() {
     DICOMManipulation::Capture(*scene._VolumePreset);
     scene._VolumePreset->serializedTransferFunction =
         TransferFunctionDatabase::SerializeTransferFunction(*holder._Volume->transferFunction);
-    if (std::string tools = DICOMToolsManager::Instance()->SaveToolData(); !tools.empty())
+    const DICOMToolsManager& marks = *DICOMToolsManager::Instance();
+    if (std::string tools = marks.SaveToolData(); !tools.empty())
         scene._SceneTools = std::move(tools);
+    scene._MarkNames = marks.MarkNames();
+    scene._SlicePlaces = DICOMCullingToolsManager::Instance()->SlicePlaces();
     return scene;
 }
 

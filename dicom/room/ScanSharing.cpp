@@ -5,7 +5,6 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Consts.h"
 #include "core/util/Gliding.h"
-#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
@@ -69,8 +68,7 @@ NetValues PresentView() {
     const Handle<DICOMModule> module = DICOMModule::Instance();
     return ScanActions::Preset.Named(preset, preset.serializedTransferFunction, true, scene._SceneTools,
                                      scene, module->IsOn("Slicing"), module->IsOn("Cutoff"), {},
-                                     DICOMToolsManager::Instance()->MarkNames(),
-                                     DICOMCullingToolsManager::Instance()->SlicePlaces());
+                                     scene._MarkNames, scene._SlicePlaces);
 }
 
 void KeepWaiting(const std::set<std::string>& players, bool wait) {

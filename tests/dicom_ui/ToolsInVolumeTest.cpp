@@ -164,6 +164,26 @@ TEST_F(ToolsInVolumeTest, AHundredMillimetresStayThatAtAnySize) {
     EXPECT_EQ(Measured(), "100.00 mm");
 }
 
+TEST_F(ToolsInVolumeTest, AnotherLookLeavesMarksAndCutsAlone) {
+    DICOMModule::Instance()->Switch("Cutoff", true);
+    RunFor(0.5f);
+    Open("Distance");
+    Measure100();
+    PlacePin(InScan({0.1f, 0, 0}), "Here");
+    const DICOMVolumeScene before = DICOMScenesManager::CaptureView();
+    ASSERT_TRUE(before._CutoffEnabled);
+    const auto look = std::make_shared<DICOMInformation>();
+    *look->_VolumePreset = *before._VolumePreset;
+    look->_VolumePreset->_Density = 100;
+    DICOMLoader::Instance()->LoadSavedPreset(look);
+    RunFor(1);
+    const DICOMVolumeScene after = DICOMScenesManager::CaptureView();
+    EXPECT_EQ(after._VolumePreset->_Density, 100);
+    EXPECT_EQ(after._SceneTools, before._SceneTools);
+    EXPECT_TRUE(after._CutoffEnabled);
+    EXPECT_LT(glm::distance(after._CutOutBoxPosition, before._CutOutBoxPosition), 1e-4f);
+}
+
 TEST_F(ToolsInVolumeTest, AHandTakesAnEndElsewhere) {
     const DistancePoint& end = TakeEndElsewhere();
     headset->report.HandAt(HandSide::Right).trigger = 0;
