@@ -364,9 +364,14 @@ void ToolsUIManager::FollowTools() {
         _explodeToolPanel->SetPanelActive(areSpread, true);
     });
     network->OnRoleChanged.Add(*this, [this, network] {
-        UITool* tool = Hub() && !network->IsEntitled() ? GetUITool(Hub()->CurrentTool) : nullptr;
-        if (tool) // its list closes, too
-            tool->ToggleTool(false);
+        if (!Hub())
+            return;
+        if (network->IsEntitled()) {
+            if (GetUITool(ToolsIds::Explode)->_IsActive())
+                _explodeToolPanel->SetPanelActive(true, true); // again
+        } else if (UITool* tool = GetUITool(Hub()->CurrentTool)) {
+            tool->ToggleTool(false); // its list closes, too
+        }
     });
     Hub()->OnToolsInUse.Add(*this, [this] { ShowOptions(); });
     Hub()->OnToolShown.Add(*this, [this](ToolsIds id, bool isShown) {

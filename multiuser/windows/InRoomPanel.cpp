@@ -50,12 +50,17 @@ void InRoomPanel::MinimizeAll() {
     }
 }
 
+void InRoomPanel::ShowTitle() {
+    const bool isNarrow = IsMinimized() && _MinimizedWidth > 0, hasTitle = !isNarrow || IsTitleNeeded();
+    _Title->SetActive(hasTitle);
+    const float narrow = hasTitle ? _TitledWidth : _MinimizedWidth;
+    AsRect(&Transform())->SetWidth(isNarrow && narrow > 0 ? narrow : _width);
+}
+
 void InRoomPanel::Minimize(bool isMinimized) {
-    const bool isNarrow = isMinimized && _MinimizedWidth > 0;
     for (const Handle<SceneObject>& part : _Opened)
         part->SetActive(!isMinimized);
-    _Title->SetActive(!isNarrow);
-    AsRect(&Transform())->SetWidth(isNarrow ? _MinimizedWidth : _width);
+    ShowTitle();
     if (const auto place = Object().Get<WindowPlace>(); place && isMinimized)
         place->GiveRoomBack();
     if (!isMinimized && _InsteadOf)

@@ -8,8 +8,8 @@
 /// A window that is there as long as one is in a room. Minimised, it has only its header.
 class InRoomPanel : public InactivableGOPanel {
 public:
-    RECORD_ON(InactivableGOPanel, InRoomPanel, _Title, _Minimize, _Opened, _MinimizedWidth, _InsteadOf,
-              _LeastRoom, _GivesWayTo)
+    RECORD_ON(InactivableGOPanel, InRoomPanel, _Title, _Minimize, _Opened, _MinimizedWidth, _TitledWidth,
+              _InsteadOf, _LeastRoom, _GivesWayTo)
 
     /// For a window that covers its place.
     void MakeRoom(bool isNeeded);
@@ -22,6 +22,10 @@ protected:
     /// On entering, and whenever the user's role changes.
     virtual void ShowRoom() {}
     virtual void OnMinimized(bool isMinimized) {}
+    /// Also while it is minimised.
+    virtual bool IsTitleNeeded() const { return false; }
+    /// Or hides it, when that has changed.
+    void ShowTitle();
 
 private:
     void FollowRoom();
@@ -33,9 +37,10 @@ private:
     Engine::Handle<Engine::Toggle> _Minimize;
     std::vector<Engine::Handle<Engine::SceneObject>> _Opened; // there unless it is minimised
     float _MinimizedWidth = 0;                                // without the title; 0: as before, with it
-    Engine::Handle<PanelBase> _GivesWayTo;                    // opening that one minimises it
-    Engine::Handle<InRoomPanel> _InsteadOf;                   // there is no room for both
-    float _LeastRoom = 0;                                     // on a narrower canvas it begins minimised
-    float _width = 0;                                         // as authored
+    float _TitledWidth = 0;                 // then, while the title is needed all the same; 0: as before
+    Engine::Handle<PanelBase> _GivesWayTo;  // opening that one minimises it
+    Engine::Handle<InRoomPanel> _InsteadOf; // there is no room for both
+    float _LeastRoom = 0;                   // on a narrower canvas it begins minimised
+    float _width = 0;                       // as authored
     bool _hasToGo = false;
 };

@@ -35,14 +35,19 @@ void NetworkInfoPanel::OnCreated() {
                  [this](const std::string& userId, bool micIsOn) { ChangeUserNameColor(userId, micIsOn); });
 }
 
+/// It tells that the room can't be reached.
+bool NetworkInfoPanel::IsTitleNeeded() const {
+    return NetworkManager::Instance()->Connection().IsReturning();
+}
+
 void NetworkInfoPanel::RefreshClients() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     const RoomInfo room = network->Connection().Room();
     const std::string host = RoomProperties::Of(room, RoomProperties::HostId),
                       self = network->Connection().UserId();
-    _NetworkInfoTitle->SetText(network->Connection().IsReturning()
-                                   ? Languages::Translated("The room service can’t be reached.")
-                                   : RoomProperties::Of(room, RoomProperties::Title));
+    _NetworkInfoTitle->SetText(IsTitleNeeded() ? Languages::Translated("The room service can’t be reached.")
+                                               : RoomProperties::Of(room, RoomProperties::Title));
+    ShowTitle();
     KeepRows(_rows, network->Connection().Players(), [&](const Player& player) -> ClientUI& {
         ClientUI& row = RowOf(player.userId);
         row.Show(player, {.isHost = player.userId == host,

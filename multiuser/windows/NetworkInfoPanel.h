@@ -18,6 +18,7 @@ public:
 protected:
     void OnCreated() override;
     void ShowRoom() override { RefreshClients(); }
+    bool IsTitleNeeded() const override;
 
 private:
     void RefreshClients();

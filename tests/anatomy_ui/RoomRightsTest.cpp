@@ -6,6 +6,7 @@
 #include "multiuser/windows/NetworkPanel.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyUIManager.h"
 
@@ -74,6 +75,19 @@ TEST_F(RoomRightsTest, MembersWatchUntilTheHostGivesThemRights) {
     }
     service.End();
     expect(All, true);
+}
+
+TEST_F(RoomRightsTest, TheWindowForSpreadPartsComesBackWithTheRights) {
+    OpenBody();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    service.Answer();
+    service.GiveRights(true);
+    runtime->Single<Tools::ToolsUIManager>()->GetUITool(Anatomy::ToolsIds::Explode)->ToggleTool(true);
+    for (const bool hasRights : {false, true}) {
+        service.GiveRights(hasRights);
+        EXPECT_EQ(Find<PanelBase>("ToolWindows/Explode").IsPanelActive(), hasRights);
+    }
 }
 
 TEST_F(RoomRightsTest, WithoutRightsNeitherKeysNorPointerChangeWhatIsSelected) {

@@ -90,3 +90,17 @@ TEST_F(DICOMMenuTest, InARoomChatAndMembersLeaveTheWindowsFree) {
         Switch("Share", false);
     }
 }
+
+TEST_F(DICOMMenuTest, InARoomMembersTakeThePlaceOfAWindowThatGoes) {
+    OpenViewer();
+    Show();
+    FakeRoom& service = FakeRoom::Reach();
+    NetworkManager::Instance()->CreateRoom({}, "");
+    service.Answer();
+    Switch("Library", true);
+    RunFor(2);
+    const Rect library = AreaOnScreen(DICOMUIManager::instance()->_DICOMLibraryPanel->Object());
+    Switch("Colorize", true);
+    RunFor(2);
+    EXPECT_LT(AreaOnScreen(Find<AnchoredRect>("Members").Object()).x, library.Center().x);
+}

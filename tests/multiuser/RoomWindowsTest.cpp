@@ -158,6 +158,9 @@ TEST_F(RoomWindowsTest, AllReadWhenTheHostHasLeftForGood) {
 
 TEST_F(RoomWindowsTest, WhoeverIsOnTheWayBackSeesIt) {
     const Label& title = In<Label>(*members, "Header/Title");
+    const auto button =
+        Template("RoomMembersPhone").Instantiate<NetworkInfoPanel>(Scene(), &canvas->Transform());
+    const Label& besideButton = In<Label>(*button, "Header/Title");
     service->List({FakeRoom::Described("Exam")});
     NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
     service->Answer();
@@ -167,6 +170,8 @@ TEST_F(RoomWindowsTest, WhoeverIsOnTheWayBackSeesIt) {
         service->isReturning = isReturning;
         service->OnPlayersChanged();
         EXPECT_EQ(title.Text(), text);
+        EXPECT_EQ(besideButton.Text(), text);
+        EXPECT_EQ(besideButton.Object().IsActive(), isReturning);
     }
 }
 

@@ -55,7 +55,8 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, cons
                 std::ranges::find(lists, other) != lists.end())
                 continue;
             const Handle<SlidingArrow> arrow = HandleOf(*other);
-            if (arrow && arrow->IsLeaving())
+            const Handle<PanelBase> panel = other->Object().Get<PanelBase>();
+            if ((arrow && arrow->IsLeaving()) || (panel && !panel->IsPanelActive()))
                 continue;
             add(other->Object());
             if (arrow && SightOf(arrow->Object())) // it reacts around what is seen of it
