@@ -17,6 +17,8 @@
 #include "engine/Tasks.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
+#include "interaction/camera/CameraController.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <memory>
@@ -34,6 +36,19 @@ Result<DICOMInformationRef> ReadPreset(std::string_view text) {
     const auto information = std::make_shared<DICOMInformation>();
     *information->_VolumePreset = *preset;
     return information;
+}
+
+/// Windows may have made the picture smaller. Their part isn't saved, so the camera stands further away
+/// instead, as far as one has come nearer.
+DICOMVolumeScene ViewWithoutWindows() {
+    DICOMVolumeScene view = DICOMScenesManager::CaptureView();
+    if (const Handle<CameraController> camera = CameraController::s_Instance()) {
+        const float volume = DICOMInfoHolder::instance()->Transform().Position().z,
+                    further = std::min(1 / camera->_CameraRef->Place().size, Subject::Current()->enlarged);
+        float& eye = view._VolumePreset->_CameraPositionPC.z;
+        eye = volume + further * (eye - volume);
+    }
+    return view;
 }
 
 } // namespace
@@ -69,7 +84,7 @@ DICOMVolumeScene DICOMScenesManager::CaptureView() {
 }
 
 AssetFileContent DICOMScenesManager::DescribeView(const VolumeDatasetMetaData& metadata) {
-    const auto write = [scene = CaptureView()](const AssetFileContent::Take& take) {
+    const auto write = [scene = ViewWithoutWindows()](const AssetFileContent::Take& take) {
         return SceneDocument::Write(scene, take);
     };
     return {write, ToJson(metadata)};
@@ -103,9 +118,8 @@ void DICOMScenesManager::SaveRestoreScene(const VolumeDatasetMetaData& metadata,
 
 void DICOMScenesManager::SavePresetFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
                                         OnWritten onComplete, Existing existing) {
-    const auto write = [text = ToJson(*CaptureView()._VolumePreset)](const AssetFileContent::Take& take) {
-        return take(text);
-    };
+    const auto write = [text = ToJson(*ViewWithoutWindows()._VolumePreset)](
+                           const AssetFileContent::Take& take) { return take(text); };
     UserAssetsManager::Instance()->AddLocalAssetFile(nameToSave, PresetFileType(), {write, ToJson(metadata)},
                                                      std::move(onComplete), existing);
 }

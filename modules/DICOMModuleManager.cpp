@@ -80,7 +80,7 @@ void KeepCameraOutside() {
 }
 
 /// From where the camera begins, whichever of its sides it sees.
-void TellSize() {
+void TellSize(const DICOMInformationRef& view) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera)
         return;
@@ -91,7 +91,7 @@ void TellSize() {
     const Vector2 reach = Vector2(std::max(half.x, half.y), half.z) / (distance * slope);
     Subject& subject = *Subject::Current();
     subject.area = Rect{-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
-    subject.Choose();
+    subject.Choose(view ? std::optional(1.0f) : std::nullopt); // saved views count on that
 }
 
 } // namespace
@@ -109,9 +109,9 @@ Routine DICOMModuleManager::Begin() {
     co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
-    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) {
+    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef& view) {
         KeepCameraOutside();
-        TellSize();
+        TellSize(view);
     });
     co_await DICOMUIManager::instance()->InitializeFeature();
 }

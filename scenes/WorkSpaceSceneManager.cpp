@@ -13,6 +13,7 @@
 #include "engine/Tasks.h"
 #include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
 #include "multiuser/bus/Arriving.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -102,6 +103,8 @@ Routine WorkSpaceSceneManager::End() {
 
 SceneXML WorkSpaceSceneManager::SaveSceneData() const {
     SceneXML scene = Workspace::Capture();
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        scene._ViewSize = camera->_CameraRef->Place().size;
     if (GetToolsForScene)
         scene._ToolsUISceneElements = GetToolsForScene();
     return scene;

@@ -24,6 +24,7 @@
 #include "tools/Spawner.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/themes/ThemeManager.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <chrono>
@@ -285,6 +286,7 @@ void PlaceModel(const SceneXML& scene) {
         view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
+    Subject::Current()->sizeWhenSaved = scene._ViewSize;
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -1,4 +1,7 @@
+#include "accounts/files/UserAssetsManager.h"
 #include "core/Session.h"
+#include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMScenesManager.h"
 #include "engine/Box.h"
 #include "engine/Screen.h"
 #include "engine/drawing/Camera.h"
@@ -99,6 +102,30 @@ TEST_F(RoomForVolumeTest, StaysWhereItWasEnlargedOrMovedTo) {
             RunFor(2);
             EXPECT_EQ(Volume().Position(), before.Position()) << function;
         }
+    }
+}
+
+TEST_F(RoomForVolumeTest, ASavedViewFromNearIsAsLargeAgain) {
+    RunFor(1);
+    const float alone = Volume().width;
+    Switch("Scenes", true);
+    RunFor(2);
+    ASSERT_LT(Volume().width, 0.95f * alone) << "it has made room";
+    ZoomController::Current()->ZoomListener({0, 0, -2});
+    RunFor(2);
+    const float saved = Volume().width;
+    const Handle<DICOMScenesManager> scenes = DICOMScenesManager::Instance();
+    scenes->SavePresetFile("Near", {}, [](const AssetFileTaskData&) {}, DICOMScenesManager::Existing::Keep);
+    RunFor(1);
+    const AssetFile file =
+        UserAssetsManager::Instance()->GetLocalAssetFile("Near", DICOMScenesManager::PresetFileType());
+    for (const char* function : {"Scenes", "Presets", "Colorize"}) { // the first one closes then
+        DICOMManipulation::Instance()->OnResetDICOM();
+        Switch(function, true);
+        RunFor(2);
+        scenes->LoadPresetFile(file);
+        RunFor(2);
+        EXPECT_NEAR(Volume().width, saved, 1) << function;
     }
 }
 

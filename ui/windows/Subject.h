@@ -20,7 +20,13 @@ struct Subject : Engine::Tracked {
     /// was left for a while, its number comes back.
     int choice = 0;
     int choices = 0; // so far
-    void Choose() { choice = ++choices; }
+    void Choose(std::optional<float> size = {}) {
+        choice = ++choices;
+        sizeWhenSaved = size;
+    }
+    /// Of a saved view: how large windows had left the picture. What it shows from near is as large again,
+    /// whichever windows there are now.
+    std::optional<float> sizeWhenSaved;
     /// The area of an action has room for its whole movement. While that is paused, one looks only at where
     /// its parts are seen now.
     std::optional<Engine::Rect> paused;

@@ -228,8 +228,13 @@ void ViewBesideWindows::FindHome(const Situation& before) {
     if (_situation.choice != before.choice || _situation.subject != before.subject ||
         _situation.screen != before.screen || CanLeaveHome())
         _choosing = UntilAllHasCome;
-    if (_choosing > 0)
-        GoHome(MiddleBesideAll());
+    if (_choosing <= 0)
+        return;
+    constexpr float Smallest = 0.1f; // others' scenes may tell anything
+    GoHome(MiddleBesideAll());
+    const float saved = Subject::Current()->sizeWhenSaved.value_or(0);
+    if (saved > Smallest && saved <= 1 && IsNear(Subject::Current()->enlarged))
+        _home.near = FreeView{_home.view.middle, saved};
 }
 
 /// Windows that choose their place by it may leave no room near the middle between the others.
