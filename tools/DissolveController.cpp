@@ -70,13 +70,18 @@ std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector
             continue;
         Outlines outlines;
         outlines.Add(shown->Object());
+        // One that was searched for may still be before the user's eyes.
+        const Engine::Transform& place = object->Transform();
+        const Vector3 home = place.Parent()->PointToWorld(part->_PartStateData()->_LocalPositon),
+                      way = home - place.Position();
         for (const std::vector<Vector3>& points : outlines.Points()) {
             for (const Vector3& point : points) {
-                const Vector3 way = glm::abs(Vector3(toModel * Vector4(point, 1)) - middle);
-                if (glm::any(glm::greaterThan(way, halfSize)))
+                const Vector3 atHome = point + way;
+                const Vector3 aside = glm::abs(Vector3(toModel * Vector4(atHome, 1)) - middle);
+                if (glm::any(glm::greaterThan(aside, halfSize)))
                     continue;
                 ++all;
-                left += !shown->Cut() || shown->Cut()->Leaves(point);
+                left += !shown->Cut() || shown->Cut()->Leaves(atHome);
             }
         }
     }
