@@ -280,10 +280,11 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
             solid.push_back(place - middle);
     }
     Vector4 cut(1, 0, 0, 0); // median
-    if (view.depth > 0) {
+    if (view.depth != 0) {
         const Box bounds = BoundsOf(places);
-        cut = Vector4(glm::inverse(turn) * Vector3(0, 0, -1),
-                      middle.z + std::lerp(bounds.high.z, bounds.low.z, view.depth));
+        const float away = view.depth > 0 ? 1 : -1; // to the side that stays
+        cut = Vector4(glm::inverse(turn) * Vector3(0, 0, -away),
+                      away * (middle.z + std::lerp(bounds.high.z, bounds.low.z, std::abs(view.depth))));
     }
 
     Vector3 eye(0, 0, DistanceTo(places));

@@ -37,7 +37,7 @@ struct ViewDescription {
     std::vector<PartChoice> beside, glass;
     std::vector<PartChoice> halved; // of these only the right half shows, with a face in the median plane
     /// If this isn't 0, the halved parts are cut across the viewer's way instead, so deep in what fills the
-    /// picture: 1 is its far end.
+    /// picture: 1 is its far end. Below 0, what lies before that stays instead of what lies behind.
     float depth = 0;
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;

@@ -92,6 +92,7 @@ constexpr struct {
     {"caecum", "colon"},
     {"appendix", "colon"},
     {"anal canal", "colon"},
+    {" tongue ", "tongue"},
     {"pancreas", "gland"},
     {"salivary", "gland"},
     {"parotid", "gland"},
