@@ -229,13 +229,13 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          true},
         {"03120140", // risorius
          FaceBed,
-         {.course = Through(Lines{{{6.2f, -7.8f, 3.8f}, {5.2f, -8.5f, 5.8f}, {2.7f, -9.5f, 8.6f}},
+         {.course = Through(Lines{{{6.2f, -8.2f, 3.8f}, {5.2f, -8.7f, 5.8f}, {2.7f, -9.5f, 8.6f}},
                                   {{6.3f, -8.8f, 3.6f}, {5.3f, -9.2f, 5.6f}, {2.7f, -9.75f, 8.6f}},
-                                  {{6.1f, -9.8f, 3.5f}, {5.1f, -9.9f, 5.5f}, {2.7f, -10.0f, 8.5f}}}),
-          .thickness = 0.06f,
-          .edge = 2},
+                                  {{6.1f, -9.5f, 3.5f}, {5.1f, -9.7f, 5.5f}, {2.7f, -10.0f, 8.5f}}}),
+          .thickness = 0.08f,
+          .edge = 4},
          false,
-         {0.16f, 0.001f}}, // from the fascia before the ear
+         {0.05f, 0.001f}}, // from the fascia before the ear
         {"03120190",       // depressor anguli oris
          FaceBed,
          {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.4f, -11.3f, 8.5f}, {2.45f, -9.7f, 8.8f}},
@@ -284,13 +284,21 @@ void ShapeLips(LaidMuscle& laid) {
 
 Parts MakeFaceMuscles() {
     Parts parts;
-    std::vector<Sheet> below;
+    struct Below {
+        Sheet room;
+        float cover;
+    };
+    std::vector<Below> below;
     for (const FaceMuscle& muscle : FaceMuscles()) {
         const auto bed = [&](vec3 p) {
             const vec3 left = OnLeft(p);
             float nearest = muscle.bed(p);
-            for (const Sheet& sheet : muscle.isAlone ? std::span<const Sheet>() : below)
-                nearest = Join(nearest, sheet.NearestTo(left, 0.5f + max(nearest, 0.0f)).distance, 0.15f);
+            for (const Below& other : muscle.isAlone ? std::span<const Below>() : below) {
+                float room = other.room.NearestTo(left, 0.5f + max(nearest, 0.0f)).distance;
+                if (other.cover > muscle.cover && room < nearest + 0.15f) // the skin has pressed it in
+                    room = max(room, SkinOfBoth(left + HeadAt) + other.cover);
+                nearest = Join(nearest, room, 0.15f);
+            }
             return nearest;
         };
         MuscleSheet sheet = muscle.sheet;
@@ -299,7 +307,7 @@ Parts MakeFaceMuscles() {
         sheet.ends = sheet.thickness >= 0.25f ? 2.5f : 4; // thinner ones would sink in
         LaidMuscle laid = LayOn(bed, sheet);
         if (!muscle.isAlone)
-            below.push_back(std::move(laid.room));
+            below.push_back({std::move(laid.room), muscle.cover});
         if (sheet.thickness < 0.2f)
             Flatten(laid);
         laid.mesh = laid.mesh.Transformed(glm::translate(mat4(1), HeadAt));

@@ -127,9 +127,9 @@ float Trochlea(vec3 p) {
 }
 
 float HookOfElbow(vec3 p) {
-    static const std::vector<vec2> fromAside = Rounded({{1.55f, 0.20f}, // the coronoid process
-                                                        {1.25f, 0.15f},
-                                                        {0.40f, 0.50f},
+    static const std::vector<vec2> fromAside = Rounded({{1.45f, 0.50f}, // the coronoid process
+                                                        {1.15f, 0.45f},
+                                                        {0.40f, 0.60f},
                                                         {-0.50f, 0.0f},
                                                         {-0.50f, -0.9f},
                                                         {-0.20f, -1.50f}, // the olecranon's beak
@@ -141,18 +141,18 @@ float HookOfElbow(vec3 p) {
                                                         {-2.15f, 2.40f},
                                                         {-1.45f, 4.80f},
                                                         {-0.45f, 4.80f},
-                                                        {0.25f, 3.20f},
-                                                        {0.95f, 1.90f},
-                                                        {1.50f, 1.00f},
-                                                        {1.55f, 0.20f}});
+                                                        {0.35f, 3.40f},
+                                                        {0.85f, 2.20f},
+                                                        {1.25f, 1.20f},
+                                                        {1.45f, 0.50f}});
     const vec3 q = p - ElbowInHand - vec3(0.95f, 0, 0);
     const float ahead = smoothstep(-1.0f, 0.6f, q.z), aside = q.x * q.x;
     const float down = smoothstep(0.5f, 4.6f, q.y);
     const float behind = 0.94f + 0.24f * smoothstep(-0.2f, -1.6f, q.y) - // flat, and narrower downwards
                          mix(0.35f, 0.75f, smoothstep(-1.2f, -2.3f, q.z)) * down,
-                before = 1.25f - 0.75f * smoothstep(0.7f, 3.8f, q.y);
+                before = 1.20f - 0.65f * smoothstep(-0.4f, 4.6f, q.y);
     // The coronoid process rises to a point in its middle.
-    const vec2 place(q.z + 0.25f * ahead * aside, q.y - 0.65f * ahead * aside);
+    const vec2 place(q.z + 0.25f * ahead * aside, q.y - 0.90f * ahead * aside);
     return 0.85f * Plate(Polygon(place, fromAside), std::abs(q.x) - mix(behind, before, ahead),
                          mix(0.7f, 0.45f, ahead));
 }
