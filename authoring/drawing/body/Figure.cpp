@@ -93,8 +93,9 @@ float ShoulderGirdle(vec3 left) {
 float FigureWithoutArms(vec3 p, Sex sex) {
     const vec3 left = OnLeft(p);
     const float leg = p.y < 125 ? Leg(left, sex) : 1e9f;
+    const float crotch = Box(p - vec3(0, 74.5f, -4), {1.1f, 8.3f, 10}, 1.1f);
     if (p.y < 70)
-        return leg;
+        return Carve(leg, crotch, 1.5f);
     const float neck = Rod(p, {0, 157, 1.4f}, {0, 146, -0.8f}, sex == Sex::Male ? 5.7f : 5.0f, 6.2f);
     const float slope = Rod(left, {3.2f, 148.2f, -2.8f}, {15.0f, 143.6f, -2.6f}, 2.6f, 2.9f);
     float body =
@@ -104,7 +105,6 @@ float FigureWithoutArms(vec3 p, Sex sex) {
     body = Join(body, Ellipsoid(left - vec3(7.6f, 120.5f, 5.4f), {6.4f, 8.0f, 6.2f}), 2.5f); // lowest ribs
     const float seat = Ellipsoid(left - vec3(7.0f, 88.5f, -6.6f), {7.6f, 8.0f, 7.2f});
     const float cleft = Rod(p, {0, 99, -15.4f}, {0, 82, -12.2f}, 0.1f, 0.9f);
-    const float crotch = Box(p - vec3(0, 76, -4), {1.1f, 6.8f, 10}, 1.1f);
     return Carve(Carve(Join(Join(body, seat, 3.5f), leg, 3.0f), cleft, 2.2f), crotch, 1.5f);
 }
 

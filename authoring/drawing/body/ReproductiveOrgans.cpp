@@ -44,50 +44,51 @@ Mesh Vagina() {
                              {0, 89.3f, -1.45f, 1.36f},
                              {0, 88.2f, -0.95f, 1.34f},
                              {0, 86.8f, -0.05f, 1.28f},
-                             {0, 85.2f, 0.95f, 1.16f},
-                             {0, 83.8f, 1.85f, 0.95f},
-                             {0, 82.6f, 2.55f, 0.62f}}};
+                             {0, 85.2f, 0.95f, 1.20f},
+                             {0, 83.9f, 1.75f, 1.10f},
+                             {0, 82.6f, 2.50f, 1.00f}}};
     static const Curve depths{{{1.06f, 0, 0, 0},
                                {1.18f, 0, 0, 0},
                                {1.20f, 0, 0, 0},
-                               {0.92f, 0, 0, 0},
-                               {0.64f, 0, 0, 0},
-                               {0.56f, 0, 0, 0},
-                               {0.54f, 0, 0, 0},
-                               {0.50f, 0, 0, 0}}};
+                               {0.98f, 0, 0, 0},
+                               {0.78f, 0, 0, 0},
+                               {0.70f, 0, 0, 0},
+                               {0.70f, 0, 0, 0},
+                               {0.78f, 0, 0, 0}}};
     const auto relief = [](float t, float angle) {
         const float width = path.At(t).w, depth = depths.At(t).x;
         const vec2 way(std::sin(angle - Front) / width, std::cos(angle - Front) / depth);
-        const float toRim = Saturate(1 - t / 0.06f); // round, and sunk into the neck
+        const float toRim = Saturate(1 - min(t, 1 - t) / 0.06f); // round, and sunk into neck and lips
         return width - 1 / length(way) + 0.2f * toRim * toRim;
     };
     return MakeHose({.path = path, .wall = 0.28f, .rings = 44, .around = 28, .relief = relief});
 }
 
-/// The outer lips as one cushion between skin and bones, from the broad mound before these to behind the
-/// vagina. Clitoris and erectile tissue lie in its root.
+/// The mound, a flat cushion before the symphysis, and the outer lips, which go on from it to behind the
+/// vagina.
 float OuterLips(vec3 p) {
-    const float narrower = mix(0.80f, 0.46f, smoothstep(84.0f, 87.5f, p.y));
-    static const Wire lips({{{0, 87.5f, 7.05f, 0.85f},
-                             {0, 86.9f, 7.20f, 1.15f},
-                             {0, 86.0f, 7.30f, 1.32f},
-                             {0, 85.0f, 7.30f, 1.32f},
-                             {0, 83.9f, 6.40f, 1.35f},
-                             {0, 83.2f, 5.20f, 1.25f},
-                             {0, 82.9f, 3.50f, 1.05f},
-                             {0, 82.9f, 2.00f, 0.75f},
-                             {0, 83.0f, 0.90f, 0.35f}}},
-                           28);
-    const float root = Ellipsoid(p - vec3(0, 84.5f, 4.7f), {1.25f, 1.5f, 2.0f}); // below the symphysis
-    return Join(lips.Distance({p.x * narrower, p.y, p.z}), root, 1.6f);
+    const float narrower = mix(0.58f, 0.32f, smoothstep(83.4f, 89.4f, p.y));
+    static const Wire lips({{{0, 90.3f, 6.60f, 0.50f},
+                             {0, 89.5f, 6.75f, 0.70f},
+                             {0, 88.2f, 6.90f, 0.86f},
+                             {0, 86.8f, 7.05f, 0.94f},
+                             {0, 85.3f, 7.12f, 0.96f},
+                             {0, 84.0f, 6.85f, 0.96f},
+                             {0, 83.0f, 5.95f, 0.92f},
+                             {0, 82.65f, 4.5f, 0.82f},
+                             {0, 82.62f, 3.0f, 0.75f},
+                             {0, 82.75f, 1.7f, 0.58f},
+                             {0, 83.0f, 0.60f, 0.32f}}},
+                           36);
+    return lips.Distance({p.x * narrower, p.y, p.z});
 }
 
 /// The inner lips fill it, from the clitoris' hood on.
 float Cleft(vec3 p) {
-    static const Wire cleft({{{0, 85.30f, 8.80f, 0.08f},
-                              {0, 84.1f, 8.30f, 0.24f},
-                              {0, 82.80f, 6.95f, 0.32f},
-                              {0, 82.00f, 5.30f, 0.36f},
+    static const Wire cleft({{{0, 85.10f, 8.05f, 0.08f},
+                              {0, 83.9f, 7.55f, 0.24f},
+                              {0, 82.65f, 6.45f, 0.32f},
+                              {0, 82.00f, 4.90f, 0.36f},
                               {0, 81.85f, 3.50f, 0.34f},
                               {0, 82.15f, 2.00f, 0.22f}}},
                             24);
@@ -95,10 +96,10 @@ float Cleft(vec3 p) {
 }
 
 float InnerLips(vec3 left) {
-    static const Wire lips({{{0.02f, 84.45f, 8.05f, 0.24f},
-                             {0.09f, 83.5f, 7.40f, 0.23f},
-                             {0.18f, 82.65f, 6.05f, 0.20f},
-                             {0.24f, 82.25f, 4.50f, 0.19f},
+    static const Wire lips({{{0.02f, 84.3f, 7.45f, 0.24f},
+                             {0.09f, 83.4f, 6.85f, 0.23f},
+                             {0.18f, 82.65f, 5.80f, 0.20f},
+                             {0.24f, 82.28f, 4.40f, 0.19f},
                              {0.20f, 82.2f, 2.90f, 0.17f}}},
                            20);
     return lips.Distance(left);
