@@ -101,7 +101,7 @@ void ViewBesideWindows::OnDisabled() {
 }
 
 bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
-    constexpr float MostLess = 0.7f;
+    constexpr float MostLess = 0.85f;
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
         Areas windows = _situation.windows;
