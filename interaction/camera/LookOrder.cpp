@@ -35,6 +35,12 @@ const std::optional<ShownThing>& LookOrder::Thing() const {
     return _present > 0 ? _looks[_present - 1].thing : wholeBody;
 }
 
+/// The others come behind it, see `Follow`.
+bool LookOrder::IsLeft(const IsPart& isShown) const {
+    return _present > 0 && !_looks[_present - 1].parts.empty() &&
+           !isShown(_looks[_present - 1].parts.front());
+}
+
 std::vector<Look> LookOrder::Looks() const {
     return {_looks.begin(), _looks.begin() + std::ptrdiff_t(_present)};
 }

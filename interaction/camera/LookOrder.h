@@ -34,6 +34,8 @@ public:
     bool IsEmpty() const { return _looks.empty(); }
     /// What the view is about; none: the whole body.
     const std::optional<ShownThing>& Thing() const;
+    /// What one has looked at is gone, and one sees others where it was.
+    bool IsLeft(const IsPart& isShown) const;
     /// Up to the present one.
     std::vector<Look> Looks() const;
     /// The first one that has all of these parts in it; null for none.

@@ -45,6 +45,8 @@ HandsStart StartOf(const std::optional<ShownThing>& thing, float bodyHeight) {
                  : HandsStart{Vector3(0), bodyHeight, Vector3(1)};
 }
 
+bool IsPartShown(const std::string& id) { return IsThere(id) && IsSystemShown(id); }
+
 /// And no microscopic model or the like.
 bool IsBodyShown() {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
@@ -334,9 +336,7 @@ void ModelView::FollowParts() {
 
 void ModelView::FollowLooks() {
     if (!IsBodyShown() || _unmeasured || ArManager::s_IsArEnabled() ||
-        !_looks.Follow(
-            IsThere, [](const std::string& id) { return IsThere(id) && IsSystemShown(id); },
-            [this] { return LeftInPicture(); }))
+        !_looks.Follow(IsThere, IsPartShown, [this] { return LeftInPicture(); }))
         return;
     Gliding::End(Model());
     if (Thing())
@@ -622,20 +622,26 @@ void ModelView::MeanWhole() {
     Instance()->CenterPivot();
 }
 
-bool ModelView::MeanFew() {
+bool ModelView::MeanWhatIsLeft() {
     constexpr float Near = 0.05f; // metres, and halves of the picture's height
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || !AnatomyModule::Instance() || !IsBodyShown() || ArManager::s_IsArEnabled() ||
-        Instance()->Thing() ||
-        glm::distance(camera->GetCurrentCameraPosition(), camera->_CameraStartPos()) > Near ||
         glm::length(Subject::Current()->wayByHand) > Near)
         return false;
-    Instance()->LookAtFew();
-    const std::optional<ShownThing>& few = Instance()->Thing();
-    if (!few)
+    ModelView& view = *Instance();
+    if (view.Thing()) {
+        const Ids left = view._looks.IsLeft(IsPartShown) ? view.LeftInPicture() : Ids();
+        if (!left.empty())
+            view.ShowAlone(left, Outlines::Of(left));
+        return !left.empty();
+    }
+    if (glm::distance(camera->GetCurrentCameraPosition(), camera->_CameraStartPos()) > Near)
         return false;
-    camera->SetCameraPosition({Vector2(few->camera), camera->_CameraStartPos().z});
-    Instance()->Tell();
+    view.LookAtFew();
+    if (!view.Thing())
+        return false;
+    camera->SetCameraPosition({Vector2(view.Thing()->camera), camera->_CameraStartPos().z});
+    view.Tell();
     return true;
 }
 

@@ -101,9 +101,9 @@ public:
     /// Before somebody moves or turns the model, or takes away some of it: from where one sees the whole of
     /// it, that is what he means.
     static void MeanWhole();
-    /// Before somebody comes nearer from the start: where little of the body is shown, he means that, and not
-    /// the middle of the body. True if the view is about that from now on.
-    static bool MeanFew();
+    /// Before somebody comes nearer: where little of the body is shown, or what he has looked at is gone, he
+    /// means what he sees, and not the middle of something else. True if the view is about that from now on.
+    static bool MeanWhatIsLeft();
     /// For those who look at another model meanwhile.
     void TellFlight() const;
     /// Brings all that is shown to the middle, as large as it was at first. False where that is the whole

@@ -65,7 +65,7 @@ float ZoomController::s_ZoomMultiplier() {
 void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
     const Vector3 still(0);
     if (ZoomVelocity.z < 0)
-        ModelView::MeanFew();
+        ModelView::MeanWhatIsLeft();
     FindWhole(ZoomVelocity == still && _currentZoomVelocity == still ? By::Fingers : By::Wheel);
     if (way) {
         const float wayHere = *way * _timesAsFar;
@@ -85,7 +85,7 @@ void ZoomController::Glide(const Vector3& velocity) {
 }
 
 void ZoomController::Zoom(const Vector3& velocity, float steps) {
-    if (velocity.z < 0 && ModelView::MeanFew())
+    if (velocity.z < 0 && ModelView::MeanWhatIsLeft())
         ModelView::Instance()->TellFlight();
     FindWhole(By::Wheel);
     Vector3 wanted(0, 0, Allowed(RestOf(velocity)) * Deceleration);

@@ -207,6 +207,20 @@ TEST_F(ZoomTest, WhoeverComesNearerFindsTheOnlyOrganThatIsShown) {
     EXPECT_LT(glm::distance(CameraController::s_Instance()->GetCurrentCameraPosition(), camera), 0.005f);
 }
 
+TEST_F(ZoomTest, WhoeverComesNearerMeansWhatIsLeftWhereHeHasLooked) {
+    OpenBody();
+    SystemsManager::Instance()->EnableSystem(true, "S12");
+    FlyTo("N01520010");
+    RunFor(2);
+    const auto aside = [] { return std::abs(ModelView::Instance()->Thing()->middle.x); };
+    EXPECT_GT(aside(), 0.05f);
+    SystemsManager::Instance()->EnableSystem(false, "S01");
+    RunFor(2);
+    EXPECT_GT(aside(), 0.05f) << "nothing moves before";
+    Wheel(2);
+    EXPECT_LT(aside(), 0.02f) << "kidneys and bladder lie on both sides";
+}
+
 TEST_F(ZoomTest, GoingBackEndsAtTheWholeBodyAndNeverEnlargesIt) {
     OpenBody();
     const CameraController& camera = *CameraController::s_Instance();
