@@ -305,7 +305,7 @@ void QuizPanelsTest::ExpectAnswersInSight(float leastShare) {
     }
 }
 
-TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) { ExpectAnswersInSight(0.12f); }
+TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) { ExpectAnswersInSight(0.13f); }
 TEST_F(QuizInHalfScreen, EachAnswerIsSeenAboveTheQuestion) { ExpectAnswersInSight(0.1f); }
 
 INSTANTIATE_TEST_SUITE_P(Devices, QuizWindowsTest,

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int Beads = 150;
 constexpr float FullLength = 0.95f; // from bead to bead
-constexpr uint32_t Seed = 79;       // every number gives other loops; these leave few gaps
+constexpr uint32_t Seed = 128;      // every number gives other loops; these leave few gaps
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
 float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
