@@ -178,10 +178,13 @@ const std::vector<vec2> WallOutline = Rounded({{1.55f, -0.75f},
 float Hypothalamus(vec3 p) {
     const vec3 left = OnLeft(p);
     const float floor = Plate(Around(vec3(0, p.y, p.z), FloorLine, 30), left.x - 0.34f, 0.06f);
-    const float wall = Plate(Polygon({p.z, p.y}, WallOutline), std::abs(left.x - 0.40f) - 0.27f, 0.16f);
+    // It tapers towards the floor and to the front.
+    const float outside = 0.72f - 0.34f * smoothstep(-1.2f, -2.3f, p.y) - 0.22f * smoothstep(0.4f, 1.7f, p.z);
+    const float wall = Plate(Polygon({p.z, p.y}, WallOutline), left.x - outside, 0.2f);
     const float stalk = Rod(p, {0, -2.4f, 1.12f}, {0, -3.15f, 1.35f}, 0.15f, 0.09f);
-    const float all = Join(Join(Overlap(wall, 0.13f - left.x, 0.03f), floor, 0.08f), stalk, 0.15f);
-    return max(all, max(0.02f - ThirdVentricle(p), 0.02f - min(Thalamus(left), Mammillary(p))));
+    const float all = Join(Join(Overlap(wall, 0.13f - left.x, 0.03f), floor, 0.2f), stalk, 0.15f);
+    constexpr float Within = 0.06f; // the thalami
+    return max(max(all, -Within - Thalamus(left)), 0.02f - min(ThirdVentricle(p), Mammillary(p)));
 }
 
 /// In the saddle of the sphenoid bone, with its small hind lobe.

@@ -11,7 +11,7 @@ namespace Drawing {
 namespace {
 
 /// Flat cuts part the three pieces of the stem from each other.
-constexpr float MidbrainToPons = -3.0f, PonsToMedulla = -4.78f, MedullaToCord = -7.0f;
+constexpr float MidbrainToPons = -2.75f, PonsToMedulla = -4.78f, MedullaToCord = -7.0f;
 
 /// How far below a cut that leans forward, as the stem does.
 float BelowCut(vec3 p, float height) { return p.y - height + 0.25f * (p.z + 1.5f); }
@@ -19,14 +19,20 @@ float BelowCut(vec3 p, float height) { return p.y - height + 0.25f * (p.z + 1.5f
 float MidbrainShape(vec3 p) {
     const vec3 left = OnLeft(p);
     const float core = Rod(p, {0, -3.2f, -1.68f}, {0, -1.0f, -1.42f}, 0.72f, 0.76f);
-    // The peduncles run apart as they rise to the thalami, with a pit between them.
-    const float peduncle = Rod(left, {0.50f, -3.3f, -0.92f}, {1.04f, -0.98f, -0.58f}, 0.44f, 0.45f);
+    // The peduncles come out of the pons as round columns. They run apart and widen as they rise to the
+    // thalami, with a pit between them.
+    static const Wire peduncle(Curve{{{0.50f, -3.50f, -0.98f, 0.44f},
+                                      {0.68f, -2.40f, -0.78f, 0.46f},
+                                      {0.84f, -1.60f, -0.62f, 0.52f},
+                                      {0.93f, -1.10f, -0.52f, 0.56f}}},
+                               10);
     const float upperHill = Ellipsoid(left - vec3(0.40f, -1.62f, -2.02f), {0.37f, 0.31f, 0.30f});
     const float lowerHill = Ellipsoid(left - vec3(0.36f, -2.33f, -2.20f), {0.32f, 0.28f, 0.29f});
     // From the hills ridges lead to the geniculate bodies of the thalamus.
     const float arms = min(Rod(left, {0.50f, -1.50f, -1.95f}, {1.45f, -1.35f, -1.75f}, 0.14f, 0.10f),
                            Rod(left, {0.50f, -2.20f, -2.15f}, {1.20f, -1.60f, -1.55f}, 0.14f, 0.12f));
-    return Join(min(upperHill, lowerHill), Join(Join(core, peduncle, 0.25f), arms, 0.3f), 0.08f);
+    return Join(min(upperHill, lowerHill), Join(Join(core, peduncle.Distance(left), 0.25f), arms, 0.3f),
+                0.08f);
 }
 
 float PonsShape(vec3 p) {
@@ -41,6 +47,9 @@ float PonsShape(vec3 p) {
     const float towardsCerebellum = dot(left, normalize(vec3(0.35f, 0.25f, -1))); // where the peduncles end
     return Overlap(all, towardsCerebellum - 1.85f, 0.06f);
 }
+
+/// Both go over into each other without an edge.
+float UpperStem(vec3 p) { return Join(MidbrainShape(p), PonsShape(p), 0.3f); }
 
 float MedullaShape(vec3 p) {
     const vec3 left = OnLeft(p);
@@ -70,14 +79,18 @@ float Midbrain(vec3 p) {
     // In the middle it ends where the third ventricle begins, beside that it reaches up into the thalami.
     const float belowVentricle = p.y + 1.18f + 0.50f * (p.z + 1.7f);
     const float top = mix(belowVentricle, p.y + 0.3f, smoothstep(0.25f, 0.6f, std::abs(p.x)));
-    const float cut = max(-BelowCut(p, MidbrainToPons), top);
-    return max(max(MidbrainShape(p), cut), 0.02f - min(Ventricles(p), DeepNuclei(OnLeft(p))));
+    const float cut = max(MidbrainToPons - p.y, top);
+    constexpr float Within = 0.06f; // the thalami
+    return max(max(UpperStem(p), cut), max(0.02f - Ventricles(p), -Within - DeepNuclei(OnLeft(p))));
 }
 
 float Pons(vec3 p) {
-    const float cut = max(BelowCut(p, MidbrainToPons) + 0.01f, -BelowCut(p, PonsToMedulla));
+    // Its upper end sticks in the midbrain, so that no edge shows.
+    const float within = max(p.y - MidbrainToPons, 0.0f);
+    const float cut = max(within - 0.15f, -BelowCut(p, PonsToMedulla));
     const float upperPeduncle = Rod(OnLeft(p), {0.50f, -2.95f, -2.15f}, {0.95f, -3.75f, -2.95f}, 0.3f);
-    return max(max(PonsShape(p), min(cut, upperPeduncle)), 0.02f - Ventricles(p));
+    return max(min(max(UpperStem(p) + 0.5f * within, cut), max(PonsShape(p), upperPeduncle)),
+               0.02f - Ventricles(p));
 }
 
 float Medulla(vec3 p) {
@@ -172,7 +185,7 @@ Parts MakeLowerBrain(float cell) {
         return Part{mesh.Transformed(head), Tissue::Brain, id};
     };
     Parts parts = {
-        draw(Midbrain, {{-1.7f, -3.6f, -2.7f}, {1.7f, -1.1f, 0.5f}}, 0.07f, "07130210"),
+        draw(Midbrain, {{-1.9f, -2.9f, -2.7f}, {1.9f, -0.8f, 0.5f}}, 0.07f, "07130210"),
         draw(Pons, {{-2.9f, -5.3f, -3.5f}, {2.9f, -2.5f, 0.4f}}, 0.07f, "07130220"),
         draw(Medulla, {{-1.2f, -7.2f, -4.5f}, {1.2f, -4.2f, -0.5f}}, 0.07f, "07130230"),
         draw(Vermis, {{-0.8f, -6.4f, -7.5f}, {0.8f, -1.6f, -1.6f}}, 0.045f, "07130240"),
