@@ -163,15 +163,18 @@ float SublingualGland(vec3 p) {
 
 /// A gutter that is open to nose, mouth and larynx, and closes to a tube below.
 vec3 PharynxWall(vec2 at) {
-    static const Curve levels{{{1.5f, 157.4f, 2.75f, 1.5f}, // half its width, height, back and depth
-                               {1.95f, 156.0f, 2.8f, 1.3f},
-                               {2.0f, 154.0f, 2.8f, 1.0f},
-                               {2.05f, 151.5f, 2.75f, 0.75f},
-                               {1.95f, 149.2f, 2.35f, 0.6f},
-                               {1.3f, 147.4f, 1.75f, 0.65f},
-                               {0.57f, 146.3f, 1.0f, 0.57f}}};
+    // Half its width, height, back and depth. It lies between the horns of hyoid bone and larynx, and its end
+    // sticks in the oesophagus.
+    static const Curve levels{{{1.5f, 157.4f, 2.9f, 1.4f},
+                               {1.95f, 156.0f, 2.85f, 1.25f},
+                               {2.0f, 154.0f, 2.75f, 1.0f},
+                               {1.66f, 151.8f, 2.5f, 0.62f},
+                               {1.72f, 149.6f, 2.1f, 0.75f},
+                               {1.4f, 147.9f, 1.6f, 0.62f},
+                               {0.6f, 146.6f, 1.05f, 0.61f},
+                               {0.4f, 145.6f, 0.83f, 0.44f}}};
     const vec4 level = levels.At(at.y);
-    const float closing = smoothstep(0.78f, 1.0f, at.y);
+    const float closing = smoothstep(0.78f, 0.92f, at.y);
     const float angle = (at.x * 2 - 1) * mix(0.55f, 1.0f, closing) * Pi;
     return {level.x * std::sin(angle), level.y, level.z + level.w * (1 - std::cos(angle))};
 }

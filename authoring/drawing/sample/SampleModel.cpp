@@ -155,6 +155,7 @@ constexpr struct {
     {"11120010", 0.030f}, // salivary gland before the ear
     {"11130010", 0.008f}, // tongue
     {"11330010", 0.020f}, // oesophagus
+    {"11230010", 0.018f}, // pharynx
     {"11430020", 0.035f}, // stomach
     {"11431010", 0.030f}, // duodenum
     {"11430060", 0.018f}, // gallbladder
