@@ -141,6 +141,7 @@ constexpr struct {
     {"12420010", 0.050f},  // kidney
     {"12420030", 0.045f},  // and its pyramids
     {"12420040", 0.020f},  // with the cups around their tips
+    {"12530020", 0.015f},  // male urethra
     {"13520040", 0.020f},  // testis
     {"13520050", 0.028f},  // deferent duct
     {"13320010", 0.085f},  // its many lobes
@@ -154,8 +155,8 @@ constexpr struct {
     {"11430010", 0.022f}, // liver
     {"11120010", 0.030f}, // salivary gland before the ear
     {"11130010", 0.008f}, // tongue
-    {"11330010", 0.020f}, // oesophagus
     {"11230010", 0.018f}, // pharynx
+    {"11330010", 0.020f}, // oesophagus
     {"11430020", 0.035f}, // stomach
     {"11431010", 0.030f}, // duodenum
     {"11430060", 0.018f}, // gallbladder
