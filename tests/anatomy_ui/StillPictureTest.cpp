@@ -353,3 +353,20 @@ TEST_F(StillPictureTest, ARegionComesFromTheSideToTheMiddleWhenTheSystemsNeedIts
         Deselect();
     }
 }
+
+TEST_F(StillPictureTest, TheSearchComesWithTheSystemsWhateverOneLooksAt) {
+    for (const Device& device : {Desktop, Tablet}) {
+        OpenOn(device);
+        for (const char* view : {"", "03Forearm", "04Leg", "11All"}) {
+            Switch("Regional", true);
+            RunFor(2);
+            if (*view)
+                RegionalManager::Instance()->RegionalsListener(view, false);
+            RunFor(2);
+            Switch("Systems", true);
+            RunFor(2);
+            EXPECT_TRUE(SightOf(Find<AnchoredRect>("Systems/Search/Head").Object()))
+                << view << " on a " << device.name;
+        }
+    }
+}

@@ -275,10 +275,14 @@ FreeView FindMiddleView(const Areas& form, const Vector2& screen, const Areas& t
     if (glm::distance(view.middle, screen / 2.0f) < near * screen.y / 2)
         view = {screen / 2.0f};
     view = FindFreeView(form, screen, taken, view);
+    const auto isLevel = [&screen](const FreeView& found) {
+        return std::abs(found.middle.y - screen.y / 2) < Rounding;
+    };
+    if (isLevel(view))
+        return view;
     // Rather between two windows than lower or higher.
     const FreeView level = FindFreeView(form, screen, taken, {{view.middle.x, screen.y / 2}, view.size});
-    const bool hasRoom = level.size >= view.size && level.covered <= view.covered;
-    return hasRoom && std::abs(level.middle.y - screen.y / 2) < Rounding ? level : view;
+    return isLevel(level) && level.size >= view.size && level.covered <= view.covered ? level : view;
 }
 
 /// Between two windows rather than at the other end of the screen, if it is hardly smaller there.

@@ -79,10 +79,13 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
         _hasMoreRoom |= situation.Taken() < _situation.Taken();
         _unchanged = 0;
         FindPlace(std::move(situation));
-    } else if (_hasMoreRoom && !_home.near && _home.put == Vector2(0) &&
-               (_unchanged += seconds) > AfterSlides) {
-        _hasMoreRoom = false;
-        UseRoom();
+    } else if ((_unchanged += seconds) > AfterSlides) {
+        if (_home.whenChosen.empty())
+            _home.whenChosen = _situation.All(); // the first ones are there
+        if (_hasMoreRoom && !_home.near && _home.put == Vector2(0)) {
+            _hasMoreRoom = false;
+            UseRoom();
+        }
     }
     if (_choosing > 0 && _situation.hasList && IsNear(Subject::Current()->enlarged))
         LetListGiveWay(); // the camera may still be on its way
@@ -100,17 +103,29 @@ void ViewBesideWindows::OnDisabled() {
     _camera->SetSubject({});
 }
 
-bool ViewBesideWindows::HasRoomFor(const AnchoredRect& window) {
-    constexpr float MostLess = 0.85f;
+bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
+    const float mostLess = _situation.subject ? 0.7f : 0.85f;
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
+        _coversCorner = CoversOnlyCorner(area);
         Areas windows = _situation.windows;
         windows.push_back(area);
         const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone);
         _asked = area;
-        _hasRoom = _home.near ? LeavesMiddle({area}, *_home.near) : Worth(view) > MostLess * Worth(_alone);
+        _hasRoom = _home.near ? LeavesMiddle({area}, *_home.near) : Worth(view) > mostLess * Worth(_alone);
     }
-    return _hasRoom;
+    LetCover(window, _coversCorner);
+    return _hasRoom || _coversCorner;
+}
+
+/// Of what is hardly ever as wide there as in its middle, so that nobody minds.
+bool ViewBesideWindows::CoversOnlyCorner(const Rect& window) const {
+    constexpr float Little = 0.05f; // of the form
+    if (_home.near)
+        return false;
+    Areas others = _situation.All();
+    std::erase(others, window);
+    return FindBeside(others, _alone).CoveredOf(_situation.form, _situation.screen, {window}) < Little;
 }
 
 void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {
@@ -215,6 +230,8 @@ void ViewBesideWindows::GoHome(const FreeView& view) { _home = {view, _situation
 /// Where something has been chosen, or another size of the screen.
 void ViewBesideWindows::FindHome(const Situation& before) {
     constexpr float UntilAllHasCome = 0.6f; // seconds, for the windows that slide with it
+    if (before.screen == Vector2(0) && !_situation.subject)
+        return GoHome({_situation.screen / 2.0f}); // a body: its windows come once it has been loaded
     if (_situation.screen != before.screen)
         _homes.clear();
     else if (_situation.choice != before.choice)

@@ -26,8 +26,9 @@ public:
         std::vector<Engine::Rect> closely, around; // a selected part and the middle, and all of it
     };
     Sights LookedAt() const;
-    /// Whether the view can stay as large as it is beside it: for one that isn't there otherwise.
-    bool HasRoomFor(const Engine::AnchoredRect& window);
+    /// Whether the view can stay as large as it is beside it, or nearly below it: for one that isn't there
+    /// otherwise.
+    bool HasRoomFor(Engine::AnchoredRect& window);
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed or needs its
     /// place again.
     void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
@@ -80,6 +81,7 @@ private:
     void FindPlace(Situation situation);
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
+    bool CoversOnlyCorner(const Engine::Rect& window) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
@@ -124,5 +126,5 @@ private:
     };
     std::optional<Beside> _listWanted;  // by the user, beside these
     std::optional<Engine::Rect> _asked; // whether there is room
-    bool _hasRoom = false;
+    bool _hasRoom = false, _coversCorner = false;
 };
