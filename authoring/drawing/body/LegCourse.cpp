@@ -44,7 +44,7 @@ void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end) {
     muscle.roomOfCords.push_back(Strand(cord));
 }
 
-void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end) {
+void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, CordEnd begin) {
     constexpr float Thin = 0.2f; // half the thickness
     std::vector<Section> belly = LaidBelowSkin(course);
     const auto isFlesh = [](const Section& section) { return section.halfThickness >= Thin; };
@@ -56,7 +56,7 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end) 
         belly.back().halfWidth = belly.back().halfThickness = 0.05f;
         AddCord(muscle, std::move(cord), end);
     }
-    muscle.strands.push_back(Strand(FromBone(std::move(belly))));
+    muscle.strands.push_back(Strand(begin == CordEnd::InBone ? FromBone(std::move(belly)) : belly));
 }
 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
