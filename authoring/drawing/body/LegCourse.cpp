@@ -51,7 +51,8 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, 
     const auto behind = std::ranges::find_if(belly.rbegin(), belly.rend(), isFlesh).base();
     if (behind != belly.end()) {
         std::vector<Section> cord(behind - 1, belly.end()); // it begins inside the belly
-        cord.front().halfWidth = cord.front().halfThickness = 0.05f;
+        cord.front().halfWidth = min(0.45f * cord.front().halfWidth, behind->halfWidth);
+        cord.front().halfThickness = 0.05f;
         belly.erase(behind + 1, belly.end());
         belly.back().halfWidth = belly.back().halfThickness = 0.05f;
         AddCord(muscle, std::move(cord), end);
