@@ -38,7 +38,8 @@ vec3 MovedWithTrunk(const std::vector<Laid>& others, vec3 start) {
 
 /// It gives way little by little, and its neighbours follow, so that it never bends sharply around something.
 Laid LayAside(const Curve& course, vec3 start) {
-    constexpr float Step = 0.5f, Sunk = 0.05f, Stride = 0.08f, Stiffness = 0.6f;
+    constexpr float Step = 0.5f, Sunk = 0.05f, Stride = 0.08f, Stiffness = 0.6f,
+                    OnBone = 0.15f; // below the muscles, it gives way no further
     constexpr int Times = 80;
     float size = 0;
     for (std::size_t i = 1; i < course.points.size(); ++i)
@@ -55,7 +56,8 @@ Laid LayAside(const Curve& course, vec3 start) {
         std::vector<vec3> next = laid.by;
         for (std::size_t i = 1; i < next.size(); ++i) {
             const vec3 place = vec3(laid.from[i]) + laid.by[i];
-            if (const float depth = -Sunk - FromFlesh(place); depth > 0)
+            const float depth = -Sunk - FromFlesh(place);
+            if (depth > 0 && FromBones(place) > laid.from[i].w + OnBone)
                 next[i] += SlopeOf(FromFlesh, place) * min(depth, Stride);
         }
         for (std::size_t i = 1; i < next.size(); ++i) {

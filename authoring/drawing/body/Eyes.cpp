@@ -162,8 +162,28 @@ float LacrimalGland(vec3 p) {
 /// A knob in the inner corner, and the fold beside it.
 float Caruncle(vec3 p) {
     const vec3 q = p - Middle;
-    return Join(Ellipsoid(q - vec3(-1.24f, -0.1f, 0.93f), {0.22f, 0.15f, 0.21f}),
-                Rod(q, {-1.06f, 0.15f, 0.64f}, {-1.06f, -0.3f, 0.64f}, 0.11f), 0.3f);
+    return Join(Ellipsoid(q - vec3(-1.19f, -0.11f, 0.86f), {0.19f, 0.13f, 0.16f}),
+                Rod(q, {-1.05f, 0.13f, 0.63f}, {-1.05f, -0.28f, 0.63f}, 0.09f), 0.25f);
+}
+
+/// From an opening on each lid to the sac in the bone's gutter, and down through the bone into the nose.
+float TearDucts(vec3 p) {
+    static const Curve upper{{{2.20f, -3.35f, 8.20f, 0.045f},
+                              {2.12f, -3.18f, 8.12f, 0.045f},
+                              {1.90f, -3.28f, 7.82f, 0.045f},
+                              {1.64f, -3.50f, 7.16f, 0.060f}}},
+        lower{{{2.24f, -4.08f, 8.14f, 0.045f},
+               {2.16f, -4.25f, 8.06f, 0.045f},
+               {1.90f, -4.00f, 7.76f, 0.045f},
+               {1.62f, -3.62f, 7.16f, 0.060f}}},
+        toNose{{{1.66f, -3.05f, 7.02f, 0.13f},
+                {1.60f, -3.55f, 7.02f, 0.19f},
+                {1.52f, -4.20f, 7.02f, 0.18f},
+                {1.42f, -4.80f, 6.99f, 0.13f},
+                {1.20f, -5.40f, 6.93f, 0.12f},
+                {0.98f, -5.95f, 6.88f, 0.12f}}};
+    const vec3 q = p - HeadAt;
+    return Join(min(Around(q, upper, 10), Around(q, lower, 10)), Around(q, toNose, 16), 0.08f);
 }
 
 /// From the end of the eye socket to the eyeball. `w` is half the width; `flat` is where the muscle is thin.
@@ -390,6 +410,9 @@ Parts MakeEyes(float cell) {
     add(Polygonise(Caruncle, {Middle + vec3(-1.6f, -0.6f, 0.4f), Middle + vec3(-0.8f, 0.4f, 1.3f)},
                    min(cell, 0.04f)),
         "14120070");
+    add(Polygonise(TearDucts, {HeadAt + vec3(0.8f, -6.2f, 6.6f), HeadAt + vec3(2.4f, -2.8f, 8.4f)},
+                   min(cell, 0.05f)),
+        "14120170");
     for (const EyeMuscle& muscle : EyeMuscles) {
         Part part = TendonOnEye(muscle);
         if (muscle.isStraight)

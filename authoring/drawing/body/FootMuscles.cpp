@@ -200,6 +200,66 @@ Muscle Interossei() {
     return muscle;
 }
 
+/// It fills the hollow on the heel bone's inner side, and ends on the long flexor's tendon.
+Muscle QuadratusPlantae() {
+    std::vector<Curve> fibres = {{{{-0.55f, 3.00f, -2.9f, 0.06f},
+                                   {-0.95f, 2.95f, -1.4f, 0.20f},
+                                   {-1.15f, 2.85f, 0.6f, 0.30f},
+                                   {-1.15f, 2.65f, 2.6f, 0.20f},
+                                   {-1.15f, 2.50f, 4.4f, 0.07f}}},
+                                 {{{-0.45f, 2.30f, -2.9f, 0.06f},
+                                   {-0.75f, 2.35f, -1.4f, 0.26f},
+                                   {-0.85f, 2.45f, 0.6f, 0.38f},
+                                   {-0.95f, 2.50f, 2.6f, 0.26f},
+                                   {-1.05f, 2.45f, 4.5f, 0.08f}}},
+                                 {{{-0.40f, 1.65f, -2.7f, 0.06f},
+                                   {-0.50f, 1.85f, -1.3f, 0.22f},
+                                   {-0.50f, 2.10f, 0.7f, 0.32f},
+                                   {-0.70f, 2.30f, 2.7f, 0.24f},
+                                   {-0.95f, 2.42f, 4.6f, 0.08f}}},
+                                 {{{0.35f, 1.15f, -1.4f, 0.05f}, // from below the bone
+                                   {0.10f, 1.50f, -0.3f, 0.10f},
+                                   {-0.10f, 1.80f, 1.2f, 0.16f},
+                                   {-0.45f, 2.15f, 3.0f, 0.16f},
+                                   {-0.85f, 2.40f, 4.7f, 0.07f}}}};
+    for (Curve& fibre : fibres) {
+        for (vec4& point : fibre.points)
+            point = vec4(vec3(BelowAnkle() * vec4(vec3(point), 1)), point.w);
+    }
+    return {.id = "03720460",
+            .sheets = {Sheet(fibres, 10, 12)},
+            .spread = 0.1f,
+            .lead = -0.3f, // the short flexor keeps its form
+            .isWrapped = true,
+            .isSmall = true};
+}
+
+/// Each begins between the long flexor's tendons, where these part, and ends beside its toe.
+Muscle Lumbricals() {
+    constexpr vec3 Parting(-1.0f, 2.6f, 4.2f);
+    constexpr struct {
+        float part, aside, halfWidth, halfThickness; // of the way to the knuckle
+    } Belly[] = {{0.13f, 0.03f, 0.08f, 0.06f},
+                 {0.40f, 0.22f, 0.22f, 0.20f},
+                 {0.62f, 0.32f, 0.22f, 0.20f},
+                 {0.84f, 0.55f, 0.10f, 0.08f}};
+    Muscle muscle{.id = "03720470", .spread = 0.15f, .isWrapped = true, .isSmall = true};
+    for (std::size_t i = 1; i < Toes().size(); ++i) {
+        const ToeBone &inMidfoot = Toes()[i].front(), &toe = Toes()[i][1];
+        const vec3 knuckle = inMidfoot.to + Down * (inMidfoot.radius + 0.15f);
+        std::vector<InSpace> places;
+        for (const auto& [part, aside, halfWidth, halfThickness] : Belly)
+            places.push_back(
+                {mix(Parting, knuckle, part) + vec3(-aside, -0.18f, 0), halfWidth, halfThickness});
+        places.push_back({inMidfoot.to + vec3(-1.15f, -0.8f, 0) * inMidfoot.radius, 0.08f, 0.06f});
+        places.push_back({mix(toe.from, toe.to, 0.3f) + vec3(-0.9f, -0.3f, 0) * toe.radius, 0.08f, 0.05f});
+        std::vector<Section> course = InFoot(places, Down);
+        std::ranges::transform(course, course.begin(), AboveAponeurosis);
+        AddCourse(muscle, course, CordEnd::InBone, CordEnd::InOtherCord);
+    }
+    return muscle;
+}
+
 /// Spans the sole from the heel, below all muscles, and sends a slip to each toe.
 Muscle PlantarAponeurosis() {
     constexpr float Reach = 1.5f; // up to where it lies
@@ -238,6 +298,8 @@ std::vector<Muscle> MusclesOfFoot() {
     muscles.push_back(ShortFlexor());
     muscles.push_back(ShortExtensor());
     muscles.push_back(Interossei());
+    muscles.push_back(QuadratusPlantae());
+    muscles.push_back(Lumbricals());
     muscles.push_back(PlantarAponeurosis());
     return muscles;
 }

@@ -135,20 +135,18 @@ std::span<const Vessel> HeadArteries() {
             {4.7f, 145.4f, 2.7f},
             {6.6f, 145.3f, 2.9f},
             {9.4f, 145.2f, 1.6f},
-            {11.4f, 145, -1.6f},
-            {12.2f, 144.4f, -4.4f}, // over the shoulder blade's notch
-            {12.8f, 143.3f, -6.6f},
-            {13.8f, 143.1f, -6.9f},
-            {14.5f, 142.2f, -6.4f}, // around the root of its spine, and down upon the bone
-            {13.9f, 140.4f, -7.25f},
-            {13.4f, 139.4f, -7.85f},
-            {12.9f, 138.5f, -8.6f},
-            {12.4f, 137.6f, -9.15f},
-            {11.9f, 136.8f, -9.75f},
-            {11.3f, 136, -10.4f}}},
+            {11.4f, 144.9f, -1.8f},
+            {12.1f, 144.1f, -4.8f},
+            {12.5f, 143.1f, -7}, // over the shoulder blade's notch
+            {13.4f, 143.2f, -7.35f},
+            {14.4f, 142.4f, -7.05f},
+            {14.2f, 141, -7.2f}, // around the root of its spine, and down behind the bone
+            {13.4f, 139.2f, -8.1f},
+            {12.5f, 137.6f, -9.1f},
+            {11.3f, 136, -10.5f}}},
           {0.07f,
            0.03f,
-           {{12.8f, 143.3f, -6.6f}, {11.4f, 143, -8.8f}, {9.8f, 142.8f, -9.8f}, {8.4f, 143, -10.2f}}}}},
+           {{12.5f, 143.1f, -7}, {11.7f, 143.2f, -8.6f}, {10.4f, 143.2f, -9.3f}, {9, 143.3f, -9.8f}}}}},
         {"04120050", // superficial temporal artery
          Sides::Both,
          {{0.16f,

@@ -44,19 +44,20 @@ void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end) {
     muscle.roomOfCords.push_back(Strand(cord));
 }
 
-void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end) {
+void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, CordEnd begin) {
     constexpr float Thin = 0.2f; // half the thickness
     std::vector<Section> belly = LaidBelowSkin(course);
     const auto isFlesh = [](const Section& section) { return section.halfThickness >= Thin; };
     const auto behind = std::ranges::find_if(belly.rbegin(), belly.rend(), isFlesh).base();
     if (behind != belly.end()) {
         std::vector<Section> cord(behind - 1, belly.end()); // it begins inside the belly
-        cord.front().halfWidth = cord.front().halfThickness = 0.05f;
+        cord.front().halfWidth = min(0.45f * cord.front().halfWidth, behind->halfWidth);
+        cord.front().halfThickness = 0.05f;
         belly.erase(behind + 1, belly.end());
         belly.back().halfWidth = belly.back().halfThickness = 0.05f;
         AddCord(muscle, std::move(cord), end);
     }
-    muscle.strands.push_back(Strand(FromBone(std::move(belly))));
+    muscle.strands.push_back(Strand(begin == CordEnd::InBone ? FromBone(std::move(belly)) : belly));
 }
 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {

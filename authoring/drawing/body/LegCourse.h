@@ -28,8 +28,10 @@ std::vector<Section> InFoot(const std::vector<InSpace>& places, vec3 outward);
 
 /// Adds a tendon.
 void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end = CordEnd::InBone);
-/// Adds a belly that begins flat on its bone. Where it grows thin, its tendon begins.
-void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end = CordEnd::InBone);
+/// Adds a belly that begins flat on its bone, or on another muscle's tendon. Where it grows thin, its tendon
+/// begins.
+void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end = CordEnd::InBone,
+               CordEnd begin = CordEnd::InBone);
 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles);
 

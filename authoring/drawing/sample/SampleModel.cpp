@@ -133,6 +133,7 @@ constexpr struct {
     {"14120010", 0.007f},  // eyeball
     {"14120060", 0.010f},  // lacrimal gland
     {"14120070", 0.006f},  // and caruncle
+    {"14120170", 0.006f},  // tear ducts
     {"14120080", 0.0095f}, // retina
     {"14120090", 0.004f},  // ciliary body
     {"1412011", 0.0032f},  // cochlea
