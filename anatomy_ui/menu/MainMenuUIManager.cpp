@@ -128,6 +128,13 @@ bool BringBack(const std::string& function) {
     return isInSight();
 }
 
+/// The list comes also where it would give way to what one looks at.
+void KeepBeside(const std::string& function) {
+    const Handle<PanelBase> window = WindowOf(function);
+    if (const auto arrow = window ? window->Object().FindInChildren<SlidingArrow>() : nullptr)
+        arrow->BringBack();
+}
+
 /// In a headset scenes and rooms stand where the menu does, or the window that has taken its place.
 void LeaveMenusPlace(bool toOther) {
     const Handle<PanelBase> there = Windows()._CurrentActivePanelVR;
@@ -187,9 +194,12 @@ void MainMenuUIManager::AddFunctions() {
             const bool isAnotherChosen = modes && modes->Active();
             if (!status && !isAnotherChosen && BringBack(function))
                 return (*Windows()._LeftPanelToggles.Find(function))->SetIsOnWithoutNotify(true);
-            if (status && AnatomyModule::Instance()->_InitializationFinished)
+            const bool isWanted = status && AnatomyModule::Instance()->_InitializationFinished;
+            if (isWanted)
                 CountUse(function);
             AnatomyModule::Instance()->FunctionsListener(function, status);
+            if (isWanted && function == "Systems")
+                KeepBeside(function);
         };
         windows.AddToggle(function, show, modes);
     };

@@ -355,9 +355,9 @@ TEST_F(StillPictureTest, ARegionComesFromTheSideToTheMiddleWhenTheSystemsNeedIts
 }
 
 TEST_F(StillPictureTest, TheSearchComesWithTheSystemsWhateverOneLooksAt) {
-    for (const Device& device : {Desktop, Tablet}) {
+    for (const Device& device : {Desktop, Tablet, UprightTablet}) {
         OpenOn(device);
-        for (const char* view : {"", "03Forearm", "04Leg", "11All"}) {
+        for (const char* view : {"", "01SkullFront", "03Forearm", "04Leg", "11All"}) {
             Switch("Regional", true);
             RunFor(2);
             if (*view)

@@ -33,9 +33,11 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, fl
             handle._slide = handle.Start(handle.SlideWindow(isShown));
         handle.Point(isShown);
         handle.OnSwitched(isShown);
-        handle._isBroughtBack = isShown && handle._isUsed;
-        if (handle._isBroughtBack)
-            handle.OnBroughtBack();
+        handle._wish = 0;
+        if (!isShown || !handle._isUsed)
+            return;
+        handle.Wish();
+        handle.OnBroughtBack();
     };
     AppUIManager::Instance()->CreateIconToggle(
         UIData()._MenuToggleTemplate, *place.Parent(), "I0004", "", ItemStatus::Active, slide, place,

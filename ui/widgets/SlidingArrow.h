@@ -20,12 +20,12 @@ public:
     static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, float seconds);
     void ShowWindow(bool isShown = true);
     /// For the user, as a click on it does.
-    void BringBack() { _toggle->SetIsOn(true); }
+    void BringBack() { _toggle->IsOn() ? Wish() : _toggle->SetIsOn(true); }
     /// What a pointer meets of it.
     const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
-    /// It is shown because the user wants it.
-    bool IsBroughtBack() const { return _isBroughtBack; }
+    /// It is shown because the user wants it: another number each time he has said so. Else 0.
+    int LastWish() const { return _wish; }
     /// It is still seen, but takes no place any more.
     bool IsLeaving() const;
     const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
@@ -45,6 +45,7 @@ private:
     void ReachOutwards(MenuToggleInfo& arrow);
     /// Without the user.
     void Switch(bool isShown);
+    void Wish() { _wish = ++_wishes; }
     void Point(bool isShown);
     int Axis() const { return _edge == Edge::Bottom ? 1 : 0; }
     /// Where the window is anchored out of sight, along its way.
@@ -62,7 +63,7 @@ private:
     Engine::Running _slide;
     std::vector<const Engine::Tracked*> _needed; // its place, by these
     bool _hasMadeRoom = false, _isUsed = true;   // by the user
-    bool _isBroughtBack = false;
+    int _wish = 0, _wishes = 0;                  // the user's for it
     std::vector<Engine::Handle<Engine::SceneObject>> _rest;
 };
 

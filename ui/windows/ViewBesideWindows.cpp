@@ -445,10 +445,10 @@ void ViewBesideWindows::LetListGiveWay() {
 
 /// The user has brought it back, and has neither chosen something else nor opened another window since.
 bool ViewBesideWindows::IsListWanted(const SlidingArrow& arrow) {
-    const Beside now{Subject::Current()->choice, Look(List::Hidden).All().size()};
-    if (!arrow.IsBroughtBack())
+    const Beside now{arrow.LastWish(), Subject::Current()->choice, Look(List::Hidden).All().size()};
+    if (now.wish == 0)
         _listWanted.reset();
-    else if (!_listWanted)
+    else if (!_listWanted || now.wish != _listWanted->wish)
         _listWanted = now;
     return _listWanted && now.choice == _listWanted->choice && now.windows <= _listWanted->windows;
 }

@@ -121,7 +121,7 @@ private:
     Engine::Vector2 _wayBack{0}; // after others have moved the subject
     bool _needsList = false;     // its place
     struct Beside {
-        int choice = 0;
+        int wish = 0, choice = 0;
         std::size_t windows = 0;
     };
     std::optional<Beside> _listWanted;  // by the user, beside these
