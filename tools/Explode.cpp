@@ -8,6 +8,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/ModelView.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
@@ -199,6 +200,7 @@ Routine Explode::Glide() {
 void Explode::Settle() {
     MoveParts(Target());
     Widen(WidenedAt(Target()));
+    Anatomy::ModelView::Instance()->FollowSpread();
     if (!_isExplosionToolEnabled)
         _parts.clear(); // others may move them now
 }

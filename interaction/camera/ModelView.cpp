@@ -467,6 +467,17 @@ void ModelView::Tell() {
         model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));
 }
 
+void ModelView::FollowSpread() const {
+    constexpr float Near = 1.05f;
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    Subject& subject = *Subject::Current();
+    if (!Thing() || !camera || ArManager::s_IsArEnabled() || subject.enlarged > Near)
+        return;
+    const Camera& view = *camera->_CameraRef;
+    subject.area =
+        view.Widened() == 1 ? Thing()->Area(view) : Thing()->AreaOf(Outlines::OfSolidParts(), Model(), view);
+}
+
 void ModelView::Continue(const LookedAt& lookedAt) {
     _looks = OrderOf(lookedAt);
     _unmeasured.reset();

@@ -114,6 +114,9 @@ public:
     bool HasLooked() const { return !_looks.IsEmpty(); }
     /// What the view is about; none: the whole body.
     const std::optional<ShownThing>& Thing() const { return _looks.Thing(); }
+    /// Its parts have gone apart or together, so the picture needs another area beside windows. What the user
+    /// has come nearer to stays where it is.
+    void FollowSpread() const;
     /// It stands elsewhere.
     void ReplaceThing(std::optional<ShownThing> thing);
     /// At the whole body, with these parts.

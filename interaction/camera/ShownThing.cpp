@@ -246,6 +246,25 @@ Rect ShownThing::Area(const Camera& view) const {
     return {seen.x - around.x, seen.y - around.y, 2 * around.x, 2 * around.y};
 }
 
+Rect ShownThing::AreaOf(const Outlines& spread, const Engine::Transform& model, const Camera& view) const {
+    const Eye eye(view, camera);
+    Box seen;
+    for (const std::vector<Vector3>& points : spread.Points()) {
+        Box part;
+        for (const Vector3& point : points) { // wherever the user has moved the model meanwhile
+            const Vector3 way = model.LocalScale() * (model.PointToLocal(point) - middle);
+            part.Add(Vector3(Vector2(eye.See(place + model.Rotation() * way)) / view.Widened(), 0));
+        }
+        const Vector3 low = glm::max(part.low, Vector3(-BetweenWindows, 0)),
+                      high = glm::min(part.high, Vector3(BetweenWindows, 0));
+        if (low.x < high.x && low.y < high.y) {
+            seen.Add(low);
+            seen.Add(high);
+        }
+    }
+    return seen.IsEmpty() ? Area(view) : Rect{seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
+}
+
 Subject::Move ShownThing::MovedWith(const Engine::Transform& model, const Camera& view) const {
     const Vector3 before = Eye(view, camera).See(place),
                   now = Eye(view, view.Transform().Position()).See(model.PointToWorld(middle));

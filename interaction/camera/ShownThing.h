@@ -77,6 +77,9 @@ struct ShownThing {
                             const std::optional<Engine::Vector3>& whole) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
+    /// The same while these stand apart and the camera's picture is so much wider.
+    Engine::Rect AreaOf(const Outlines& spread, const Engine::Transform& model,
+                        const Engine::Camera& camera) const;
     /// Since then, by whatever has moved the model or the camera.
     Subject::Move MovedWith(const Engine::Transform& model, const Engine::Camera& camera) const;
 

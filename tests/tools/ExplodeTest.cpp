@@ -7,6 +7,7 @@
 #include "interaction/camera/ModelView.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
+#include "ui/windows/Subject.h"
 
 using namespace Brantor::Anatomy;
 using namespace Brantor::Tools;
@@ -98,6 +99,28 @@ TEST_F(ExplodeTest, AllStaysInThePicture) {
     explode->UpdateExplosionStatus(false);
     RunFor(2);
     EXPECT_EQ(camera.Widened(), before);
+}
+
+TEST_F(ExplodeTest, ThePictureIsAboutAllThatHasGoneApart) {
+    RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
+    RunFor(3);
+    const std::optional<Rect> alone = Subject::Current()->area;
+    ASSERT_TRUE(alone);
+    explode->UpdateExplosionStatus(true);
+    explode->UpdateExplosionLevelFromUI(1);
+    RunFor(3);
+    const Camera& camera = *Brantor::Session::Current().PlayerCamera();
+    const Vector2 half = runtime->Screen().Size() / 2.0f, middle = half * (camera.Place().axis + 1.0f);
+    const Rect area = *Subject::Current()->area;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        const Vector2 pixel(camera.WorldToScreen(BoundsOf(*part->_PartObject).Center())),
+            seen = (pixel - middle) / (half.y * camera.Place().size);
+        if (std::abs(seen.x) < 0.56f && std::abs(seen.y) < 1)
+            EXPECT_TRUE(area.Contains(seen)) << id;
+    }
+    explode->UpdateExplosionStatus(false);
+    RunFor(3);
+    EXPECT_EQ(Subject::Current()->area, alone);
 }
 
 TEST_F(ExplodeTest, AViewComesIntoThePictureAsItDoesWithoutIt) {
