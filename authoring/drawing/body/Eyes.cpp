@@ -150,7 +150,7 @@ Part CiliaryBody() {
 
 /// A lens of small lobes between the eyeball and the roof of its socket, which reaches into the upper lid.
 float LacrimalGland(vec3 p) {
-    const vec3 q = p - Middle, towards = normalize(vec3(0.86f, 1.0f, 0.22f));
+    const vec3 q = p - Middle, towards = normalize(vec3(0.86f, 1.0f, -0.30f));
     const vec3 along = normalize(cross(towards, vec3(0, 0, 1))), across = cross(towards, along);
     const vec3 way = normalize(q);
     const vec2 at(dot(way, along) / 0.52f, dot(way, across) / 0.34f);
@@ -404,7 +404,7 @@ Parts MakeEyes(float cell) {
     AppendPair(parts, lens);
     AppendPair(parts, Retina());
     AppendPair(parts, CiliaryBody());
-    add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -1.3f), Middle + vec3(2.1f, 2.3f, 0.3f)},
+    add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -1.5f), Middle + vec3(2.1f, 2.3f, 0.3f)},
                    min(cell, 0.1f)),
         "14120060");
     add(Polygonise(Caruncle, {Middle + vec3(-1.6f, -0.6f, 0.4f), Middle + vec3(-0.8f, 0.4f, 1.3f)},

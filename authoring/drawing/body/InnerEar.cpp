@@ -105,11 +105,10 @@ Mesh Eardrum() {
 
 /// A round head, and a handle that is fused with the eardrum.
 float Hammer(vec3 p) {
-    const vec3 neck = mix(HeadOfHammer, Navel, 0.35f) + vec3(0.05f, 0, 0);
-    const float handle = min(Rod(p, neck, Navel - 0.05f * DrumFacing, 0.05f, 0.035f),
-                             Rod(p, neck, neck + vec3(0.12f, 0.01f, 0.02f), 0.04f, 0.03f));
+    const vec3 end = Navel - 0.04f * DrumFacing, knob = end + vec3(0.13f, 0.24f, 0.03f); // at the upper edge
+    const float handle = Rod(p, knob, end, 0.05f, 0.035f);
     return Join(Join(Ellipsoid(p - HeadOfHammer, {0.115f, 0.14f, 0.12f}),
-                     Rod(p, HeadOfHammer, neck, 0.08f, 0.05f), 0.05f),
+                     Rod(p, HeadOfHammer, knob, 0.08f, 0.045f), 0.05f),
                 handle, 0.04f);
 }
 

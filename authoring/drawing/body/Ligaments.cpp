@@ -19,7 +19,7 @@ namespace {
 /// The bones of the knee with the fat between them in front.
 float AroundKnee(vec3 p) {
     const float fat = Ellipsoid(p - vec3(9.25f, 49.2f, 0.7f), {3.55f, 4.2f, 2.6f});
-    const float below = Rod(p, {9.3f, 48.2f, 2.9f}, {9.45f, 42.4f, 0.95f}, 0.65f, 0.55f);
+    const float below = Rod(p, {9.3f, 48.2f, 3.1f}, {9.45f, 42.4f, 0.95f}, 0.70f, 0.55f);
     return Join(Join(BonesOfLeg().Distance(p), fat, 0.5f), below, 0.9f);
 }
 
@@ -179,18 +179,18 @@ const Ligament Ligaments[] = {
      AroundKnee},
     {"02720070", // patellar
      0.34f,
-     {{{8.35f, 50.4f, 4.3f},
-       {8.15f, 48.6f, 4.0f},
+     {{{8.65f, 48.6f, 4.0f},
+       {8.40f, 47.6f, 3.7f},
        {8.2f, 46.4f, 3.2f},
        {8.5f, 43.6f, 2.2f},
        {8.75f, 41.2f, 1.6f}},
-      {{9.3f, 50.6f, 4.4f},
-       {9.3f, 48.6f, 4.1f},
+      {{9.3f, 48.3f, 4.0f},
+       {9.3f, 47.3f, 3.8f},
        {9.35f, 46.4f, 3.4f},
        {9.4f, 43.6f, 2.3f},
        {9.45f, 40.9f, 1.6f}},
-      {{10.25f, 50.4f, 4.3f},
-       {10.45f, 48.6f, 4.0f},
+      {{9.95f, 48.6f, 4.0f},
+       {10.20f, 47.6f, 3.7f},
        {10.45f, 46.4f, 3.2f},
        {10.3f, 43.6f, 2.2f},
        {10.15f, 41.2f, 1.6f}}},
@@ -198,16 +198,16 @@ const Ligament Ligaments[] = {
      AroundKnee},
     {"02720120", // medial patellar retinaculum: beside the patellar ligament down to the tibia
      0.14f,
-     {{{8.0f, 49.3f, 4.1f}, {7.8f, 46.9f, 3.2f}, {8.0f, 44.2f, 2.0f}},
-      {{7.6f, 50.3f, 4.0f}, {6.9f, 47.5f, 2.9f}, {7.1f, 44.5f, 1.5f}},
-      {{7.6f, 51.4f, 4.0f}, {6.0f, 49.0f, 2.2f}, {6.2f, 45.0f, 0.8f}}},
+     {{{7.8f, 49.1f, 4.0f}, {7.8f, 46.9f, 3.2f}, {8.0f, 44.2f, 2.0f}},
+      {{7.4f, 50.1f, 3.8f}, {6.9f, 47.5f, 2.9f}, {7.1f, 44.5f, 1.5f}},
+      {{7.4f, 51.1f, 3.7f}, {6.0f, 49.0f, 2.2f}, {6.2f, 45.0f, 0.8f}}},
      0,
      AroundKnee},
     {"02720130", // lateral patellar retinaculum
      0.14f,
-     {{{10.6f, 49.3f, 4.1f}, {10.8f, 46.9f, 3.2f}, {10.6f, 44.3f, 1.9f}},
-      {{11.0f, 50.3f, 4.0f}, {11.7f, 47.5f, 2.8f}, {11.5f, 44.7f, 1.3f}},
-      {{11.0f, 51.4f, 4.0f}, {12.5f, 49.0f, 2.1f}, {12.3f, 45.2f, 0.6f}}},
+     {{{10.8f, 49.1f, 4.0f}, {10.8f, 46.9f, 3.2f}, {10.6f, 44.3f, 1.9f}},
+      {{11.2f, 50.1f, 3.8f}, {11.7f, 47.5f, 2.8f}, {11.5f, 44.7f, 1.3f}},
+      {{11.2f, 51.1f, 3.7f}, {12.5f, 49.0f, 2.1f}, {12.3f, 45.2f, 0.6f}}},
      0,
      AroundKnee},
     // Leg and ankle.

@@ -169,7 +169,9 @@ const NeckMuscle NeckMuscles[] = {
        {{4.65f, 157.4f, 1.2f}, {1, -0.5f, 0}, 0.45f, 0.3f},  // between parotid gland and great vessels
        {{4.0f, 155.9f, 2.75f}, {1, -0.5f, 0}, 0.5f, 0.35f},
        {{3.2f, 154.0f, 4.4f}, {0.7f, -1, 0}, 0.4f, 0.33f},
+       {{2.7f, 152.8f, 5.5f}, {0.5f, -1, 0}, 0.22f, 0.2f}, // a tendon joins its bellies
        {{2.2f, 151.9f, 6.4f}, {0.3f, -1, 0}, 0.2f, 0.18f},
+       {{1.95f, 151.65f, 7.2f}, {0.1f, -1, 0}, 0.22f, 0.18f},
        {{1.5f, 151.5f, 8.6f}, {0, -1, 0}, 0.6f, 0.35f},
        {{0.8f, 151.8f, 10.05f}, {0, -1, 0}, 0.5f, 0.25f}}},
      0.15f},
@@ -206,6 +208,10 @@ std::vector<Muscle> MusclesOfNeck() {
                            .isSmall = muscle.isOnLarynx});
         if (muscles.back().id == "03220010")
             muscles.back().furrows = TroughForVein;
+        if (muscles.back().id == "03220190")
+            muscles.back().tendon = [](vec3 p) {
+                return smoothstep(1.5f, 0.8f, distance(p, vec3(2.3f, 152.1f, 6.3f)));
+            };
         for (std::vector<Section> strand : muscle.strands) {
             for (Section& section : strand) {
                 const float half = section.halfThickness;

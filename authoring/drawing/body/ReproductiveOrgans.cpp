@@ -46,7 +46,7 @@ Mesh Vagina() {
                              {0, 86.8f, -0.05f, 1.28f},
                              {0, 85.2f, 0.95f, 1.20f},
                              {0, 83.9f, 1.75f, 1.10f},
-                             {0, 82.6f, 2.50f, 1.00f}}};
+                             {0, 82.83f, 2.35f, 1.00f}}};
     static const Curve depths{{{1.06f, 0, 0, 0},
                                {1.18f, 0, 0, 0},
                                {1.20f, 0, 0, 0},
@@ -64,9 +64,8 @@ Mesh Vagina() {
     return MakeHose({.path = path, .wall = 0.28f, .rings = 44, .around = 28, .relief = relief});
 }
 
-/// The mound, a flat cushion before the symphysis, and the outer lips, which go on from it to behind the
-/// vagina.
-float OuterLips(vec3 p) {
+/// How the skin is raised there: the mound before the symphysis, which goes on to behind the vagina.
+float FemaleMound(vec3 p) {
     const float narrower = mix(0.58f, 0.32f, smoothstep(83.4f, 89.4f, p.y));
     static const Wire lips({{{0, 90.3f, 6.60f, 0.50f},
                              {0, 89.5f, 6.75f, 0.70f},
@@ -83,45 +82,63 @@ float OuterLips(vec3 p) {
     return lips.Distance({p.x * narrower, p.y, p.z});
 }
 
-/// The inner lips fill it, from the clitoris' hood on.
-float Cleft(vec3 p) {
-    static const Wire cleft({{{0, 85.10f, 8.05f, 0.08f},
-                              {0, 83.9f, 7.55f, 0.24f},
-                              {0, 82.65f, 6.45f, 0.32f},
-                              {0, 82.00f, 4.90f, 0.36f},
-                              {0, 81.85f, 3.50f, 0.34f},
-                              {0, 82.15f, 2.00f, 0.22f}}},
-                            24);
-    return cleft.Distance(p);
-}
-
-float InnerLips(vec3 left) {
-    static const Wire lips({{{0.02f, 84.3f, 7.45f, 0.24f},
-                             {0.09f, 83.4f, 6.85f, 0.23f},
-                             {0.18f, 82.65f, 5.80f, 0.20f},
-                             {0.24f, 82.28f, 4.40f, 0.19f},
-                             {0.20f, 82.2f, 2.90f, 0.17f}}},
-                           20);
-    return lips.Distance(left);
-}
-
 const Curve FemaleUrethra{
     {vec4(BladderNeck, 0.32f), {0, 86.8f, 2.5f, 0.3f}, {0, 85.3f, 3.2f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
 
-/// Urethra and vagina open in it.
-float Vulva(vec3 p) {
-    const float mouths =
-        min(min(Around(p, FemaleUrethra, 12), Rod(p, {0, 83.6f, 4.1f}, {0, 81, 4.5f}, 0.13f)),
-            Rod(p, {0, 83.6f, 2.2f}, {0, 80.4f, 3.0f}, 0.30f));
-    const float lips = Join(Carve(OuterLips(p), Cleft(p), 0.35f), InnerLips(OnLeft(p)), 0.08f);
-    return Carve(lips, mouths, 0.1f);
+/// The outer organs lie on the pelvic floor, which bends upwards to the symphysis: x to the left, y forwards
+/// along it from behind the vagina, z out of it.
+vec3 OnPelvicFloor(vec3 p) {
+    constexpr float Radius = 7.3f;
+    const vec2 fromMiddle(p.z - 0.8f, 89.76f - p.y);
+    return {p.x, Radius * std::atan2(fromMiddle.x, fromMiddle.y), length(fromMiddle) - Radius};
 }
 
-/// Outside it is skin.
+float OuterLips(vec3 floor) {
+    static const Wire lips({{{0.00f, 7.25f, -0.05f, 0.30f},
+                             {0.60f, 6.60f, 0.05f, 0.47f},
+                             {1.08f, 5.30f, 0.12f, 0.60f},
+                             {1.36f, 3.80f, 0.14f, 0.61f},
+                             {1.33f, 2.30f, 0.08f, 0.57f},
+                             {0.95f, 0.90f, -0.08f, 0.47f},
+                             {0.00f, 0.05f, -0.22f, 0.32f}}},
+                           30);
+    return lips.Distance(WithoutEdge(floor));
+}
+
+/// They part around the clitoris and end behind the vagina.
+float InnerLips(vec3 floor) {
+    static const Wire lips({{{0.00f, 5.95f, 0.12f, 0.17f},
+                             {0.13f, 5.35f, 0.24f, 0.17f},
+                             {0.32f, 4.60f, 0.26f, 0.14f},
+                             {0.44f, 3.60f, 0.26f, 0.13f},
+                             {0.47f, 2.50f, 0.22f, 0.13f},
+                             {0.42f, 1.50f, 0.12f, 0.12f},
+                             {0.10f, 0.80f, 0.00f, 0.11f}}},
+                           30);
+    return lips.Distance({std::abs(floor.x), floor.y, floor.z * 0.6f}); // higher than thick
+}
+
+float Clitoris(vec3 floor) { return Ellipsoid(floor - vec3(0, 5.0f, 0.20f), {0.15f, 0.20f, 0.19f}); }
+
+/// Urethra and vagina open between the inner lips.
+float Vulva(vec3 p) {
+    const vec3 floor = OnPelvicFloor(p);
+    const float bed = Ellipsoid(floor - vec3(0, 3.5f, -0.20f), {1.6f, 3.7f, 0.36f});
+    const float urethra = Rod(floor, {0, 3.45f, -1}, {0, 3.45f, 1}, 0.13f);
+    const float vagina = Ellipsoid(floor - vec3(0, 1.70f, 0), {0.27f, 0.37f, 3});
+    const float rim = Ellipsoid(floor - vec3(0, 3.45f, 0.08f), {0.28f, 0.30f, 0.16f});
+    const float ground = Carve(Carve(Join(bed, rim, 0.12f), urethra, 0.08f), vagina, 0.14f);
+    const float inner = Join(Join(ground, InnerLips(floor), 0.12f), Clitoris(floor), 0.04f);
+    return Join(inner, OuterLips(floor), 0.2f);
+}
+
+/// The outer lips are skin.
 void PaintVulva(Part& vulva) {
     Paint(vulva, [](vec3 p) {
-        const float inner = min(Cleft(p) - 0.12f, InnerLips(OnLeft(p)));
-        return vec4(0.88f, 0.70f, 0.59f, 0.85f * smoothstep(0.0f, 0.25f, inner));
+        const vec3 floor = OnPelvicFloor(p);
+        const float skin = smoothstep(0.10f, 0.0f, OuterLips(floor));
+        const float inner = smoothstep(0.08f, 0.0f, min(InnerLips(floor), Clitoris(floor)));
+        return mix(vec4(0.74f, 0.42f, 0.38f, 0.45f + 0.4f * inner), vec4(0.88f, 0.70f, 0.59f, 0.85f), skin);
     });
 }
 
@@ -425,13 +442,15 @@ Part PenisFascia() {
 
 const Organ Organs[] = {
     {"13530020", Uterus, {{-4, 88, -4}, {4, 97, 4}}},
-    {"13530040", Vulva, {{-3.2f, 80.4f, -0.2f}, {3.2f, 89.6f, 9.6f}}},
     {"13520020", Ovary, {{1.2f, 91, -2.8f}, {5.4f, 95, 1.1f}}, true},
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
     {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 91.4f, 2.6f}}, true},
+};
+const Organ FineOrgans[] = {
+    {"13530040", Vulva, {{-2.4f, 81.2f, -0.6f}, {2.4f, 87.6f, 8.2f}}},
 };
 const Organ LargeOrgans[] = {
     {"13320010", MammaryGland, {{3, 121.4f, 6}, {15, 135.6f, 16.6f}}, true},
@@ -441,7 +460,7 @@ const Organ LargeOrgans[] = {
 
 float GenitalSkin(vec3 p, Sex sex) {
     if (sex == Sex::Female)
-        return OuterLips(p) - 0.12f;
+        return FemaleMound(p) - 0.12f;
     const float scrotum = Ellipsoid(p - vec3(0, 80.2f, 6.2f), {3.5f, 3.9f, 2.6f});
     return Join(scrotum, PenisSurface(p) - 0.25f, 0.8f);
 }
@@ -449,6 +468,7 @@ float GenitalSkin(vec3 p, Sex sex) {
 Parts MakeReproductiveOrgans(float cell) {
     Parts parts;
     AppendOrgans(parts, Organs, min(cell, 0.14f));
+    AppendOrgans(parts, FineOrgans, min(cell, 0.07f));
     AppendOrgans(parts, LargeOrgans, cell);
     for (Part& part : parts) {
         if (part.id == "13510020" || part.id == "13520020")

@@ -366,6 +366,7 @@ Parts MakeShoulderMuscles() {
         KeepBelow(toSkin, laid, cover);
         if (muscle.id == Trapezius) {
             Even(laid, FrontOfTrapezius);
+            KeepBelow(toSkin, laid, cover); // evening lifts it over hollows
             FixToShoulder(laid);
             MeetInMiddle(laid);
         }

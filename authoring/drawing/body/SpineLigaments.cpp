@@ -54,7 +54,7 @@ Part BehindBodies() {
 
 /// From tip to tip, down to the sacrum. Between two tips it reaches further in.
 Mesh OverTips() {
-    constexpr float HalfWidth = 0.34f, OnTip = 0.16f, Between = 0.62f;
+    constexpr float HalfWidth = 0.34f, OnTip = 0.16f, Between = 0.45f, Narrowest = 1.0f;
     Curve course, thickness;
     const auto add = [&](vec3 place, float halfThickness) {
         course.points.push_back(vec4(place, HalfWidth));
@@ -65,9 +65,16 @@ Mesh OverTips() {
         const float up = form.spineTip.x, reach = form.spineHalfHeights.y * 0.6f,
                     behind = form.spineTip.y - 0.06f;
         const vec3 above = InBody(i, {0, up + reach, behind + 0.05f});
-        if (i > LastOfNeck)
-            add(mix(vec3(course.points.back()), above, 0.5f) + vec3(0, 0, Between - OnTip - 0.04f), Between);
-        add(above, OnTip);
+        const vec3 before = i > LastOfNeck ? vec3(course.points.back()) : above;
+        if (const float gap = distance(before, above); gap > Narrowest) {
+            const float inwards = min(Between, OnTip + 0.2f * gap);
+            add(mix(before, above, 0.5f) + vec3(0, 0, inwards - OnTip - 0.04f), inwards);
+            add(above, OnTip);
+        } else if (i > LastOfNeck) {
+            course.points.back() = vec4(mix(before, above, 0.5f), HalfWidth);
+        } else {
+            add(above, OnTip);
+        }
         add(InBody(i, {0, up - reach, behind}), OnTip);
     }
     add({0, 98.66f, -7.81f}, OnTip);

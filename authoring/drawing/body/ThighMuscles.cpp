@@ -27,16 +27,16 @@ const std::vector<LegMuscle> Muscles = {
         {72, 68, 5.4f, 3.8f, 1.8f},
         {63, 60, 4.9f, 3.3f, 1.6f},
         {56, 50, 4.5f, 1.9f, 0.9f}},
-       {{{12.1f, 53.5f, 3.4f}, {0.6f, 0, 1}, 1.1f, 0.4f},
-        {{10.7f, 51.5f, 3.8f}, {0.4f, 0, 1}, 0.7f, 0.2f}}}}},
+       {{{12.0f, 53.9f, 3.4f}, {0.6f, 0, 1}, 1.3f, 0.4f},
+        {{11.2f, 51.6f, 3.6f}, {0.5f, 0, 1}, 0.8f, 0.22f}}}}},
     {"03720030", // vastus medialis
      {{{{{11.6f, 83.0f, 1.0f}, {-0.4f, 0, 1}, 0.6f, 0.3f}},
        {{77, -18, 3.4f, 1.1f, 0.8f},
         {70, -32, 4.2f, 2.0f, 1.3f},
         {62, -42, 4.9f, 2.8f, 1.8f},
         {56, -46, 4.9f, 2.5f, 1.6f},
-        {53.2f, -43, 4.6f, 1.4f, 0.8f}},
-       {{{7.0f, 51.4f, 3.7f}, {-0.6f, 0, 1}, 0.8f, 0.35f}, {{8.0f, 50.6f, 4.0f}, {-0.4f, 0, 1}, 0.6f, 0.2f}}},
+        {53.2f, -43, 4.6f, 1.5f, 0.65f}},
+       {{{7.0f, 51.8f, 3.4f}, {-0.6f, 0, 1}, 1.0f, 0.25f}, {{7.2f, 50.8f, 3.3f}, {-0.7f, 0, 1}, 0.5f, 0.2f}}},
       {{{{11.9f, 85.2f, 1.7f}, {-0.3f, 0, 1}, 0.6f, 0.3f}, // along the inner side of the shaft
         {{11.2f, 81.5f, 1.9f}, {-0.8f, 0, 0.6f}, 0.8f, 0.6f},
         {{10.4f, 76.0f, 2.2f}, {-0.8f, 0, 0.6f}, 1.0f, 0.9f},
@@ -170,10 +170,9 @@ std::vector<Curve> BetweenBones(std::vector<Curve> fibres) {
 /// Joins the muscles of the front to the kneecap.
 Muscle QuadricepsTendon() {
     const std::vector<Section> reach = {{{9.6f, 64.0f, 6.4f}, ToFront, 0.2f, 1.8f},
-                                        {{9.5f, 58.5f, 5.6f}, ToFront, 1.6f, 2.2f},
-                                        {{9.7f, 54.0f, 4.6f}, ToFront, 2.1f, 2.2f},
-                                        {{9.5f, 51.6f, 4.4f}, ToFront, 2.0f, 1.8f},
-                                        {{9.3f, 49.4f, 4.4f}, ToFront, 1.2f, 1.4f}};
+                                        {{9.5f, 58.5f, 5.6f}, ToFront, 1.8f, 2.2f},
+                                        {{9.6f, 54.0f, 4.6f}, ToFront, 2.4f, 2.2f},
+                                        {{9.35f, 51.3f, 4.3f}, ToFront, 1.7f, 1.8f}};
     return {.id = "03720410",
             .strands = {Strand(reach)},
             .cover = 0.76f,
