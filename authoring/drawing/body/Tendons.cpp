@@ -195,7 +195,7 @@ Mesh SlipsInPalm() {
     for (int finger = 1; finger < 5; ++finger) {
         const float x = 0.15f + 0.14f * (float(finger) - 2.5f);
         std::vector<Section> slip =
-            OnForearm({{{x, -2.8f, 1.85f}, 0.06f, 0.02f}, {{x, -1.0f, 2.0f}, 0.2f, 0.05f}});
+            OnForearm({{{x, -2.8f, 2.00f}, 0.06f, 0.02f}, {{x, -1.0f, 2.05f}, 0.2f, 0.05f}});
         for (const auto& [place, halfWidth, halfThickness] : Places) {
             const FingerPlace there = AlongFinger(finger, place);
             const float height = HeightOfFlexor(finger, place) + OverCords * smoothstep(1.06f, 0.9f, place);
@@ -217,8 +217,8 @@ Parts MakeFingerTendons() {
     for (int finger = 1; finger < 5; ++finger) {
         const float x = 0.30f * float(finger) - 0.75f; // side by side at the wrist
         const std::vector<InSpace> tunnel = {{{0.7f * x + 0.4f, -9.6f, 0.95f}, 0.12f, 0.10f},
-                                             {{x, -3.2f, 1.15f}, 0.16f, 0.15f},
-                                             {{x, -1.2f, 1.30f}, 0.17f, 0.15f}};
+                                             {{x, -3.2f, 1.12f}, 0.16f, 0.15f},
+                                             {{x, -1.2f, 1.08f}, 0.17f, 0.15f}};
         const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},
                                            {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.15f, 0.09f},
                                            {{1.5f * x, -1.2f, -1.15f}, 0.21f, 0.09f}};
