@@ -55,7 +55,8 @@ const ForearmMuscle Muscles[] = {
       {{0.55f, -10.0f, 2.0f}, 0.20f, 0.09f},
       {{0.25f, -5.0f, 1.85f}, 0.22f, 0.07f},
       {{0.15f, -2.6f, 2.05f}, 0.30f, 0.06f},
-      {{0.15f, -0.6f, 2.05f}, 0.24f, 0.02f}}},
+      {{0.15f, -1.2f, 1.95f}, 0.24f, 0.03f},
+      {{0.15f, 0.2f, 1.75f}, 0.20f, 0.02f}}},
     {"03620110", // flexor carpi ulnaris
      {{{3.30f, -30.0f, -0.5f}, 0.50f, 0.40f},
       {{3.30f, -25.0f, 0.2f}, 0.95f, 0.60f},
@@ -331,7 +332,7 @@ Mesh TendonOf(const ForearmMuscle& muscle, const std::vector<Section>& belly) {
         std::ranges::move(AlongThumb(muscle.onThumb), std::back_inserter(tendon));
     if (muscle.id == PalmarisLongus) {
         Mesh whole = Tendon(tendon);
-        whole.Append(SlipsInPalm());
+        whole.Append(PalmarAponeurosis());
         return whole;
     }
     return Tendon(IntoBone(std::move(tendon)));
