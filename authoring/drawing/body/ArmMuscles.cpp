@@ -115,9 +115,9 @@ const std::vector<Section> TendonsOfUpperArm[] = {
      {{19.8f, 142.8f, 0.0f}, {0.5f, 0.6f, 1}, 0.24f, 0.14f},
      {{20.15f, 140.4f, 0.4f}, {0.3f, 0, 1}, 0.24f, 0.15f},
      {{20.2f, 137.0f, 0.5f}, {0.3f, 0, 1}, 0.24f, 0.14f}},
-    {{{22.4f, 118.2f, 0.8f}, {0, 0, 1}, 0.16f, 0.05f},
-     {{22.75f, 115.0f, 1.15f}, {0, 0, 1}, 0.40f, 0.18f},
-     {{23.2f, 112.7f, 1.0f}, {0.1f, 0, 1}, 0.36f, 0.18f},
+    {{{22.45f, 116.0f, 1.02f}, {0, 0, 1}, 0.14f, 0.06f},
+     {{22.80f, 114.2f, 1.00f}, {0, 0, 1}, 0.22f, 0.10f},
+     {{23.1f, 112.9f, 0.97f}, {0.1f, 0, 1}, 0.30f, 0.14f},
      {{23.7f, 111.2f, 0.85f}, {0.3f, 0, 1}, 0.32f, 0.16f},
      {{24.2f, 109.8f, 0.25f}, {0.3f, 0, 1}, 0.30f, 0.15f},
      {{24.55f, 108.7f, -0.4f}, {0.2f, 0, 1}, 0.30f, 0.14f},
@@ -230,7 +230,7 @@ Parts MakeArmTendons() {
             section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
         tendons.mesh.Append(Tendon(tendon));
     }
-    Paint(tendons, [](vec3) { return FibreColor; });
+    Paint(tendons, [](vec3) { return TendonColor(1); });
     Parts parts = MakeFingerTendons();
     AppendPair(parts, tendons);
     return parts;

@@ -42,9 +42,9 @@ const ForearmMuscle Muscles[] = {
       {{0.00f, -15.5f, 2.4f}, 0.80f, 0.52f},
       {{-0.45f, -11.5f, 2.0f}, 0.40f, 0.26f},
       {{-0.70f, -9.0f, 1.75f}, 0.22f, 0.13f},
-      {{-1.05f, -5.0f, 1.45f}, 0.20f, 0.11f},
-      {{-1.05f, -2.4f, 1.35f}, 0.18f, 0.11f},
-      {{-1.02f, -0.9f, 1.15f}, 0.18f, 0.10f},
+      {{-1.10f, -5.0f, 1.50f}, 0.20f, 0.11f},
+      {{-1.12f, -2.4f, 1.18f}, 0.18f, 0.11f},
+      {{-1.00f, -0.9f, 0.98f}, 0.18f, 0.10f},
       {{-0.80f, 0.55f, 0.70f}, 0.24f, 0.08f}}},
     {PalmarisLongus,
      {{{3.25f, -30.0f, 0.0f}, 0.40f, 0.32f},
@@ -55,7 +55,8 @@ const ForearmMuscle Muscles[] = {
       {{0.55f, -10.0f, 2.0f}, 0.20f, 0.09f},
       {{0.25f, -5.0f, 1.85f}, 0.22f, 0.07f},
       {{0.15f, -2.6f, 2.05f}, 0.30f, 0.06f},
-      {{0.15f, -0.6f, 1.80f}, 0.24f, 0.02f}}},
+      {{0.15f, -1.2f, 1.95f}, 0.24f, 0.03f},
+      {{0.15f, 0.2f, 1.75f}, 0.20f, 0.02f}}},
     {"03620110", // flexor carpi ulnaris
      {{{3.30f, -30.0f, -0.5f}, 0.50f, 0.40f},
       {{3.30f, -25.0f, 0.2f}, 0.95f, 0.60f},
@@ -118,9 +119,10 @@ const ForearmMuscle Muscles[] = {
       {{-1.35f, -13.2f, 0.9f}, 0.95f, 0.58f},
       {{-1.15f, -9.8f, 1.1f}, 0.66f, 0.44f},
       {{-1.00f, -7.0f, 1.40f}, 0.19f, 0.15f},
-      {{-0.90f, -5.0f, 1.42f}, 0.18f, 0.14f},
-      {{-0.85f, -2.6f, 1.28f}, 0.17f, 0.14f},
-      {{-1.15f, -0.6f, 1.95f}, 0.17f, 0.14f}},
+      {{-0.75f, -5.0f, 1.30f}, 0.18f, 0.14f},
+      {{-0.78f, -2.6f, 1.34f}, 0.17f, 0.14f},
+      {{-0.84f, -1.2f, 1.38f}, 0.17f, 0.14f},
+      {{-1.25f, -0.1f, 1.48f}, 0.17f, 0.14f}},
      1,
      0.2f,
      BothBones},
@@ -233,7 +235,8 @@ const ForearmMuscle Muscles[] = {
       {{-0.05f, -9.8f, -1.0f}, 0.46f, 0.32f},
       {{-0.35f, -7.4f, -1.05f}, 0.16f, 0.11f},
       {{-0.65f, -4.0f, -1.25f}, 0.16f, 0.10f},
-      {{-1.70f, -1.4f, -0.60f}, 0.16f, 0.10f}},
+      {{-1.70f, -1.6f, -0.95f}, 0.16f, 0.10f},
+      {{-2.65f, -0.4f, -0.45f}, 0.16f, 0.10f}}, // over the radial artery
      -1,
      0.1f,
      BehindBones},
@@ -329,7 +332,7 @@ Mesh TendonOf(const ForearmMuscle& muscle, const std::vector<Section>& belly) {
         std::ranges::move(AlongThumb(muscle.onThumb), std::back_inserter(tendon));
     if (muscle.id == PalmarisLongus) {
         Mesh whole = Tendon(tendon);
-        whole.Append(SlipsInPalm());
+        whole.Append(PalmarAponeurosis());
         return whole;
     }
     return Tendon(IntoBone(std::move(tendon)));

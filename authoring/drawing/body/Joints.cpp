@@ -52,24 +52,12 @@ const Strip Strips[] = {
      {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
 };
 
-/// These lie in the space in which a hand is made.
-const Strip StripsOfArm[] = {
-    {"02620060",
-     FromBones,
-     0.08f,
-     Upwards,
-     {{{2.05f, -1.15f, 1.60f, 0.70f},
-       {1.10f, -1.20f, 2.00f, 0.85f},
-       {-0.40f, -1.20f, 2.05f, 0.90f},
-       {-1.75f, -1.05f, 1.70f, 0.65f}}}},
-};
-
-Part ToPart(const Strip& strip, const mat4& toBody = mat4(1)) {
+Part ToPart(const Strip& strip) {
     const auto course = [&](float across, float along) {
         const vec4 middle = strip.course.At(along);
         const vec3 way = strip.course.Direction(along);
         const vec3 aside = normalize(strip.widthTowards - way * dot(way, strip.widthTowards));
-        return vec3(toBody * vec4(vec3(middle) + aside * ((2 * across - 1) * middle.w), 1));
+        return vec3(middle) + aside * ((2 * across - 1) * middle.w);
     };
     const float flatness = strip.course.At(0.5f).w / strip.halfThickness;
     return MakeBand(strip.id, {.course = course,
@@ -288,8 +276,6 @@ Parts MakeJoints(float cell) {
     Parts joints;
     for (const Strip& strip : Strips)
         AppendPair(joints, ToPart(strip));
-    for (const Strip& strip : StripsOfArm)
-        AppendPair(joints, ToPart(strip, BelowElbow()));
     for (const Cruciate& cruciate : Cruciates)
         AppendPair(joints, MakeCruciate(cruciate));
     for (const Meniscus& meniscus : Menisci)

@@ -46,8 +46,8 @@ float BehindPelvis(vec3 p) {
 /// The tendons that lie side by side on the back of the wrist, with its bones; in the space in which a hand
 /// is made.
 float BackOfWrist(vec3 p) {
-    constexpr float Flatness = 2.6f;
-    const vec2 size(2.45f, 1.40f), q = glm::abs(vec2(p.x, p.z) / size);
+    constexpr float Flatness = 3.2f;
+    const vec2 size(2.25f, 1.38f), q = glm::abs(vec2(p.x - 0.18f, p.z) / size);
     const float tendons =
         (std::pow(std::pow(q.x, Flatness) + std::pow(q.y, Flatness), 1 / Flatness) - 1) * size.y;
     return min(HandBones(p) - 0.10f, max(tendons, p.z));
@@ -119,16 +119,41 @@ const Ligament Ligaments[] = {
      0,
      nullptr,
      Space::Hand},
+    {"02620060", // flexor retinaculum, from the pisiform and the hook beside it to the thumb's side
+     0.14f,
+     {{{1.55f, -1.95f, 1.30f},
+       {1.10f, -2.00f, 1.54f},
+       {0.45f, -2.00f, 1.74f},
+       {-0.35f, -2.00f, 1.80f},
+       {-1.05f, -1.95f, 1.64f},
+       {-1.55f, -1.85f, 1.15f}},
+      {{1.40f, -1.20f, 1.45f},
+       {1.05f, -1.20f, 1.62f},
+       {0.45f, -1.20f, 1.78f},
+       {-0.35f, -1.20f, 1.82f},
+       {-1.05f, -1.15f, 1.70f},
+       {-1.60f, -1.15f, 1.45f}},
+      {{1.25f, -0.45f, 1.70f},
+       {0.90f, -0.42f, 1.73f},
+       {0.40f, -0.40f, 1.75f},
+       {-0.35f, -0.40f, 1.75f},
+       {-1.05f, -0.40f, 1.70f},
+       {-1.60f, -0.45f, 1.60f}}},
+     0,
+     nullptr,
+     Space::Hand},
     {"02620210", // extensor retinaculum
      0.10f,
-     {{{-2.4f, -5.2f, 0.8f},
-       {-2.0f, -5.1f, -0.6f},
+     {{{-2.0f, -5.2f, 0.9f},
+       {-2.65f, -5.15f, 0.05f},
+       {-2.0f, -5.1f, -0.75f},
        {-0.5f, -4.7f, -1.2f},
        {1.2f, -4.1f, -1.1f},
        {2.3f, -3.5f, -0.4f},
        {2.1f, -3.2f, 0.6f}},
-      {{-2.3f, -3.1f, 0.8f},
-       {-2.0f, -3.0f, -0.6f},
+      {{-1.95f, -3.1f, 1.0f},
+       {-2.85f, -3.05f, 0.35f},
+       {-2.05f, -3.0f, -0.75f},
        {-0.4f, -2.6f, -1.2f},
        {1.3f, -2.0f, -1.1f},
        {2.4f, -1.4f, -0.4f},

@@ -49,7 +49,7 @@ constexpr OnFinger ThumbPlaces[] = {{0.45f, 0.18f, 0.12f}, {0.74f, 0.19f, 0.12f}
 
 /// Over the finger's middle line. In the palm, the thumb's adductor lies between the bones and the cords.
 float HeightOfFlexor(int finger, float place) {
-    return 0.4f + (finger > 0 ? 0.7f * smoothstep(1.0f, 0.6f, place) : 0);
+    return 0.4f + (finger > 0 ? 0.62f * smoothstep(1.0f, 0.6f, place) : 0);
 }
 
 std::vector<Section> Along(int finger, std::span<const OnFinger> places, float side) {
@@ -184,30 +184,41 @@ std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional
     return sections;
 }
 
-Mesh SlipsInPalm() {
-    constexpr OnFinger Places[] = {{0.30f, 0.42f, 0.05f},
-                                   {0.55f, 0.44f, 0.05f},
-                                   {0.78f, 0.30f, 0.05f},
-                                   {0.95f, 0.18f, 0.04f},
-                                   {1.06f, 0.10f, 0.03f}};
-    constexpr float OverCords = 0.3f;
-    Mesh slips;
-    for (int finger = 1; finger < 5; ++finger) {
-        const float x = 0.15f + 0.14f * (float(finger) - 2.5f);
-        std::vector<Section> slip =
-            OnForearm({{{x, -2.8f, 1.85f}, 0.06f, 0.02f}, {{x, -1.0f, 2.0f}, 0.2f, 0.05f}});
-        for (const auto& [place, halfWidth, halfThickness] : Places) {
-            const FingerPlace there = AlongFinger(finger, place);
-            const float height = HeightOfFlexor(finger, place) + OverCords * smoothstep(1.06f, 0.9f, place);
-            // That of the little finger runs around the ball beside it.
-            const float aside = finger > 3 ? 0.7f * smoothstep(1.15f, 0.4f, place) : 0;
-            const vec3 middle = mix(there.middle, AlongFinger(3, place).middle, aside);
-            slip.push_back(ToBody(middle + there.front * height, there.front, halfWidth * (1 - 0.6f * aside),
-                                  halfThickness));
-        }
-        slips.Append(Tendon(slip));
+Mesh PalmarAponeurosis() {
+    constexpr int Rows = 18, Columns = 35; // one of these in the middle of each web
+    constexpr float HalfThickness = 0.025f, Cover = 0.08f;
+    const auto course = [](float across, float along) {
+        const float finger = mix(0.8f, 4.2f, across);
+        const float slip = std::pow(std::cos(Pi * finger), 2.0f); // 1 in the middle of each finger
+        const float place = mix(-0.28f, mix(0.80f, 1.08f, slip), along);
+        const int one = clamp(int(finger), 1, 3);
+        const FingerPlace there = AlongFinger(one, place), next = AlongFinger(one + 1, place);
+        const float toNext = finger - float(one);
+        // Over the retinaculum at the wrist, then over the cords, onto which the slips come down.
+        const float height = 0.46f + 0.58f * smoothstep(1.0f, 0.6f, place) +
+                             0.40f * smoothstep(1.08f, 0.85f, place) +
+                             0.58f * smoothstep(0.35f, -0.05f, place);
+        vec3 p = mix(there.middle, next.middle, toNext) + mix(there.front, next.front, toNext) * height;
+        constexpr float MiddleOfWrist = 0.15f;
+        p.x = mix(MiddleOfWrist, p.x, 0.08f + 0.92f * smoothstep(-0.35f, 0.75f, place));
+        return MovedBelowSkin(vec3(BelowElbow() * vec4(p, 1)), HalfThickness + Cover);
+    };
+    const vec3 out(BelowElbow() * vec4(0, 0, HalfThickness, 0));
+    Mesh sheet;
+    for (int row = 0; row < Rows; ++row) {
+        std::vector<vec3> line;
+        for (int column = 0; column < Columns; ++column)
+            line.push_back(course(float(column) / (Columns - 1), float(row) / (Rows - 1)));
+        sheet.points.push_back(line.front());
+        for (int column = 1; column + 1 < Columns; ++column)
+            sheet.points.push_back(line[std::size_t(column)] + out);
+        sheet.points.push_back(line.back());
+        for (int column = Columns - 2; column > 0; --column)
+            sheet.points.push_back(line[std::size_t(column)] - out);
     }
-    return slips;
+    sheet.CloseRings(2 * Columns - 2);
+    sheet.SoftenLight(6);
+    return sheet;
 }
 
 std::vector<Section> AlongThumb(float side) { return Along(0, ThumbPlaces, side); }
@@ -217,8 +228,8 @@ Parts MakeFingerTendons() {
     for (int finger = 1; finger < 5; ++finger) {
         const float x = 0.30f * float(finger) - 0.75f; // side by side at the wrist
         const std::vector<InSpace> tunnel = {{{0.7f * x + 0.4f, -9.6f, 0.95f}, 0.12f, 0.10f},
-                                             {{x, -3.2f, 1.15f}, 0.16f, 0.15f},
-                                             {{x, -1.2f, 1.30f}, 0.17f, 0.15f}};
+                                             {{x, -3.2f, 1.12f}, 0.16f, 0.15f},
+                                             {{x, -1.2f, 1.08f}, 0.17f, 0.15f}};
         const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},
                                            {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.15f, 0.09f},
                                            {{1.5f * x, -1.2f, -1.15f}, 0.21f, 0.09f}};

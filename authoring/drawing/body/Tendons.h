@@ -31,8 +31,8 @@ std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional
 /// On its front (1) or back (-1), to the last bone.
 std::vector<Section> AlongThumb(float side);
 
-/// With which the palmaris longus spreads under the palm's skin, one to each finger.
-Mesh SlipsInPalm();
+/// The sheet with which the palmaris longus spreads under the palm's skin, with a slip to each finger.
+Mesh PalmarAponeurosis();
 
 /// The cords that reach the fingers, on both sides of each hand.
 Parts MakeFingerTendons();

@@ -69,6 +69,7 @@ constexpr struct {
     {"03320", 0.045f},
     {"03330010", 0.030f}, // its arches
     {"0362041", 0.014f},
+    {"0362048", 0.016f}, // with the palm's thin sheet
     {"0362", 0.045f},
     {"03420010", 0.03f},  // the bands across it
     {"03420020", 0.019f}, // its teeth
