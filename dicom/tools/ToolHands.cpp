@@ -34,13 +34,19 @@ void ToolHands::OnCreated() {
                 InputManager::SetSelectLeftPressDownAction(on(&Self::Press, HandSide::Left)),
                 InputManager::SetSelectRightPressUpAction(on(&Self::Release, HandSide::Right)),
                 InputManager::SetSelectLeftPressUpAction(on(&Self::Release, HandSide::Left))};
-    for (Handle<MeshRenderer>& tip : _tips)
+    for (Handle<MeshRenderer>& tip : _tips) {
         tip = AddShape(Transform(), "Tip", DotMesh(), {});
+        tip->Transform().SetParent(nullptr); // it belongs to the hand, and is seen before windows
+    }
 }
 
 void ToolHands::OnDestroyed() {
     for (const Input::ActionHolder& action : _actions)
         InputManager::RemoveAction(action);
+    for (const Handle<MeshRenderer>& tip : _tips) {
+        if (tip)
+            tip->Object().Destroy();
+    }
 }
 
 std::optional<Vector3> ToolHands::TipOf(HandSide side) {
@@ -94,7 +100,6 @@ void ToolHands::Release(HandSide side) {
 
 void ToolHands::OnLateUpdate(float) {
     const Handle<VolumeTool> tool = ActiveTool();
-    const float enlarged = glm::length(Vector3(Transform().WorldMatrix()[0]));
     for (const HandSide side : HandSides) {
         MeshRenderer& ball = *_tips[std::size_t(side)];
         const std::optional<Vector3> tip = tool && tool->IsVisible() ? TipOf(side) : std::nullopt;
@@ -102,7 +107,7 @@ void ToolHands::OnLateUpdate(float) {
         if (!tip)
             continue;
         ball.Transform().SetPosition(*tip);
-        ball.Transform().SetLocalScale(Vector3(tool->Thickness() / 2 / std::max(enlarged, 1e-6f)));
+        ball.Transform().SetLocalScale(Vector3(tool->Thickness() / 2));
         ball.SetColor("color", tool->ToolColor());
     }
 }

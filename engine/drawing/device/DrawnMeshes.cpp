@@ -79,6 +79,14 @@ Rect Around(const Rect& a, const Rect& b) {
     return {low.x, low.y, size.x, size.y};
 }
 
+/// What stands in a volume, or cuts it, hangs beside or below it.
+bool BelongsToAny(const SeenMesh& seen, std::span<const SeenMesh* const> volumes) {
+    return std::ranges::any_of(volumes, [&seen](const SeenMesh* volume) {
+        const Transform& place = volume->renderer->Transform();
+        return seen.renderer->Transform().IsWithin(place.Parent() ? *place.Parent() : place);
+    });
+}
+
 bool Meet(const Rect& a, const Rect& b) {
     return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
 }
@@ -209,10 +217,13 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     glClearStencil(CutFaces::NoSurface);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
-    DrawAll(solid, {}, statistics);
+    const auto inVolumes = std::ranges::stable_partition(
+        solid, [&](const SeenMesh* seen) { return !BelongsToAny(*seen, volumes); });
+    DrawAll({solid.begin(), inVolumes.begin()}, {}, statistics);
+    KeepSolidDepths();
+    DrawAll(inVolumes, {}, statistics);
     std::ranges::sort(volumes, std::greater(), &SeenMesh::distance);
     DrawVolumes(volumes, statistics);
-    KeepSolidDepths();
     DrawGlass(glass, statistics);
     DrawGlass(outlines, statistics);
     _kept.hasDepthsWithin = outlines.empty() && (!area || _kept.hasDepthsWithin);
@@ -222,11 +233,11 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     ++_kept.pictures;
 }
 
-/// Within the present scissors.
+/// For windows, within the present scissors. Volumes hide none, nor does what belongs to them.
 void DrawnMeshes::KeepSolidDepths() {
     if (_kept.windows == Windows::Before)
         return;
-    Targets().CopyDepths(KeptSamples());
+    Targets().KeepDepths(KeptSamples());
     Targets().BindPicture(KeptSamples());
 }
 

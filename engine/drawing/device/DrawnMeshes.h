@@ -44,8 +44,8 @@ public:
               bool upsideDown, Windows windows, Effort effort, DrawingStatistics& statistics);
     /// Lays what was drawn last over the bound target, which has the same size.
     void Compose(const Color& outline);
-    /// A texture with the depths of all that is solid in what was drawn last; 0 without windows among it.
-    unsigned SolidDepths() const { return _kept.windows == Windows::Among ? _targets.CopiedDepths() : 0; }
+    /// A texture with the depths of what may hide windows in what was drawn last; 0 without any among it.
+    unsigned SolidDepths() const { return _kept.windows == Windows::Among ? _targets.KeptDepths() : 0; }
     /// The last picture was a quick one, and a better one follows without any change.
     bool IsUnfinished() const {
         return _isShown && (_kept.isCoarse || _kept.isMissingMeshes || IsMeanUnfinished());

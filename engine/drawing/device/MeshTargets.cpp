@@ -45,7 +45,7 @@ void MeshTargets::Free() {
     }
     glDeleteRenderbuffers(1, &_sampledDepths);
     glDeleteRenderbuffers(1, &_depths);
-    for (Copy* copy : {&_copy, &_roughCopy}) {
+    for (Copy* copy : {&_copy, &_roughCopy, &_keptCopy}) {
         glDeleteFramebuffers(1, &copy->framebuffer);
         glDeleteTextures(1, &copy->texture);
         *copy = {};
@@ -115,6 +115,10 @@ void MeshTargets::Bind(Layer& layer, Samples samples) {
 
 void MeshTargets::CopyDepths(Samples samples) {
     CopyDepths(samples == Samples::Four ? _picture.sampled : _picture.single, _copy, _width, _height);
+}
+
+void MeshTargets::KeepDepths(Samples samples) {
+    CopyDepths(samples == Samples::Four ? _picture.sampled : _picture.single, _keptCopy, _width, _height);
 }
 
 void MeshTargets::CopyDepths(unsigned from, Copy& copy, int width, int height) {

@@ -23,6 +23,8 @@ public:
     /// So that shaders can read them while they draw here; of several samples one. Leaves another target
     /// bound.
     void CopyDepths(Samples samples);
+    /// The same, for as long as the picture.
+    void KeepDepths(Samples samples);
     /// Then there is nothing to copy.
     void SetHasDepths(bool hasDepths) { _hasDepths = hasDepths; }
     /// A clear picture for the rays through volumes, each of which stands for some pixels along both sides.
@@ -43,6 +45,7 @@ public:
     void BindMean(bool begins);
     /// Those copied last; 0 before.
     unsigned CopiedDepths() const { return _copiedDepths; }
+    unsigned KeptDepths() const { return _keptCopy.texture; }
     unsigned Picture() const { return _picture.texture; }
     unsigned Rays() const { return _rays.texture; }
     unsigned Mean() const { return _mean.texture; }
@@ -68,7 +71,7 @@ private:
 
     int _width = 0, _height = 0;
     unsigned _sampledDepths = 0, _depths = 0;
-    Copy _copy, _roughCopy;
+    Copy _copy, _roughCopy, _keptCopy;
     bool _hasDepths = true;
     int _pixelsOfRay = 0;
     unsigned _copiedDepths = 0; // one of their textures

@@ -94,6 +94,14 @@ protected:
     }
 };
 
+/// For a volume as dense as this number says.
+std::shared_ptr<const Material> Fog(std::uint8_t density) {
+    Material fog("../tests/data/shaders/fog", DrawingPass::Volume);
+    fog.Set("color", Color{1, 1, 1, 1});
+    fog.Set("values", std::make_shared<Texture3D>(1, 1, 1, Texture3D::Format::R8, std::vector{density}));
+    return std::make_shared<const Material>(std::move(fog));
+}
+
 /// From the upper left.
 Vector3 At(const Picture& picture, int x, int y) {
     const std::uint8_t* pixel = &picture.pixels[(std::size_t(y) * picture.width + x) * 4];
@@ -333,6 +341,14 @@ TEST_F(MeshTest, OnlyWhatIsSolidHidesAWindowInTheRoom) {
     behind->Transform().SetLocalScale(Vector3(0.3f));
     EXPECT_TRUE(!isSeen(Left) && !isSeen(Right));
     behind->Object().Destroy();
+
+    SceneObject& scan = Scene().Create("Scan");
+    right->Transform().SetParent(&scan.Transform(), KeepPlace::World);
+    EXPECT_TRUE(isSeen(Left) && !isSeen(Right));
+    const Handle<MeshRenderer> volume = AddBall({0.4f, 0, -2}, "#FFFFFF"); // in which the right one lies now
+    volume->SetMaterial(Fog(200));
+    volume->Transform().SetParent(&scan.Transform(), KeepPlace::World);
+    EXPECT_TRUE(isSeen(Right));
     right->Object().Destroy();
     EXPECT_TRUE(isSeen(Left) && isSeen(Right));
 }
@@ -348,11 +364,7 @@ TEST_F(MeshTest, EyesThatShareAPictureSeeWhatEachWouldSeeAlone) {
     glass->SetFloat("_EnableFade", 1);
     glass->SetColor("_FadeColor", {1, 0, 1, 0.5f});
     cut->SetCut(std::make_shared<const Cut>(cut->Transform(), Vector4(0.3f, 0, 1, 0)));
-    Material volume("../tests/data/shaders/fog", DrawingPass::Volume);
-    volume.Set("color", Color{1, 1, 1, 1});
-    volume.Set("values",
-               std::make_shared<Texture3D>(1, 1, 1, Texture3D::Format::R8, std::vector<std::uint8_t>{90}));
-    fog->SetMaterial(std::make_shared<const Material>(std::move(volume)));
+    fog->SetMaterial(Fog(90));
 
     const auto both = std::make_shared<Texture>(2 * Size, Size, Texture::Format::Color);
     std::vector<CameraView> apart, together;
