@@ -115,6 +115,17 @@ TEST_F(UprightTabletPlacesTest, AListMakesRoomForTheWindowOfAPart) {
     EXPECT_TRUE(IsSeen("Regional/Window"));
 }
 
+TEST_F(UprightTabletPlacesTest, TheWindowOfAPartStaysWhereItIsWhenItsListsOpen) {
+    SelectFemur();
+    RunFor(2);
+    const Rect before = AreaOf("PartTools");
+    Find<Toggle>("PartTools/Maps/MapMode").SetIsOn(true);
+    RunFor(2);
+    const Rect now = AreaOf("PartTools");
+    EXPECT_GT(now.height, 1.5f * before.height);
+    EXPECT_EQ(Vector2(now.x, now.Top()), Vector2(before.x, before.Top()));
+}
+
 TEST_F(UprightTabletPlacesTest, AnActionIsPlayedOnTheScreen) {
     SwitchTo("Actions");
     Windows()._ActionControlsPanel->SetPanelActive(true, true);

@@ -24,6 +24,7 @@ public:
     /// What a pointer meets of it.
     const Engine::SceneObject& Reach() const { return _toggle->Object(); }
     bool IsWindowShown() const { return _toggle->IsOn(); }
+    bool SlidesSideways() const { return Axis() == 0; }
     /// It is shown because the user wants it: another number each time he has said so. Else 0.
     int LastWish() const { return _wish; }
     /// It is still seen, but takes no place any more.

@@ -115,7 +115,8 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     std::optional<Rect> chosen;
     if (free != _places.end())
         chosen = *free = Standing(*free, wish.Size()); // its top stays when what it shows gets shorter
-    else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists)) && _places.size() < Most)
+    else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows))) &&
+             _places.size() < Most)
         _places.push_back(*chosen);
     _chosen = chosen;
     _isCrowded = !chosen;
@@ -128,6 +129,19 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
             MakeRoomOf(*arrow);
     }
     return chosen->Position() - wish.Position();
+}
+
+std::vector<Rect> WindowPlace::HandlesBeside(const WindowOrder& windows) const {
+    std::vector<Rect> handles;
+    for (const Handle<SceneObject>& list : _GiveWay) {
+        const auto arrow = list->FindInChildren<SlidingArrow>();
+        if (!arrow || !arrow->SlidesSideways() || !SightOf(arrow->Object()) ||
+            std::ranges::find(_lists, arrow) != _lists.end())
+            continue;
+        const Rect reach = windows.AreaOf(*AsRect(&arrow->Reach().Transform()));
+        handles.push_back({reach.x, _canvas.y, reach.width, _canvas.height});
+    }
+    return handles;
 }
 
 std::vector<Handle<SlidingArrow>> WindowPlace::ListsInSight() const {

@@ -42,6 +42,9 @@ private:
     /// Chooses a place when it is opened, and another one only while more important windows need that. Says
     /// how far from the authored one it is.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
+    /// Where fingers reach the handles of lists that stay, from the canvas's top to its bottom: it may still
+    /// get higher.
+    std::vector<Engine::Rect> HandlesBeside(const WindowOrder& windows) const;
     /// Those in sight of `_GiveWay`.
     std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
     void TellCrowded(float seconds);
