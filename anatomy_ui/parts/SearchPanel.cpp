@@ -23,7 +23,7 @@ void SearchPanel::OnCreated() {
     _home = AsRect(&Transform())->AnchoredPosition();
 }
 
-void SearchPanel::OnLateUpdate(float) {
+void SearchPanel::OnLateUpdate(float seconds) {
     if (!_Beside)
         return; // in VR the tools open it
     LeavePlace();
@@ -32,7 +32,16 @@ void SearchPanel::OnLateUpdate(float) {
     if (!_arrow)
         _arrow = Transform().Parent()->Object().FindInChildren<SlidingArrow>();
     const bool areSystemsShown = !_arrow || _arrow->IsWindowShown();
-    SetPanelActive(!_hasToGo && areSystemsShown && HasRoom() && !CoversBody(), false);
+    SetPanelActive(!_hasToGo && areSystemsShown && HasRoom() && !CoversBody() && !CoversWindow(seconds),
+                   false);
+}
+
+/// Which has found no place beside it, as a tool's settings. Until then it may still go aside.
+bool SearchPanel::CoversWindow(float seconds) {
+    constexpr float ToGoAside = 0.5f;
+    const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
+    _covering = windows && windows->IsOverOthers(*_Head, Transform()) ? _covering + seconds : 0;
+    return _covering > ToGoAside;
 }
 
 bool SearchPanel::HasRoom() const {

@@ -55,9 +55,11 @@ private:
     void LeavePlace();
     bool HasRoom() const;
     bool CoversBody() const;
+    bool CoversWindow(float seconds);
 
     bool _hasToGo = true;                // until it has been filled
     bool _hasFaded = false;              // what has been found, since it came
+    float _covering = 0;                 // another window, for so many seconds
     Engine::Handle<SlidingArrow> _arrow; // of the systems
     Engine::Vector2 _home{0};
 };

@@ -89,8 +89,11 @@ void ActionsUIManager::FollowModel() {
         ShowWhetherEmpty();
     });
     ActionsManager::Instance()->OnPartsChanged.Add(*this, [this] { ShowWhetherEmpty(); });
-    WorkSpaceSceneManager::Instance()->OnSceneLoadedNotifyUI.Add(*this,
-                                                                 [this](const auto&) { FollowAction(); });
+    WorkSpaceSceneManager::Instance()->OnSceneLoadedNotifyUI.Add(*this, [this](const auto&) {
+        FollowAction();
+        if (!currentid.empty())
+            _actionsPanel->GiveWay(); // as when the action was chosen
+    });
     // Somebody else in the room may have chosen it.
     const Handle<NetworkManager> network = NetworkManager::Instance();
     const auto follow = [this, network] {

@@ -161,6 +161,10 @@ std::optional<Vector2> PointerEvent::PointOn(const AnchoredRect& element) const 
 std::optional<Vector2> PointerEvent::PressPointOn(const AnchoredRect& element) const {
     return Engine::PointOn(element, pressAim);
 }
+bool PointerEvent::DragsFromBeside(const AnchoredRect& element) const {
+    const std::optional<Vector2> begun = PressPointOn(element);
+    return dragging && !(begun && element.LocalRect().Contains(*begun));
+}
 
 Pointing::Pointing(Scene& scene, Input& input) : _scene(scene), _input(input) {}
 Pointing::~Pointing() = default;

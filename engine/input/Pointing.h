@@ -31,6 +31,8 @@ struct PointerEvent {
     std::optional<Vector2> PointOn(const AnchoredRect& element) const;
     /// Where it did when the press began.
     std::optional<Vector2> PressPointOn(const AnchoredRect& element) const;
+    /// The user drags something else over it.
+    bool DragsFromBeside(const AnchoredRect& element) const;
 };
 
 // What a component implements to take part. Enter and exit reach the hit element and all above it; each other

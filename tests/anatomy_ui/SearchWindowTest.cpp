@@ -16,6 +16,7 @@
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/widgets/FocusFadePanel.h"
 
 #include <algorithm>
 
@@ -270,4 +271,24 @@ TEST_F(SearchByFingerTest, AFingerReachesTheModelThroughWhatIsPale) {
     Choose("Left femur");
     RunFor(3);
     EXPECT_EQ(Selected(), LeftFemur);
+}
+
+TEST_F(SearchByFingerTest, WhoTurnsTheModelDoesNotWakeWhatIsPale) {
+    Type("femur");
+    Choose("Right femur");
+    RunFor(5);
+    const FocusFadePanel& found = *Window()._Found->Object().Get<FocusFadePanel>();
+    ASSERT_TRUE(found.IsFaint());
+    const Vector2 row = AreaOnScreen(Rows().front()->Object()).Center();
+    const std::pair<InputEvent::Kind, Vector2> steps[] = {
+        {InputEvent::Kind::TouchDown, row - Vector2(300, 0)},
+        {InputEvent::Kind::TouchMoved, row - Vector2(250, 0)},
+        {InputEvent::Kind::TouchMoved, row},
+        {InputEvent::Kind::TouchUp, row}};
+    for (const auto& [kind, place] : steps) {
+        Feed({.kind = kind, .position = place});
+        Frame();
+    }
+    RunFor(1);
+    EXPECT_TRUE(found.IsFaint());
 }

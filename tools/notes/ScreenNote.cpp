@@ -159,6 +159,8 @@ void ScreenNote::AddColors(const std::vector<Color>& colors) {
 }
 
 void ScreenNote::ChooseColor(int index, const Color& color) {
+    for (std::size_t i = 0; i < _colorButtons.size(); ++i) // their group only counts those it has seen
+        _colorButtons[i]->SetIsOnWithoutNotify(int(i) == index);
     _colorIndex = std::uint8_t(index);
     _colorDot->SetColor(color);
     _inputFieldImage->SetColor(color);

@@ -16,7 +16,9 @@ void FocusFadePanel::FadeInThenOut() {
     Start(FadeBothWays());
 }
 
-void FocusFadePanel::OnPointerEnter(const PointerEvent&) {
+void FocusFadePanel::OnPointerEnter(const PointerEvent& event) {
+    if (event.DragsFromBeside(*AsRect(&Transform())))
+        return;
     StopRoutines();
     Start(FadeIn());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/AnchoredRect.h"
 #include "engine/input/Pointing.h"
 
 /// Tells others when the pointer comes and goes.
@@ -11,6 +12,9 @@ public:
 
     Engine::Event<> HoverEnter, HoverExit;
 
-    void OnPointerEnter(const Engine::PointerEvent& event) override { HoverEnter(); }
+    void OnPointerEnter(const Engine::PointerEvent& event) override {
+        if (!event.DragsFromBeside(*Engine::AsRect(&Transform())))
+            HoverEnter();
+    }
     void OnPointerExit(const Engine::PointerEvent& event) override { HoverExit(); }
 };
