@@ -51,9 +51,10 @@ Routine DICOMModule::Begin() {
     FollowAction(*this, RoomActions::Mode,
                  [this](const std::string& function, bool isOn) { Follow(function, isOn); });
     FollowAction(*this, RoomActions::Reset, [](bool) { DICOMLoader::Instance()->ResetModule(); });
-    NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player&) {
+    // Who can't act any more can't end what he has switched on either. Those who watch have it on, too.
+    NetworkManager::Instance()->OnActingEnded.Add(*this, [](const Player&) {
         if (NetworkManager::State().isTrueMaster)
-            EndOthers();
+            NetworkManager::Instance()->OnWorkspaceMissed(nullptr);
     });
     co_return;
 }
@@ -88,16 +89,6 @@ void DICOMModule::Switch(const std::string& function, bool isOn) {
         DICOMCullingToolsManager::Instance()->ShareTool(function == "Slicing", isOn);
     else if (found->action)
         ShareAction(RoomActions::Mode.WithSubKey(found->action + int(isOn)), function, isOn);
-}
-
-void DICOMModule::EndOthers() const {
-    for (const Function& function : Functions) {
-        if (!function.action || IsOn(function.id))
-            continue;
-        if (function.tool)
-            ((*DICOMCullingToolsManager::Instance()).*function.tool)(false);
-        SendActionTo(nullptr, RoomActions::Mode.WithSubKey(function.action), function.id, false);
-    }
 }
 
 void DICOMModule::AddFunctions(WorkspaceActions& actions) const {

@@ -31,8 +31,5 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override { co_return; }
 
-    /// Whoever can't act any more can't end what he has switched on either. Those who watch have it on, too.
-    void EndOthers() const;
-
     std::set<std::string> _functions; // that are on
 };

@@ -82,14 +82,14 @@ void DICOMUIManager::OnLateUpdate(float) {
         const Panel window = this->*function.window;
         return window && window->IsPanelActive();
     });
-    _NoVolume->SetActive(holder && !holder->IsDICOM_Visible() && !isWindowOpen); // it would lie behind
+    const bool canOpen = !isWindowOpen && !NetworkManager::Instance()->IsLockedInDicom("Library");
+    _NoVolume->SetActive(canOpen && holder && !holder->IsDICOM_Visible());
 }
 
 Routine DICOMUIManager::Begin() {
     SetupMainMenu();
     _NoVolume->FindInChildren<Button>(Inactive::Include)->OnClicked.Add(*this, [this] {
-        if ((*_LeftPanelToggles.Find("Library"))->IsInteractable()) // not for a member without rights
-            Switch("Library", true);
+        Switch("Library", true);
     });
     FollowModule();
     FollowLoader();

@@ -235,7 +235,7 @@ std::vector<Player> NetworkManager::Witnesses() const {
 
 void NetworkManager::FetchWorkspace(float pause) {
     _fetching.Stop();
-    _fetching = Start(State().isTrueMaster ? AskOthers(pause) : AskHost(pause));
+    _fetching = Start(State().isTrueMaster ? AskOthers() : AskHost(pause));
 }
 
 Wait NetworkManager::WorkspaceIn(float seconds) const {
@@ -265,11 +265,13 @@ Routine NetworkManager::AskHost(float pause) {
 }
 
 /// The host takes over what the others have done without him. Phones may sleep, so he soon asks the next one.
-/// As long as nobody answers, he goes on with what he has, and so does whoever doesn't know better.
-Routine NetworkManager::AskOthers(float pause) {
+/// As long as nobody answers, he goes on with what he has, and so does whoever doesn't know better. What he
+/// has opened without a line reaches them first, and what they had on top of it then all.
+Routine NetworkManager::AskOthers() {
     constexpr float Next = 1, Patience = 10;
-    if (pause > 0)
-        co_await Seconds(pause);
+    const bool hasOpened = _received->HasLostWorkspace();
+    if (hasOpened)
+        co_await Until([this] { return !_received->HasLostWorkspace(); });
     const std::vector<Player> witnesses = Witnesses();
     for (const Player& witness : witnesses) {
         SendActionTo(&witness, RoomActions::WorkspaceMissed, "");
@@ -277,8 +279,11 @@ Routine NetworkManager::AskOthers(float pause) {
             co_return;
         _received->AwaitWorkspace();
         co_await WorkspaceIn(&witness == &witnesses.back() ? Patience : Next);
-        if (!_received->LacksWorkspace())
-            co_return;
+        if (_received->LacksWorkspace())
+            continue;
+        if (hasOpened)
+            OnWorkspaceMissed(nullptr);
+        co_return;
     }
     _received->AwaitNoWorkspace();
     if (witnesses.empty())

@@ -149,7 +149,7 @@ private:
     Engine::Routine AskNewcomer(Player player);
     void FetchWorkspace(float pause = 0);
     Engine::Routine AskHost(float pause);
-    Engine::Routine AskOthers(float pause);
+    Engine::Routine AskOthers();
     Engine::Wait WorkspaceIn(float seconds) const; // at most
     std::vector<Player> Witnesses() const;
     std::set<std::string> OthersWithRights() const; // by their ids

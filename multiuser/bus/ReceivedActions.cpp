@@ -269,7 +269,7 @@ void ReceivedActions::Do(const Received& action) {
     ForgetOld();
     _history.push_back(action);
     const ActionScope scope = ActionScope::Of(action.key, action.values);
-    const int before = action.ownBefore;
+    const int before = std::max(action.ownBefore, _workspace); // the others have it on top of that
     const auto covers = [&](const Own& own) { return own.number > before && own.scope.Covers(scope); };
     if (std::ranges::any_of(_own, covers))
         return;
@@ -383,6 +383,7 @@ void ReceivedActions::Enter(const Wire::Passed& passed) {
     _awaitsUntil = 0;
     _missingBehind = 0;
     _workspace = 0;
+    _hasLostWorkspace = false;
     _unwanted.clear();
     _last = _sent = passed.Of(_program.userId());
 }
@@ -392,6 +393,7 @@ void ReceivedActions::Return(const Wire::Passed& passed) {
     if (passed.isWhole || passed.numbers.contains(_program.userId()))
         _sent = passed.Of(_program.userId());
     _taken = _sent;
+    _hasLostWorkspace = _workspace > _sent;
     _unwanted.clear(); // whatever was on its way is lost
 }
 

@@ -50,7 +50,10 @@ public:
     /// He has opened another workspace, which all others shall get.
     void OpenWorkspace() { _workspace = ++_last; }
     /// They get it now, under this number.
-    int CountWorkspace() { return _workspace = _sent = ++_last; }
+    int CountWorkspace() {
+        _hasLostWorkspace = false;
+        return _workspace = _sent = ++_last;
+    }
     /// The server has put his actions up to this one before all that comes next.
     void SetTaken(int number) { _taken = number; }
     /// Into another room, or none.
@@ -61,8 +64,8 @@ public:
     bool HasAll(const Wire::Passed& passed) const;
     /// It can't go out any more.
     bool HasActedInVain() const;
-    /// The room hasn't got the workspace that this user has last shown to all.
-    bool HasLostWorkspace() const { return _workspace > _sent; }
+    /// When this user came back, the room hadn't got the workspace that he had last shown to all, nor since.
+    bool HasLostWorkspace() const { return _hasLostWorkspace; }
     /// What was done without a connection.
     void SendRest();
 
@@ -130,9 +133,10 @@ private:
 
     std::deque<Own> _own;                     // that may not have reached everybody
     int _last = 0, _sent = 0, _workspace = 0; // his numbers: of all, gone out, and of `CountWorkspace`
-    std::optional<int> _taken;                // none until the server tells it
-    std::deque<Received> _history;            // what others have done in the last seconds
-    Numbers _done;                            // the last one of each
+    bool _hasLostWorkspace = false;
+    std::optional<int> _taken;     // none until the server tells it
+    std::deque<Received> _history; // what others have done in the last seconds
+    Numbers _done;                 // the last one of each
     bool _lacksWorkspace = false;
     std::string _answering; // who tells it; empty: nobody so far
     Numbers _unwanted; // by their senders, how many actions belong to workspaces that nobody has asked for

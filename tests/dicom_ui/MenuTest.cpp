@@ -43,15 +43,23 @@ TEST_F(DICOMMenuTest, FunctionsOpenTheirWindowsOneAtATimeAndTellTheRoom) {
     EXPECT_EQ(sent.back(), 1100);
 }
 
-TEST_F(DICOMMenuTest, AnEmptyViewerLeadsToTheLibraryUnlessThatIsLocked) {
+TEST_F(DICOMMenuTest, AnEmptyViewerLeadsToTheLibraryWhoeverMayOpenIt) {
     OpenViewer();
     const DICOMUIManager& shell = *DICOMUIManager::instance();
-    const Handle<Toggle> library = *shell._LeftPanelToggles.Find("Library");
-    library->SetInteractable(false);
     Button& open = FindBelow<Button>(shell.Transform(), "NoVolume/Open");
-    open.Click();
-    EXPECT_FALSE(shell._DICOMLibraryPanel->IsPanelActive());
-    library->SetInteractable(true);
+    const auto isShown = [&] {
+        RunFor(0.1f);
+        return open.Object().IsActive();
+    };
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Head")});
+    EXPECT_TRUE(isShown());
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    EXPECT_FALSE(isShown());
+    room.GiveRights();
+    EXPECT_FALSE(isShown()) << "the library stays the host's";
+    room.End();
+    EXPECT_TRUE(isShown());
     open.Click();
     EXPECT_TRUE(shell._DICOMLibraryPanel->IsPanelActive());
 }

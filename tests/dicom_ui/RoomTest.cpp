@@ -126,7 +126,7 @@ TEST_F(DICOMRoomTest, WhatSomebodyHasOpenedEndsWithHisRights) {
         return std::ranges::any_of(room.sent, [key](const auto& sent) { return sent.first == key; });
     };
     EXPECT_TRUE(isSent(50));
-    EXPECT_FALSE(isSent(40)) << "the host's own";
+    EXPECT_TRUE(isSent(41)) << "she had her own window, and sees the host's from now on";
     EXPECT_TRUE(View()._CutoffEnabled) << "the scan stays cut";
 }
 

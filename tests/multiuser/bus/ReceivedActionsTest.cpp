@@ -281,6 +281,18 @@ TEST_F(ReceivedActionsTest, AWorkspaceBringsNothingBackThatWasDoneSince) {
     ASSERT_EQ(room.sent.size(), 2u) << "what the server may not have got, and what it hasn't";
 }
 
+TEST_F(ReceivedActionsTest, WhoOpensASceneForAllHasOnTopOfItWhatTheyHave) {
+    using namespace RoomActions;
+    const Player all;
+    room.OnTaken(0);
+    SendAction(Reset.Key(), Reset.Named(true));
+    Receive(All::SetPaintCreateLine, "before");
+    EXPECT_EQ(Seen(), "");
+    SendAction(All::SetSceneData * All::KeysPerReceiver, {{"Known", network->KnownActions()}}, &all);
+    Receive(All::SetPaintCreateLine, "unknown there");
+    EXPECT_EQ(Seen(), std::to_string(All::SetPaintCreateLine) + "unknown there");
+}
+
 TEST_F(ReceivedActionsTest, WhatWasDoneWithoutAConnectionGoesOutBeforeWhatIsDoneSince) {
     using namespace RoomActions;
     const auto act = [](const Named& action) { SendAction(action.first, action.second); };
@@ -384,6 +396,27 @@ TEST_F(ReceivedActionsTest, AHostWhoComesBackTakesOverWhatTheOthersHaveDone) {
     room.players.resize(1);
     room.OnReturned();
     EXPECT_EQ(shared, 1) << "his own";
+}
+
+TEST_F(ReceivedActionsTest, WhatAHostHasOpenedWithoutALineComesUnderWhatWasDoneMeanwhile) {
+    int shared = 0;
+    network->OnWorkspaceMissed.Add(*this->network, [&](const Player*) { ++shared; });
+    const Named workspace{All::SetSceneData * All::KeysPerReceiver, {}};
+    const Player all;
+    NetworkManager::State().isTrueMaster = true;
+    network->NoteNewWorkspace();
+    room.passed = {{{"pupil", 5}}, true};
+    room.players = {{.userId = FakeRoom::Self}, {.userId = "pupil", .mayAct = true}};
+    room.OnReturned();
+    RunFor(1);
+    EXPECT_EQ(shared, 1);
+    EXPECT_EQ(Missed(), 0u) << "the answer would take it away";
+    SendAction(workspace.first, workspace.second, &all);
+    RunFor(0.1f);
+    EXPECT_EQ(Missed(), 1u);
+    Receive(workspace, "pupil");
+    RunFor(0.1f);
+    EXPECT_EQ(shared, 2) << "others have missed the same";
 }
 
 TEST_F(ReceivedActionsTest, AWorkspaceSaysWhatHasGivenWayToSomethingLater) {
