@@ -193,6 +193,7 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
                      {"ConsParts", RunsOf(untouched)}};
     VisitMembers(*this, [&values](const char* name, const auto& member) { values[name] = member; });
     values["NoteNames"] = Tools::NamesOf(scene._ScreenNoteData);
+    values["NoteSpots"] = Tools::SpotsOf(scene._ScreenNoteData);
     values["FadedOthers"] = RunsOf(scene._FadedOthers);
     values["StandingOut"] = RunsOf(scene._StandingOut);
     values["LeftOut"] = RunsOf(leftOut);
@@ -241,6 +242,8 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     if (!sound)
         return Error(sound.Why());
     there.scene = *sound;
+    if (const auto* spots = AllStateactions::Find<std::vector<Vector3>>(values, "NoteSpots"))
+        Tools::SetSpots(there.scene._ScreenNoteData, *spots);
     const auto* noteNames = AllStateactions::Find<std::string>(values, "NoteNames");
     Tools::SetNames(there.scene._ScreenNoteData, noteNames ? *noteNames : "");
     for (const std::string& id : *untouched)

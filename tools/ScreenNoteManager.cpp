@@ -114,6 +114,7 @@ Handle<ScreenNote> ScreenNoteManager::AddNote(const std::string& name) {
     note->SetName(name);
     note->SetLocked(AreLocked());
     _screenNotes.push_back(note);
+    _unsettled = Moment;
     GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::ScreenNotes);
     return note;
 }
@@ -281,9 +282,8 @@ void ScreenNoteManager::ClearContent(ToolsIds) {
 std::string ScreenNoteManager::Undo(ToolsIds, const TraceNames::Choice&) {
     if (_cleared.notes.empty() || std::exchange(_cleared.areBack, true))
         return {};
-    for (ScreenNoteData& data : _cleared.notes) {
-        data._Name = NetworkManager::NewName();
-        const bool hasRoom = _ScreenNotes().size() < Limits::Notes;
+    for (const ScreenNoteData& data : _cleared.notes) {
+        const bool hasRoom = !Find(data._Name) && _ScreenNotes().size() < Limits::Notes;
         if (const Handle<ScreenNote> note = hasRoom ? AddNote(data._Name) : nullptr)
             note->SetScreenNoteData(data);
     }
@@ -300,6 +300,7 @@ std::string ScreenNoteManager::Redo(ToolsIds tool, const TraceNames::Choice&) {
 /// Everybody closes them with all else.
 void ScreenNoteManager::Reset() {
     _cleared = {};
+    _leftPictures.clear();
     if (NetworkManager::SentFromNet()) {
         FollowNotes({});
     } else {
@@ -440,8 +441,11 @@ void ScreenNoteManager::FollowNote(ScreenNoteData theirs, std::optional<NoteSide
         RemoveThoseThatLeft(0);
     if (const Handle<ScreenNote> note = AddNote(theirs._Name)) {
         note->SetScreenNoteData(theirs);
+        if (const auto picture = _leftPictures.extract(theirs._Name)) {
+            note->OpenImage(true);
+            _pictures->LoadSavedImage(*note, picture.mapped());
+        }
         note->SetInRoom(theirs);
-        _unsettled = Moment;
     }
 }
 
@@ -474,8 +478,11 @@ void ScreenNoteManager::RemoveThoseThatLeft(double patience) {
             continue;
         if (!note->News().empty() || (Arriving::IsAnything() && patience > 0))
             note->Leave(); // not at all, or from now on
-        else if (Runtime::Current().Time() >= *note->LeftAt() + patience)
+        else if (Runtime::Current().Time() >= *note->LeftAt() + patience) {
+            if (note->Picture())
+                _leftPictures[note->Name()] = note->Picture();
             Remove(*note);
+        }
     }
     TellInUse();
 }

@@ -8,6 +8,7 @@
 #include "tools/PointerTool.h"
 #include "tools/SharedNotes.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -88,7 +89,7 @@ public:
     bool IsContentShown(ToolsIds) const override { return AreShown(); }
     void ShowContent(ToolsIds tool, bool isShown) override;
     void ClearContent(ToolsIds) override;
-    /// Those that were cleared last. For the others in a room they are new ones.
+    /// Those that were cleared last.
     std::string Undo(ToolsIds, const TraceNames::Choice&) override;
     std::string Redo(ToolsIds tool, const TraceNames::Choice&) override;
 
@@ -138,6 +139,9 @@ private:
         std::vector<ImageNoteData> pictures;
         bool areBack = false;
     } _cleared; // by the user, last
+
+    // Of notes that others have closed, by their names. They may bring them back, but not with these.
+    std::map<std::string, std::shared_ptr<const ImageNoteData>> _leftPictures;
 
     std::unique_ptr<NotesInRoom> _room;
     float _sinceShared = 0; // seconds

@@ -3,6 +3,7 @@
 #include "engine/Text.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace Engine;
 
@@ -23,6 +24,8 @@ void CopySide(NoteSide side, const ScreenNoteData& from, ScreenNoteData& to) {
     case NoteSide::Part:
         to._PartId = from._PartId;
         to._Mode = from._Mode;
+        to._Hitpos = from._Hitpos;
+        to._NotesFromTools = from._NotesFromTools;
         break;
     }
 }
@@ -36,6 +39,24 @@ bool IsSame(NoteSide side, const ScreenNoteData& one, const ScreenNoteData& othe
 bool IsNoteName(std::string_view name) {
     constexpr std::size_t Longest = 32;
     return !name.empty() && name.size() <= Longest && name.find('.') == std::string_view::npos;
+}
+
+Vector3 SpotOf(const ScreenNoteData& note) { return note._NotesFromTools ? note._Hitpos : Vector3(0); }
+
+void SetSpot(ScreenNoteData& note, const Vector3& spot) {
+    note._Hitpos = spot;
+    note._NotesFromTools = spot != Vector3(0);
+}
+
+std::vector<Vector3> SpotsOf(const std::vector<ScreenNoteData>& notes) {
+    std::vector<Vector3> spots;
+    std::ranges::transform(notes, std::back_inserter(spots), SpotOf);
+    return spots;
+}
+
+void SetSpots(std::vector<ScreenNoteData>& notes, const std::vector<Vector3>& spots) {
+    for (std::size_t i = 0; i < std::min(notes.size(), spots.size()); ++i)
+        SetSpot(notes[i], spots[i]);
 }
 
 std::string NamesOf(const std::vector<ScreenNoteData>& notes) {

@@ -17,17 +17,23 @@ void CopySide(NoteSide side, const ScreenNoteData& from, ScreenNoteData& to);
 bool IsSame(NoteSide side, const ScreenNoteData& one, const ScreenNoteData& other);
 
 /// One note, by its name in the room. Behind a dot stands the side that has changed; without one, it is all
-/// of it. Notes without data are closed, also several with spaces between.
-inline constexpr RoomAction<std::string, std::optional<ScreenNoteData>> ChangedNote{
-    AllStateactions::SetSceneData, {"Name", "ScreenNoteData"}, {"IsNote", true}, 2};
+/// of it. Notes without data are closed, also several with spaces between. With the spot on its part.
+inline constexpr RoomAction<std::string, std::optional<ScreenNoteData>, std::optional<Engine::Vector3>>
+    ChangedNote{AllStateactions::SetSceneData, {"Name", "ScreenNoteData", "Spot"}, {"IsNote", true}, 2};
 
 /// All notes, as a part of the sender's scene that comes by itself.
-inline constexpr RoomAction<std::vector<ScreenNoteData>, std::string> SharedNotes{
-    AllStateactions::SetSceneData, {"ScreenNoteData", "Names"}, {"IsPart", true}, 1};
+inline constexpr RoomAction<std::vector<ScreenNoteData>, std::string,
+                            std::optional<std::vector<Engine::Vector3>>>
+    SharedNotes{AllStateactions::SetSceneData, {"ScreenNoteData", "Names", "Spots"}, {"IsPart", true}, 1};
 
 /// Others may send anything.
 bool IsNoteName(std::string_view name);
-// The names of notes travel beside them, as one text. Those without one go.
+// The spots to which lines lead travel beside the notes. Zero is the part's origin.
+Engine::Vector3 SpotOf(const ScreenNoteData& note);
+void SetSpot(ScreenNoteData& note, const Engine::Vector3& spot);
+std::vector<Engine::Vector3> SpotsOf(const std::vector<ScreenNoteData>& notes);
+void SetSpots(std::vector<ScreenNoteData>& notes, const std::vector<Engine::Vector3>& spots);
+// So do their names, as one text. Those without one go, so the spots come first.
 std::string NamesOf(const std::vector<ScreenNoteData>& notes);
 void SetNames(std::vector<ScreenNoteData>& notes, std::string_view names);
 

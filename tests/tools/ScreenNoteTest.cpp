@@ -247,6 +247,8 @@ TEST_F(ScreenNoteTest, OthersInTheRoomSeeNotesAsTheyAreWritten) {
         RunFor(1.5f);
     };
     write("Look");
+    const Vector3 spot(1, 2, 3);
+    note->AttachTransform(AnatomyDataManager::Instance()->SpawnedObject(femur)->Transform(), spot);
     write("Look here");
     const auto sent = std::exchange(room.sent, {});
     ASSERT_GE(sent.size(), 2u);
@@ -262,6 +264,7 @@ TEST_F(ScreenNoteTest, OthersInTheRoomSeeNotesAsTheyAreWritten) {
     }
     ASSERT_EQ(notes->_ScreenNotes().size(), 1u);
     EXPECT_EQ(notes->GetAllNotesData()[0]._Text, "Look here");
+    EXPECT_EQ(notes->GetAllNotesData()[0]._Hitpos, spot);
     EXPECT_TRUE(room.sent.empty());
     note = notes->_ScreenNotes()[0];
     write("Where?");
@@ -275,7 +278,7 @@ TEST_F(ScreenNoteTest, WhoOnlyWatchesChangesNothingAlsoLater) {
     ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
     const ScreenNoteData theirs{._LocalPosition = {-300, 200}, ._SizeDelta = {340, 116}, ._Text = "Look"};
     const auto hear = [&](const ScreenNoteData& note) {
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, "b1"));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, "b1", {}));
         RunFor(1.5f);
     };
     hear(theirs);
@@ -329,7 +332,7 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
         std::vector<ScreenNoteData> theirs = notes->NotesForRoom();
         std::erase_if(theirs, [&](const ScreenNoteData& data) { return data._Text == closed; });
         theirs.push_back({._SizeDelta = {300, 100}, ._Text = added, ._Name = "b" + closed});
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, NamesOf(theirs)));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, NamesOf(theirs), {}));
         RunFor(0.5f);
         std::vector<std::string> seen;
         for (const Handle<ScreenNote>& each : notes->_ScreenNotes())
@@ -343,6 +346,35 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
     ASSERT_TRUE(note);
     EXPECT_TRUE(note->Picture());
     EXPECT_EQ(note->GetScreenNoteData()._Text, "With a picture");
+}
+
+TEST_F(ScreenNoteTest, APictureStaysHereWhateverOthersDoWithTheirNote) {
+    Handle<ScreenNote> note = AddNote();
+    const std::string name = note->Name();
+    const float height = note->GetScreenNoteData()._SizeDelta.y;
+    notes->_ImageScreenNoteManager()->LoadSelectedImagePath(*note, WritePicture("femur.png", 100));
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    RunFor(1);
+    ScreenNoteData theirs = notes->NotesForRoom().at(0);
+    EXPECT_EQ(theirs._SizeDelta.y, height) << "they have no picture to make room for";
+    const auto hear = [&](const std::string& names, const std::optional<ScreenNoteData>& data) {
+        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, data, {}));
+        RunFor(3);
+    };
+    const auto expectPicture = [&](const char* when) {
+        ASSERT_EQ(notes->_ScreenNotes().size(), 1u) << when;
+        note = notes->_ScreenNotes()[0];
+        EXPECT_TRUE(note->IsImageShown() && note->_ScreenNoteImage->Sprite()) << when;
+        EXPECT_EQ(note->GetScreenNoteData()._SizeDelta.y, 300) << when;
+        EXPECT_EQ(notes->NotesForRoom()[0]._SizeDelta.y, theirs._SizeDelta.y) << when;
+    };
+    theirs._SizeDelta.y += 20;
+    hear(name + ".Place", theirs);
+    expectPicture("They make it higher");
+    hear(name, {});
+    EXPECT_TRUE(notes->_ScreenNotes().empty());
+    hear(name, theirs);
+    expectPicture("They close it and bring it back");
 }
 
 TEST_F(ScreenNoteTest, TheBinGivesNotesBack) {
@@ -360,7 +392,7 @@ TEST_F(ScreenNoteTest, TheBinGivesNotesBack) {
                                                             WritePicture("femur.png", 100));
     RunFor(1);
     runtime->Pointing().Focus(nullptr);
-    const std::string all = texts();
+    const std::string all = texts(), names = NamesOf(notes->NotesForRoom());
     EXPECT_EQ(all, "First. Second with a picture. ");
     tools.ClearTool(ToolsIds::ScreenNotes);
     RunFor(1);
@@ -370,6 +402,7 @@ TEST_F(ScreenNoteTest, TheBinGivesNotesBack) {
     RunFor(1);
     EXPECT_EQ(texts(), all);
     EXPECT_EQ(room.sent.size(), 2u) << "the others get them, too";
+    EXPECT_EQ(NamesOf(notes->NotesForRoom()), names) << "with which they find their pictures";
     PressKeys({Key::Control, Key::Y});
     EXPECT_EQ(texts(), "");
     PressKeys({Key::Control, Key::Z});
@@ -472,7 +505,7 @@ TEST_F(ScreenNotePhoneTest, APhoneKeepsTheNotesOfAScene) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const std::string name = notes->NotesForRoom()[0]._Name;
     const auto hear = [&](const std::string& names, const std::optional<ScreenNoteData>& theirs) {
-        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, theirs));
+        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, theirs, {}));
     };
     hear(name + ".Text", ScreenNoteData{._Text = "Now"});
     hear("b1", ScreenNoteData{._SizeDelta = {300, 100}, ._Text = "Theirs"});
@@ -544,7 +577,7 @@ TEST_P(ScreenNoteTabletTest, AllButtonsStayInReach) {
 TEST_P(ScreenNoteTabletTest, WhereItFitsOnThisScreenNobodyElseHears) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const ScreenNoteData wide{._LocalPosition = {1500, -900}, ._SizeDelta = {900, 116}, ._Text = "Look"};
-    room.OnReceived(ChangedNote.Key(), ChangedNote.Named("b1", wide));
+    room.OnReceived(ChangedNote.Key(), ChangedNote.Named("b1", wide, {}));
     RunFor(1);
     runtime->Screen().SetResolution({GetParam().y, GetParam().x}, false);
     RunFor(2);

@@ -13,7 +13,10 @@ namespace Brantor::Tools {
 
 NotesInRoom::NotesInRoom(ScreenNoteManager& notes) : _notes(notes) {
     FollowAction(*this, ChangedNote,
-                 [this](const std::string& names, const std::optional<ScreenNoteData>& theirs) {
+                 [this](const std::string& names, std::optional<ScreenNoteData> theirs,
+                        const std::optional<Vector3>& spot) {
+                     if (theirs)
+                         SetSpot(*theirs, spot.value_or(Vector3(0)));
                      std::vector<std::string_view> entries = Split(names, ' ');
                      if (entries.size() > Limits::Notes) // nobody has more
                          entries.resize(Limits::Notes);
@@ -22,10 +25,14 @@ NotesInRoom::NotesInRoom(ScreenNoteManager& notes) : _notes(notes) {
                          FollowNote(name, side, theirs ? &*theirs : nullptr);
                      }
                  });
-    FollowAction(*this, SharedNotes, [this](std::vector<ScreenNoteData> notes, const std::string& names) {
-        SetNames(notes, names);
-        _notes.FollowNotes(std::move(notes));
-    });
+    FollowAction(*this, SharedNotes,
+                 [this](std::vector<ScreenNoteData> notes, const std::string& names,
+                        const std::optional<std::vector<Vector3>>& spots) {
+                     if (spots)
+                         SetSpots(notes, *spots);
+                     SetNames(notes, names);
+                     _notes.FollowNotes(std::move(notes));
+                 });
     FollowRights();
 }
 
@@ -57,17 +64,17 @@ void NotesInRoom::Share() {
     if (!network->CheckNet())
         return; // the next time
     if (!_closed.empty())
-        ShareAction(ChangedNote, NamesOf(std::exchange(_closed, {})), {});
+        ShareAction(ChangedNote, NamesOf(std::exchange(_closed, {})), {}, {});
     for (const Handle<ScreenNote>& note : notes) {
         const std::vector<NoteSide> news = note->News();
         if (news.empty())
             continue;
         const ScreenNoteData data = note->DataForRoom();
         if (!note->InRoom())
-            ShareAction(ChangedNote, note->Name(), data);
+            ShareAction(ChangedNote, note->Name(), data, SpotOf(data));
         else
             for (const NoteSide side : news)
-                ShareAction(ChangedNote, note->Name() + "." + std::string(NameOf(side)), data);
+                ShareAction(ChangedNote, note->Name() + "." + std::string(NameOf(side)), data, SpotOf(data));
         note->SetInRoom(data);
     }
 }
@@ -87,7 +94,7 @@ void NotesInRoom::FollowRights() {
     network->OnActingEnded.Add(*this, [this](const Player& player) {
         const std::vector<ScreenNoteData> notes = _notes.NotesForRoom();
         if (NetworkManager::State().isTrueMaster) // he may have others
-            SendActionTo(&player, SharedNotes, notes, NamesOf(notes));
+            SendActionTo(&player, SharedNotes, notes, NamesOf(notes), SpotsOf(notes));
     });
 }
 

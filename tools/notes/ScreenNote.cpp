@@ -352,8 +352,9 @@ void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
 void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
     switch (side) {
     case NoteSide::Place:
+        _size = {data._SizeDelta.x, Place()._SizeDelta.y};
+        (_isImageShown ? _heightWithoutImage : _size.y) = data._SizeDelta.y;
         _standing.reset();
-        _size = data._SizeDelta;
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
         ComeIntoReach(); // the screen may be another one
@@ -406,6 +407,8 @@ ScreenNoteData ScreenNote::DataForRoom() const {
     ScreenNoteData data = GetScreenNoteData();
     if (_known && (!NetworkManager::Instance()->IsEntitled() || !IsMoved()))
         CopySide(NoteSide::Place, _known->there, data);
+    if (_isImageShown)
+        data._SizeDelta.y = _heightWithoutImage;
     return data;
 }
 

@@ -77,7 +77,8 @@ public:
     const ScreenNoteData* InRoom() const { return _known ? &_known->there : nullptr; }
     /// They have it like this, and it lies here as it does now.
     void SetInRoom(const ScreenNoteData& data);
-    /// As they shall have it. Where somebody who only watches has put it is his own business.
+    /// As they shall have it, without room for a picture, which they don't get. Where somebody who only
+    /// watches has put it is his own business.
     ScreenNoteData DataForRoom() const;
     /// What the user has changed since they got it; all that it has while it is new to them.
     std::vector<NoteSide> News() const;
