@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
@@ -12,6 +13,7 @@
 #include "ui/languages/LanguagesController.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -26,6 +28,21 @@ constexpr float SmallHeight = 20;
 constexpr float HeightWithImage = 300;
 constexpr float fadeDuration = 0.2f;
 constexpr double TypingPause = 1; // seconds; whoever types on does it sooner
+
+/// The place on a part that is nearest to its origin, which may lie beside it, as in a bent one.
+Vector3 MiddleOf(const Engine::Transform& part) {
+    const Handle<MeshCollider> surface = part.Object().Get<MeshCollider>();
+    Vector3 middle(0);
+    float nearest = INFINITY;
+    for (const Vector3& place :
+         surface && surface->Tree() ? surface->Tree()->Positions() : std::vector<Vector3>()) {
+        if (const float away = glm::length(place); away < nearest) {
+            nearest = away;
+            middle = place;
+        }
+    }
+    return middle;
+}
 
 std::optional<Sight> SightOfWindow(const Handle<PanelBase>& window) {
     return window ? SightOf(window->Object()) : std::nullopt;
@@ -244,6 +261,7 @@ void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<
 void ScreenNote::AttachTransformToId() {
     const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
     _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
+    _middle = _attachedTrasform ? MiddleOf(*_attachedTrasform) : Vector3(0);
     ShowOrHide();
     ShowPart();
     FollowPart();
@@ -294,7 +312,7 @@ void ScreenNote::OnLaidOut() {
 void ScreenNote::FollowPart() {
     if (!_attachedTrasform)
         return;
-    const Vector3 pixel = View().WorldToScreen(_attachedTrasform->PointToWorld(_hitpos.value_or(Vector3(0))));
+    const Vector3 pixel = View().WorldToScreen(_attachedTrasform->PointToWorld(_hitpos.value_or(_middle)));
     if (pixel.z > 0)
         _Line->SetLinePosition(Vector2(pixel));
 }

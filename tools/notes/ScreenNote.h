@@ -40,8 +40,8 @@ public:
     /// Whatever happens meanwhile, it stays where it can be seen.
     bool IsTyping() const { return _notesInputField->IsEditing(); }
 
-    /// To the part that this object belongs to. The line ends at a point of the object's own space, or at the
-    /// part's origin.
+    /// To the part that this object belongs to. The line ends at a point of the object's own space, or in the
+    /// middle of the part.
     void AttachTransform(const Engine::Transform& object, std::optional<Engine::Vector3> hitpos = {});
     void DetachTransform();
     /// Shows it at its part, or not at all while that isn't in the scene.
@@ -190,6 +190,7 @@ private:
     Anatomy::ModelModes _noteModelMode = Anatomy::ModelModes::None;
     Engine::Handle<Engine::Transform> _attachedTrasform;
     std::optional<Engine::Vector3> _hitpos; // in its space
+    Engine::Vector3 _middle{0};             // where the line ends without that
 };
 
 } // namespace Brantor::Tools
