@@ -141,9 +141,10 @@ float ThirdVentricle(vec3 p) {
 /// A tent between pons and cerebellum, with recesses to both sides.
 float FourthVentricle(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float floor = Rod(p, {0, -3.05f, -2.25f}, {0, -5.45f, -2.85f}, 0.16f, 0.10f);
+    const float floor = min(Rod(p, {0, -3.05f, -2.25f}, {0, -4.50f, -2.61f}, 0.16f, 0.12f),
+                            Rod(p, {0, -4.50f, -2.61f}, {0, -5.70f, -3.55f}, 0.12f, 0.08f));
     const float roof = Ellipsoid(p - vec3(0, -4.10f, -2.72f), {0.62f, 0.85f, 0.36f});
-    const float recess = Rod(left, {0.2f, -4.55f, -2.65f}, {1.30f, -4.75f, -2.35f}, 0.16f, 0.08f);
+    const float recess = Rod(left, {0.2f, -4.55f, -2.70f}, {1.30f, -4.78f, -2.65f}, 0.16f, 0.08f);
     return Join(Join(floor, roof, 0.2f), recess, 0.15f);
 }
 

@@ -29,21 +29,31 @@ float MidbrainShape(vec3 p) {
     const float upperHill = Ellipsoid(left - vec3(0.40f, -1.62f, -2.02f), {0.37f, 0.31f, 0.30f});
     const float lowerHill = Ellipsoid(left - vec3(0.36f, -2.33f, -2.20f), {0.32f, 0.28f, 0.29f});
     // From the hills ridges lead to the geniculate bodies of the thalamus.
-    const float arms = min(Rod(left, {0.50f, -1.50f, -1.95f}, {1.45f, -1.35f, -1.75f}, 0.14f, 0.10f),
+    const float arms = min(Rod(left, {0.50f, -1.50f, -1.95f}, {1.12f, -1.42f, -1.85f}, 0.14f, 0.12f),
                            Rod(left, {0.50f, -2.20f, -2.15f}, {1.20f, -1.60f, -1.55f}, 0.14f, 0.12f));
     return Join(min(upperHill, lowerHill), Join(Join(core, peduncle.Distance(left), 0.25f), arms, 0.3f),
                 0.08f);
+}
+
+/// The floor of the fourth ventricle lies on it.
+float BackOfPons(vec3 p) { return Ellipsoid(p - vec3(0, -3.9f, -1.75f), {1.05f, 1.7f, 0.75f}); }
+
+/// From the medulla beside the ventricle's floor into the cerebellum.
+float LowerPeduncle(vec3 left) {
+    constexpr vec3 Bend(0.74f, -4.70f, -2.36f);
+    return min(Rod(left, {0.58f, -5.35f, -2.80f}, Bend, 0.16f, 0.2f),
+               Rod(left, Bend, {1.25f, -4.05f, -2.60f}, 0.2f));
 }
 
 float PonsShape(vec3 p) {
     const vec3 left = OnLeft(p);
     const float belly = Ellipsoid(p - vec3(0, -3.88f, -0.95f), {1.62f, 1.02f, 1.02f});
     const float basilar = Ellipsoid(p - vec3(0, -3.9f, 0.22f), {0.17f, 1.2f, 0.22f}); // groove of the artery
-    const float back = Ellipsoid(p - vec3(0, -3.9f, -1.75f), {1.05f, 1.7f, 0.75f});
     // The middle peduncles lead to the cerebellum, the upper ones run below the midbrain's hills.
     const float middle = Rod(left, {1.05f, -3.85f, -1.15f}, {2.05f, -4.15f, -2.75f}, 0.62f, 0.50f);
     const float upper = Rod(left, {0.46f, -2.85f, -2.0f}, {0.80f, -3.75f, -2.85f}, 0.26f, 0.30f);
-    const float all = Join(Join(Carve(belly, basilar, 0.15f), back, 0.2f), Join(middle, upper, 0.12f), 0.35f);
+    const float stalks = Join(middle, min(upper, LowerPeduncle(left)), 0.12f);
+    const float all = Join(Join(Carve(belly, basilar, 0.15f), BackOfPons(p), 0.2f), stalks, 0.35f);
     const float towardsCerebellum = dot(left, normalize(vec3(0.35f, 0.25f, -1))); // where the peduncles end
     return Overlap(all, towardsCerebellum - 1.85f, 0.06f);
 }
@@ -76,26 +86,38 @@ float MedullaShape(vec3 p) {
 }
 
 float Midbrain(vec3 p) {
-    // In the middle it ends where the third ventricle begins, beside that it reaches up into the thalami.
+    // In the middle it ends where the third ventricle begins, beside that below the thalami.
     const float belowVentricle = p.y + 1.18f + 0.50f * (p.z + 1.7f);
-    const float top = mix(belowVentricle, p.y + 0.3f, smoothstep(0.25f, 0.6f, std::abs(p.x)));
-    const float cut = max(MidbrainToPons - p.y, top);
+    const float belowThalami = p.y + 1.25f;
+    const float top =
+        max(mix(belowVentricle, belowThalami, smoothstep(0.25f, 0.6f, std::abs(p.x))), belowThalami);
     constexpr float Within = 0.06f; // the thalami
-    return max(max(UpperStem(p), cut), max(0.02f - Ventricles(p), -Within - DeepNuclei(OnLeft(p))));
+    return max(max(Overlap(UpperStem(p), top, 0.15f), MidbrainToPons - p.y),
+               max(0.02f - Ventricles(p), -Within - DeepNuclei(OnLeft(p))));
 }
 
 float Pons(vec3 p) {
-    // Its upper end sticks in the midbrain, so that no edge shows.
-    const float within = max(p.y - MidbrainToPons, 0.0f);
-    const float cut = max(within - 0.15f, -BelowCut(p, PonsToMedulla));
+    // Its ends stick in the midbrain and in the medulla, so that no edge shows.
+    const float within = max(max(p.y - MidbrainToPons, -BelowCut(p, PonsToMedulla)), 0.0f);
+    const float cut = within - 0.15f;
     const float upperPeduncle = Rod(OnLeft(p), {0.50f, -2.95f, -2.15f}, {0.95f, -3.75f, -2.95f}, 0.3f);
     return max(min(max(UpperStem(p) + 0.5f * within, cut), max(PonsShape(p), upperPeduncle)),
                0.02f - Ventricles(p));
 }
 
+/// The lower triangle of the fourth ventricle's floor: level with the pons above, it comes to a point where
+/// the medulla closes behind.
+float LowerFossa(vec3 p) {
+    constexpr float Top = -4.55f, Point = -5.95f;
+    const float down = (Top - p.y) / (Top - Point);
+    const float behind = 0.74f * (p.z - mix(-2.38f, -3.60f, down));
+    return Overlap(behind, 0.9f * (std::abs(p.x) - 0.80f * (1 - down)), 0.1f);
+}
+
 float Medulla(vec3 p) {
     const float cut = max(BelowCut(p, PonsToMedulla) + 0.01f, MedullaToCord - p.y);
-    return max(max(MedullaShape(p), cut), 0.02f - Ventricles(p));
+    const float open = Carve(Join(MedullaShape(p), BackOfPons(p), 0.15f), LowerFossa(p), 0.08f);
+    return max(max(Join(open, LowerPeduncle(OnLeft(p)), 0.15f), cut), 0.02f - Ventricles(p));
 }
 
 /// A lobule of the cerebellum that hangs beside the medulla.

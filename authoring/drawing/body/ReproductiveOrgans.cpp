@@ -364,11 +364,15 @@ void PaintEpididymis(Part& testis) {
 const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {1.45f, 78.3f, 4.9f, 0.18f},
                           {1.55f, 80.4f, 4.7f, 0.17f},
-                          {2.4f, 85.0f, 6.4f, 0.17f},
-                          {4.2f, 89.8f, 7.3f, 0.17f},
-                          {5.4f, 92.6f, 7.1f, 0.17f},
-                          {6.3f, 95.0f, 6.6f, 0.17f}, // over the vessels of the leg
-                          {5.7f, 96.3f, 5.7f, 0.17f},
+                          {2.0f, 85.0f, 6.2f, 0.17f},
+                          {2.4f, 88.0f, 6.85f, 0.17f},
+                          {2.6f, 90.1f, 7.2f, 0.17f},
+                          {2.95f, 91.2f, 7.1f, 0.17f}, // through the ring beside the pubic tubercle
+                          {3.7f, 92.1f, 7.1f, 0.17f},
+                          {5.0f, 93.4f, 7.0f, 0.17f}, // above the inguinal ligament
+                          {6.1f, 94.8f, 6.55f, 0.17f},
+                          {6.3f, 95.8f, 6.1f, 0.17f}, // over the vessels of the leg
+                          {5.7f, 96.4f, 5.5f, 0.17f},
                           {4.5f, 96.2f, 4.4f, 0.17f},
                           {3.6f, 95.3f, 2.5f, 0.17f},
                           {3.3f, 93.7f, 0.6f, 0.17f},
