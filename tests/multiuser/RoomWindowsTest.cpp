@@ -316,6 +316,23 @@ TEST_F(RoomWindowsTest, WhatIsTypedIsShownLiterallyBehindTheNameThatTheServerKno
     EXPECT_FALSE(news.IsActive());
 }
 
+TEST_F(RoomWindowsTest, WhatNobodyHasHeardIsInTheFieldAgain) {
+    service->List({FakeRoom::Described("Hand")});
+    NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
+    service->Answer();
+    service->OnSaid.Clear(); // the connection is gone, and nobody knows it
+    InputField& field = In<InputField>(*chat, "Footer/Message");
+    for (const char* text : {"Which", "muscle?"}) {
+        field.SetText(text);
+        field.OnSubmitted(text);
+        EXPECT_EQ(field.Text(), "");
+    }
+    field.SetText("Hello?");
+    service->isReturning = true;
+    service->ShowPlayers();
+    EXPECT_EQ(field.Text(), "Which muscle? Hello?");
+}
+
 TEST_F(RoomWindowsTest, AResetClosesAllWindowsAndForgetsWhatWasSaid) {
     service->List({FakeRoom::Described("Hand")});
     NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
