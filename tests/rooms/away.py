@@ -98,9 +98,9 @@ def pupil_draws(lesson, before):
 
 
 def pupil_holds_a_line(lesson, before):
-    lesson.pupil.play("press 760,300", "hover 780,320", "sleep 1")
+    lesson.pupil.play("press 760,660", "hover 780,680", "sleep 1")
     lesson.room.lines["pupil"].cut(3)
-    lesson.pupil.play("hover 800,320", "sleep 6", "hover 820,300", "release")
+    lesson.pupil.play("hover 800,680", "sleep 6", "hover 820,660", "release")
     lesson.expect_all("A pupil's line was gone in the middle of what he drew", before, lines=1)
 
 

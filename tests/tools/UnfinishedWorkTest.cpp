@@ -131,6 +131,18 @@ TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
     }
 }
 
+TEST_F(UnfinishedWorkTest, IsFinishedWhenItsMakerKnowsItWhateverOthersTellHim) {
+    room->GiveRights();
+    tools->OpenTool(ToolsIds::Paint);
+    Drag({{500, 300}, {700, 400}});
+    const auto begun =
+        std::ranges::find(room->sent, RoomActions::ToolInHand.Key(), &std::pair<int, NetValues>::first);
+    ASSERT_NE(begun, room->sent.end());
+    room->OnReceived(begun->first, begun->second, peter); // who knows no more after a lost connection
+    tools->ClearTool(ToolsIds::Paint);
+    EXPECT_EQ(Lines(), 0u);
+}
+
 TEST_F(UnfinishedWorkTest, IsFinishedForAllAlsoWhenSomebodyElseActsMeanwhile) {
     using Kind = InputEvent::Kind;
     room->GiveRights();
