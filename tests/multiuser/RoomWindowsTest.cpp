@@ -258,6 +258,13 @@ TEST_F(RoomWindowsTest, TheHostGivesRightsInTheListOfMembers) {
     In<Toggle>(*members->ActiveUsers()[1], "Toggles/Rights").OnSubmit();
     EXPECT_EQ(service->sent.back().first, 6000);
     EXPECT_EQ(service->receivers.back(), "tom");
+    service->sent.clear(); // on a connection that is gone
+    for (const bool isReturning : {true, false}) {
+        service->isReturning = isReturning;
+        service->ShowPlayers();
+        EXPECT_EQ(shown()[1], "Tom on");
+        EXPECT_EQ(service->sent.size(), isReturning ? 0u : 1u);
+    }
     service->players[1].mayAct = true;
     service->Go("ann");
     EXPECT_EQ(shown(), (Texts{"* Ann (You)", "Tom on"}));
