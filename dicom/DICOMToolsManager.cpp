@@ -14,7 +14,6 @@
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/files/JsonDocument.h"
-#include "multiuser/bus/RoomProperties.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
 
@@ -193,7 +192,11 @@ void DICOMToolsManager::ReleaseContinousTool(const Vector3& position) {
 void DICOMToolsManager::FollowRoom() {
     using std::string, std::int32_t;
     NetworkManager::Instance()->OnActingEnded.Add(*this, [this](const Player& player) {
-        Brantor::Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(GiveUpOf(player.userId));
+        for (auto& [ofWhom, name] : _ofOthers) {
+            const bool isHis = ofWhom.first == player.userId;
+            if (const Handle<VolumeTool> tool = isHis ? GetToolByType(ofWhom.second) : nullptr)
+                tool->GiveUp(std::exchange(name, ""));
+        }
     });
     FollowAction(*this, ToolActions::Place,
                  [this](bool isContinuous, const Vector3&, const Vector3&, int32_t type, const string& name,
@@ -232,27 +235,6 @@ void DICOMToolsManager::FollowRoom() {
                      if (const Distance::Pair pair = distance->Find(name))
                          distance->MovePoint(*pair, isStart, place);
                  });
-}
-
-/// Who has only lost the line comes back and goes on.
-Routine DICOMToolsManager::GiveUpOf(std::string maker) {
-    const Handle<DICOMToolsManager> self = this;
-    const auto room = []() -> const RoomConnection& { return NetworkManager::Instance()->Connection(); };
-    co_await Until([=] {
-        const std::string away = RoomProperties::Of(room().Room(), RoomProperties::Away);
-        return !self || (!room().IsReturning() && away.find(maker) == std::string::npos);
-    });
-    const std::string host = RoomProperties::Of(room().Room(), RoomProperties::HostId);
-    const auto goesOn = [&](const Player& player) {
-        return player.userId == maker && (player.mayAct || maker == host);
-    };
-    if (!self || std::ranges::any_of(room().Players(), goesOn))
-        co_return;
-    for (auto& [ofWhom, name] : _ofOthers) {
-        const Handle<VolumeTool> tool = ofWhom.first == maker ? GetToolByType(ofWhom.second) : nullptr;
-        if (tool)
-            tool->GiveUp(std::exchange(name, ""));
-    }
 }
 
 void DICOMToolsManager::ResetTools() {

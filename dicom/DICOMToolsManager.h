@@ -62,8 +62,6 @@ private:
     void FollowTools();
     void FollowRoom();
     void Use(const Engine::Vector3& position);
-    /// What he can't finish any more.
-    Engine::Routine GiveUpOf(std::string maker);
     void LoadToolData(const std::string& text);
 
     ToolType _ActiveTool = ToolType::None;

@@ -353,7 +353,9 @@ void GenericToolsManager::FollowRights() {
                  [this, network](const std::string& userId, int tool, const std::string& name) {
                      _begunByOthers.erase(userId);
                      const std::vector<Player> players = network->Connection().Players();
-                     if (ToolFor(ToolsIds(tool)) && std::ranges::count(players, userId, &Player::userId) > 0)
+                     const bool isOther = userId != network->Connection().UserId() &&
+                                          std::ranges::count(players, userId, &Player::userId) > 0;
+                     if (isOther && ToolFor(ToolsIds(tool)))
                          _begunByOthers[userId] = {ToolsIds(tool), name};
                  });
     network->OnActingEnded.Add(*this, [this](const Player& player) {

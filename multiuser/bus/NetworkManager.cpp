@@ -70,6 +70,11 @@ bool Contains(const std::vector<std::string>& functions, const std::string& func
     return std::ranges::count(functions, function) > 0;
 }
 
+/// Without a connection; his place and rights wait for him.
+bool IsAway(const RoomInfo& room, const std::string& userId) {
+    return RoomProperties::Of(room, RoomProperties::Away).find(userId) != std::string::npos;
+}
+
 } // namespace
 
 NetworkManager::NetworkManager()
@@ -309,8 +314,10 @@ bool NetworkManager::IsAwaitingWorkspace() const { return _received->IsAwaitingW
 std::string NetworkManager::KnownActions() const { return _received->Known(); }
 
 std::set<std::string> NetworkManager::OthersWithRights() const {
-    const std::string host = RoomProperties::Of(_connection->Room(), RoomProperties::HostId);
-    std::set<std::string> others;
+    const RoomInfo room = _connection->Room();
+    const std::string host = RoomProperties::Of(room, RoomProperties::HostId);
+    std::set<std::string> others = _othersWithRights;
+    std::erase_if(others, [&room](const std::string& id) { return !IsAway(room, id); });
     for (const Player& player : _connection->Players()) {
         if (player.userId != _connection->UserId() && (player.mayAct || player.userId == host))
             others.insert(player.userId);
@@ -446,8 +453,7 @@ bool NetworkManager::IsHostThere() const {
 bool NetworkManager::HasHostLeft() const {
     const RoomInfo room = _connection->Room(); // which may be none
     const std::string host = RoomProperties::Of(room, RoomProperties::HostId);
-    return !host.empty() && !IsHostThere() &&
-           RoomProperties::Of(room, RoomProperties::Away).find(host) == std::string::npos;
+    return !host.empty() && !IsHostThere() && !IsAway(room, host);
 }
 
 Wire::Role NetworkManager::RoleInRoom() const {

@@ -103,7 +103,7 @@ public:
     /// The last ones of those in the present room, for a window that opens later.
     const std::deque<std::pair<std::string, std::string>>& Lines() const { return _lines; }
 
-    /// Another one can't finish what he has begun: he has lost his rights or the connection, or has left.
+    /// Another one can't finish what he has begun: he has lost his rights, or has left or been away too long.
     /// Comes behind all that he has done, with nothing but his id.
     Engine::Event<const Player&> OnActingEnded;
 

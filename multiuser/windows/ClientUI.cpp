@@ -9,7 +9,10 @@ using namespace Engine;
 
 void ClientUI::OnCreated() {
     _ClientVoiceToggle->OnValueChanged.Add(*this, [this](bool isOn) { OnVoiceSwitched(UserID, isOn); });
-    _ClientFunctionsToggle->OnValueChanged.Add(*this, [this](bool) { OnRightsSwitched(UserID); });
+    _ClientFunctionsToggle->OnValueChanged.Add(*this, [this](bool isOn) {
+        _chosenRights = isOn;
+        OnRightsSwitched(UserID);
+    });
 }
 
 void ClientUI::Show(const Wire::Player& player, const Part& part) {
@@ -19,7 +22,11 @@ void ClientUI::Show(const Wire::Player& player, const Part& part) {
     _ClientMasterIcon->SetActive(part.isHost);
     _ClientUserIcon->SetActive(!part.isHost);
     _ClientFunctionsToggle->Object().SetActive(part.isShownToHost && !part.isOneself && part.canHaveRights);
-    _ClientFunctionsToggle->SetIsOnWithoutNotify(player.mayAct);
+    if (_chosenRights == player.mayAct)
+        _chosenRights.reset();
+    else if (_chosenRights && part.hasReturned)
+        OnRightsSwitched(UserID);
+    _ClientFunctionsToggle->SetIsOnWithoutNotify(_chosenRights.value_or(player.mayAct));
     const bool isHeard = RoomProperties::Of(player.properties, "MicIsOn") == "True";
     ShowVoice(isHeard);
     _ClientVoiceToggle->Object().SetActive(part.isShownToHost);

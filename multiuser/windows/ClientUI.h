@@ -5,6 +5,7 @@
 #include "engine/ui/Toggle.h"
 #include "multiuser/wire/RoomMessages.h"
 
+#include <optional>
 #include <string>
 
 /// Somebody in the room. The host switches microphones here, and others' rights.
@@ -15,6 +16,7 @@ public:
     struct Part {
         bool isHost, isOneself, isShownToHost;
         bool canHaveRights; // in this module
+        bool hasReturned;   // the user, whom nobody may have heard before
     };
     void Show(const Wire::Player& player, const Part& part);
 
@@ -33,4 +35,5 @@ private:
     Engine::Handle<Engine::Label> _Name;
     Engine::Handle<Engine::SceneObject> _ClientUserIcon, _ClientMasterIcon;
     Engine::Handle<Engine::Toggle> _ClientVoiceToggle, _ClientFunctionsToggle;
+    std::optional<bool> _chosenRights; // until the room has them
 };

@@ -4,6 +4,9 @@
 #include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
 
+#include <algorithm>
+#include <utility>
+
 using namespace Engine;
 
 void NetworkChatPanel::OnCreated() {
@@ -13,8 +16,15 @@ void NetworkChatPanel::OnCreated() {
     NetworkUIManager::Instance()->OnReset.Add(*this, [this] { ClearAllMessages(); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->_OnJoinedRoom.Add(*this, [this] { ClearAllMessages(); });
-    network->OnSaid.Add(
-        *this, [this](const std::string& name, const std::string& line) { CreateChatMessage(name, line); });
+    network->OnSaid.Add(*this, [this](const std::string& name, const std::string& line) {
+        CreateChatMessage(name, line);
+        if (const auto own = std::ranges::find(_unheard, line); own != _unheard.end())
+            _unheard.erase(_unheard.begin(), own + 1);
+    });
+    network->OnPlayersChanged.Add(*this, [this, network] {
+        if (network->Connection().IsReturning())
+            TakeBackUnheard();
+    });
     for (const auto& [name, line] : network->Lines())
         CreateChatMessage(name, line);
 }
@@ -23,8 +33,18 @@ void NetworkChatPanel::SendTextMessage() {
     const std::string line(Trimmed(ChatInput->Text()));
     if (line.empty() || !NetworkManager::Instance()->Say(line)) // it waits in the field for a connection
         return;
+    _unheard.push_back(line);
     ChatInput->SetText("");
     _Scroll->SetPosition({0, 0});
+}
+
+/// The connection was gone before anybody knew it.
+void NetworkChatPanel::TakeBackUnheard() {
+    std::string text;
+    for (const std::string& line : std::exchange(_unheard, {}))
+        text += line + " ";
+    if (!text.empty())
+        ChatInput->SetText(text + ChatInput->Text());
 }
 
 void NetworkChatPanel::CreateChatMessage(const std::string& name, const std::string& line) {
@@ -41,6 +61,7 @@ void NetworkChatPanel::ClearAllMessages() {
     for (const Handle<ChatMessageInfo>& message : _messages)
         message->Object().Destroy();
     _messages.clear();
+    _unheard.clear();
     MinimizedObj->SetActive(false);
 }
 

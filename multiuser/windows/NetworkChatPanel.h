@@ -8,6 +8,8 @@
 #include "multiuser/windows/InRoomPanel.h"
 
 #include <deque>
+#include <string>
+#include <vector>
 
 /// What is typed in the present room, the newest at the bottom.
 class NetworkChatPanel : public InRoomPanel {
@@ -26,6 +28,7 @@ protected:
 
 private:
     void CreateChatMessage(const std::string& name, const std::string& line);
+    void TakeBackUnheard();
 
     Engine::Template ChatMessageTemplate;
     Engine::Handle<Engine::Transform> ChatContent;
@@ -34,4 +37,5 @@ private:
     Engine::Handle<Engine::Button> _Send;
     Engine::Handle<Engine::SceneObject> MinimizedObj; // while it is minimised and there is something new
     std::deque<Engine::Handle<ChatMessageInfo>> _messages;
+    std::vector<std::string> _unheard; // what the user has said and hasn't come back so far
 };

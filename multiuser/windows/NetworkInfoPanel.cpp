@@ -10,6 +10,7 @@
 #include "ui/services/DialogueUIManager.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using Brantor::AppModule;
@@ -45,6 +46,7 @@ void NetworkInfoPanel::RefreshClients() {
     const RoomInfo room = network->Connection().Room();
     const std::string host = RoomProperties::Of(room, RoomProperties::HostId),
                       self = network->Connection().UserId();
+    const bool wasReturning = std::exchange(_isReturning, network->Connection().IsReturning());
     _NetworkInfoTitle->SetText(IsTitleNeeded() ? Languages::Translated("The room service can’t be reached.")
                                                : RoomProperties::Of(room, RoomProperties::Title));
     ShowTitle();
@@ -53,7 +55,8 @@ void NetworkInfoPanel::RefreshClients() {
         row.Show(player, {.isHost = player.userId == host,
                           .isOneself = player.userId == self,
                           .isShownToHost = network->Role() == Wire::Role::Host,
-                          .canHaveRights = ModuleSwitch::Current()._AppModule != AppModule::Ultrasound});
+                          .canHaveRights = ModuleSwitch::Current()._AppModule != AppModule::Ultrasound,
+                          .hasReturned = wasReturning && !_isReturning});
         return row;
     });
 }

@@ -31,4 +31,5 @@ private:
     Engine::Handle<Engine::Label> _NetworkInfoTitle;
     Engine::Handle<Engine::Button> _Leave;       // null where the module's menu is always at hand
     std::vector<Engine::Handle<ClientUI>> _rows; // in order of entry
+    bool _isReturning = false;
 };

@@ -258,6 +258,13 @@ TEST_F(RoomWindowsTest, TheHostGivesRightsInTheListOfMembers) {
     In<Toggle>(*members->ActiveUsers()[1], "Toggles/Rights").OnSubmit();
     EXPECT_EQ(service->sent.back().first, 6000);
     EXPECT_EQ(service->receivers.back(), "tom");
+    service->sent.clear(); // on a connection that is gone
+    for (const bool isReturning : {true, false}) {
+        service->isReturning = isReturning;
+        service->ShowPlayers();
+        EXPECT_EQ(shown()[1], "Tom on");
+        EXPECT_EQ(service->sent.size(), isReturning ? 0u : 1u);
+    }
     service->players[1].mayAct = true;
     service->Go("ann");
     EXPECT_EQ(shown(), (Texts{"* Ann (You)", "Tom on"}));
@@ -314,6 +321,23 @@ TEST_F(RoomWindowsTest, WhatIsTypedIsShownLiterallyBehindTheNameThatTheServerKno
     enter("Foot");
     EXPECT_TRUE(shown().empty());
     EXPECT_FALSE(news.IsActive());
+}
+
+TEST_F(RoomWindowsTest, WhatNobodyHasHeardIsInTheFieldAgain) {
+    service->List({FakeRoom::Described("Hand")});
+    NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
+    service->Answer();
+    service->OnSaid.Clear(); // the connection is gone, and nobody knows it
+    InputField& field = In<InputField>(*chat, "Footer/Message");
+    for (const char* text : {"Which", "muscle?"}) {
+        field.SetText(text);
+        field.OnSubmitted(text);
+        EXPECT_EQ(field.Text(), "");
+    }
+    field.SetText("Hello?");
+    service->isReturning = true;
+    service->ShowPlayers();
+    EXPECT_EQ(field.Text(), "Which muscle? Hello?");
 }
 
 TEST_F(RoomWindowsTest, AResetClosesAllWindowsAndForgetsWhatWasSaid) {

@@ -97,6 +97,13 @@ def pupil_draws(lesson, before):
                       systems=sorted({*before["systems"], "S04"}))
 
 
+def pupil_holds_a_line(lesson, before):
+    lesson.pupil.play("press 760,660", "hover 780,680", "sleep 1")
+    lesson.room.lines["pupil"].cut(3)
+    lesson.pupil.play("hover 800,680", "sleep 6", "hover 820,660", "release")
+    lesson.expect_all("A pupil's line was gone in the middle of what he drew", before, lines=1)
+
+
 def pupil_writes(lesson, before):
     lesson.pupil.play('click "Notes"', "sleep 1")
     play(lesson.pupil, *write("the_longest"))
@@ -268,7 +275,7 @@ def play_by_chance(lesson, minutes, seed):
 
 
 CASES = {case.__name__: case for case in (
-    pupil_writes, pupil_draws, pupil_reads, host_away, host_has_acted_alone, host_opens_a_scene,
+    pupil_writes, pupil_draws, pupil_holds_a_line, pupil_reads, host_away, host_has_acted_alone, host_opens_a_scene,
     service_begins_anew, host_comes_back, host_begins_anew, all_but_one_sleep)}
 
 

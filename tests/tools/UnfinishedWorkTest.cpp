@@ -100,6 +100,13 @@ TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
         room->players.back().mayAct = false;
         room->ShowPlayers();
     };
+    const auto leave = [&](std::size_t lines) {
+        room->room.properties[RoomProperties::Away] = peter;
+        room->Go(peter);
+        EXPECT_EQ(Lines(), lines) << "he may come back and go on";
+        room->room.properties.erase(RoomProperties::Away);
+        room->ShowPlayers();
+    };
     for (const bool leaves : {false, true}) {
         for (const ToolsIds tool : {ToolsIds::Paint, ToolsIds::Dissolve}) {
             room->Come({.userId = peter, .name = "Peter", .mayAct = true});
@@ -114,7 +121,7 @@ TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
             }
             EXPECT_NE(IsHeadCutOff(), tool == ToolsIds::Dissolve);
             EXPECT_EQ(Lines(), tool == ToolsIds::Paint ? 2u : 1u);
-            leaves ? room->Go(peter) : loseRights();
+            leaves ? leave(Lines()) : loseRights();
             EXPECT_TRUE(IsHeadCutOff());
             EXPECT_EQ(Lines(), 1u);
             tools->Find<PaintTool>()->ClearPaint();
@@ -122,6 +129,18 @@ TEST_F(UnfinishedWorkTest, OfOthersEndsWithTheirRightsOrWhenTheyLeave) {
                 room->Go(peter);
         }
     }
+}
+
+TEST_F(UnfinishedWorkTest, IsFinishedWhenItsMakerKnowsItWhateverOthersTellHim) {
+    room->GiveRights();
+    tools->OpenTool(ToolsIds::Paint);
+    Drag({{500, 300}, {700, 400}});
+    const auto begun =
+        std::ranges::find(room->sent, RoomActions::ToolInHand.Key(), &std::pair<int, NetValues>::first);
+    ASSERT_NE(begun, room->sent.end());
+    room->OnReceived(begun->first, begun->second, peter); // who knows no more after a lost connection
+    tools->ClearTool(ToolsIds::Paint);
+    EXPECT_EQ(Lines(), 0u);
 }
 
 TEST_F(UnfinishedWorkTest, IsFinishedForAllAlsoWhenSomebodyElseActsMeanwhile) {
