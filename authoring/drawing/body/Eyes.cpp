@@ -159,11 +159,14 @@ float LacrimalGland(vec3 p) {
     return max(faces, (outline - 1) * 0.33f) * 0.8f;
 }
 
-/// A knob in the inner corner, and the fold beside it.
+/// A knob on the cushion that fills the inner corner behind the lids, and the fold that lies on the eyeball.
 float Caruncle(vec3 p) {
     const vec3 q = p - Middle;
-    return Join(Ellipsoid(q - vec3(-1.19f, -0.11f, 0.86f), {0.19f, 0.13f, 0.16f}),
-                Rod(q, {-1.05f, 0.13f, 0.63f}, {-1.05f, -0.28f, 0.63f}, 0.09f), 0.25f);
+    const float cushion = Ellipsoid(TurnY(q - vec3(-1.34f, -0.02f, 0.68f), -24), {0.46f, 0.38f, 0.22f}),
+                knob = Ellipsoid(q - vec3(-1.25f, -0.07f, 0.86f), {0.18f, 0.13f, 0.14f}),
+                fold = min(Rod(q, {-1.05f, -0.02f, 0.64f}, {-1.00f, 0.30f, 0.64f}, 0.09f, 0.05f),
+                           Rod(q, {-1.05f, -0.02f, 0.64f}, {-1.00f, -0.34f, 0.64f}, 0.09f, 0.05f));
+    return Join(Join(cushion, knob, 0.1f), fold, 0.15f);
 }
 
 /// From an opening on each lid to the sac in the bone's gutter, and down through the bone into the nose.
@@ -407,7 +410,7 @@ Parts MakeEyes(float cell) {
     add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -1.5f), Middle + vec3(2.1f, 2.3f, 0.3f)},
                    min(cell, 0.1f)),
         "14120060");
-    add(Polygonise(Caruncle, {Middle + vec3(-1.6f, -0.6f, 0.4f), Middle + vec3(-0.8f, 0.4f, 1.3f)},
+    add(Polygonise(Caruncle, {Middle + vec3(-2.0f, -0.6f, 0.2f), Middle + vec3(-0.8f, 0.6f, 1.3f)},
                    min(cell, 0.04f)),
         "14120070");
     add(Polygonise(TearDucts, {HeadAt + vec3(0.8f, -6.2f, 6.6f), HeadAt + vec3(2.4f, -2.8f, 8.4f)},

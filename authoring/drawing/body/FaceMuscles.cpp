@@ -220,10 +220,11 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickest = 0.4f,
           .acrossPieces = 12,
           .alongPieces = 40}},
-        {"03120040", // its part on the lacrimal bone
+        {"03120040", // its part on the lacrimal bone, which forks to both lids
          FaceBed,
-         {.course = Through(Lines{{{1.36f, -3.3f, 6.72f}, {1.68f, -3.3f, 7.4f}, {1.85f, -3.3f, 8.4f}},
-                                  {{1.34f, -3.9f, 6.72f}, {1.68f, -3.9f, 7.4f}, {1.85f, -3.9f, 8.4f}}}),
+         {.course = Through(Lines{{{1.36f, -3.3f, 6.72f}, {1.68f, -3.3f, 7.4f}, {1.85f, -3.24f, 8.4f}},
+                                  {{1.35f, -3.6f, 6.72f}, {1.66f, -3.6f, 7.3f}, {1.76f, -3.6f, 7.75f}},
+                                  {{1.34f, -3.9f, 6.72f}, {1.68f, -3.9f, 7.4f}, {1.85f, -4.02f, 8.4f}}}),
           .thickness = 0.08f,
           .free = 1000},
          true},

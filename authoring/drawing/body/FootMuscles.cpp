@@ -238,19 +238,20 @@ Muscle QuadratusPlantae() {
 Muscle Lumbricals() {
     constexpr vec3 Parting(-1.0f, 2.6f, 4.2f);
     constexpr struct {
-        float part, aside, halfWidth, halfThickness; // of the way to the knuckle
-    } Belly[] = {{0.13f, 0.03f, 0.08f, 0.06f},
-                 {0.40f, 0.22f, 0.22f, 0.20f},
-                 {0.62f, 0.32f, 0.22f, 0.20f},
-                 {0.84f, 0.55f, 0.10f, 0.08f}};
+        float part; // of the way to the knuckle
+        float aside, below, halfWidth, halfThickness;
+    } Belly[] = {{0.13f, 0.03f, 0.18f, 0.08f, 0.06f},
+                 {0.40f, 0.22f, 0.18f, 0.22f, 0.20f},
+                 {0.62f, 0.42f, -0.18f, 0.22f, 0.20f}, // the short flexor's tendons cross below it
+                 {0.84f, 0.55f, -0.30f, 0.10f, 0.08f}};
     Muscle muscle{.id = "03720470", .spread = 0.15f, .isWrapped = true, .isSmall = true};
     for (std::size_t i = 1; i < Toes().size(); ++i) {
         const ToeBone &inMidfoot = Toes()[i].front(), &toe = Toes()[i][1];
         const vec3 knuckle = inMidfoot.to + Down * (inMidfoot.radius + 0.15f);
         std::vector<InSpace> places;
-        for (const auto& [part, aside, halfWidth, halfThickness] : Belly)
+        for (const auto& [part, aside, below, halfWidth, halfThickness] : Belly)
             places.push_back(
-                {mix(Parting, knuckle, part) + vec3(-aside, -0.18f, 0), halfWidth, halfThickness});
+                {mix(Parting, knuckle, part) + vec3(-aside, -below, 0), halfWidth, halfThickness});
         places.push_back({inMidfoot.to + vec3(-1.15f, -0.8f, 0) * inMidfoot.radius, 0.08f, 0.06f});
         places.push_back({mix(toe.from, toe.to, 0.3f) + vec3(-0.9f, -0.3f, 0) * toe.radius, 0.08f, 0.05f});
         std::vector<Section> course = InFoot(places, Down);
