@@ -84,7 +84,7 @@ TEST_F(TabletPlacesTest, TheChatStaysWhileOneTypesWhateverOthersOpen) {
     runtime->Pointing().Focus(Find<InputField>("Chat/Footer/Message").Object());
     open("Topographic");
     EXPECT_EQ(AreaOf("Chat"), before);
-    runtime->Pointing().Focus(nullptr);
+    runtime->Pointing().Focus(Find<Toggle>("Chat/Header/Minimize").Object());
     RunFor(1);
     EXPECT_NE(AreaOf("Chat"), before);
 }

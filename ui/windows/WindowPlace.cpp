@@ -4,6 +4,7 @@
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/WindowOrder.h"
@@ -69,7 +70,8 @@ Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
 bool WindowPlace::IsTypedIn() const {
     const Handle<SceneObject> field = Runtime::Current().Pointing().Focused();
     const bool isHere =
-        field && (field->Transform().IsWithin(Transform()) || (_With && field->Transform().IsWithin(*_With)));
+        field && field->Get<InputField>() &&
+        (field->Transform().IsWithin(Transform()) || (_With && field->Transform().IsWithin(*_With)));
     return isHere && _place && _canvas == AsRect(&Transform())->ParentRect()->LocalRect();
 }
 
