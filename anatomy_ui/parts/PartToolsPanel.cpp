@@ -43,9 +43,9 @@ void PartToolsPanel::OnLateUpdate(float seconds) {
 }
 
 void PartToolsPanel::KeepOnCanvas() {
-    constexpr float Margin = 16, Lowest = 60;
+    constexpr float Margin = 16, Lowest = 60, Most = 0.75f;
     const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();
-    const AnchoredRect& own = *AsRect(&Transform());
+    AnchoredRect& own = *AsRect(&Transform());
     const bool standsBelow = own.Pivot().y == 0; // as on phones
     if (!PartScrollViewHolder->Object().IsActive() || (!standsBelow && (!place || place->IsDragged())))
         return;
@@ -57,6 +57,8 @@ void PartToolsPanel::KeepOnCanvas() {
     _fittingToRead =
         std::min(_wishedToRead, std::max(present + room / Canvas::Of(own)->Scale() - Margin, Lowest));
     PartScrollViewHolder->SetHeight(_fittingToRead);
+    if (_fittingToRead < present && _fittingToRead > Most * _wishedToRead)
+        LayOutNow(own); // for so little more, it looks for no other place
 }
 
 void PartToolsPanel::AdjustReadingArea() {

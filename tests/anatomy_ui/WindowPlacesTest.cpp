@@ -38,6 +38,14 @@ protected:
     }
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
     static void SelectFemur() { SelectionController::Select("N01710190"); }
+    static void TurnOnInPart(const std::string& text) {
+        for (const Handle<Toggle>& toggle :
+             Find<AnchoredRect>("PartTools").Object().FindAllInChildren<Toggle>()) {
+            const Handle<Label> label = toggle->Object().FindInChildren<Label>();
+            if (label && label->Text() == text)
+                toggle->SetIsOn(true);
+        }
+    }
     void CreateRoom() {
         FakeRoom& service = FakeRoom::Reach();
         NetworkManager::Instance()->CreateRoom({}, "");
@@ -76,7 +84,7 @@ TEST_F(TabletPlacesTest, TheChatStaysWhileOneTypesWhateverOthersOpen) {
     runtime->Pointing().Focus(Find<InputField>("Chat/Footer/Message").Object());
     open("Topographic");
     EXPECT_EQ(AreaOf("Chat"), before);
-    runtime->Pointing().Focus(Find<Transform>("Members/Header/Minimize").Object());
+    runtime->Pointing().Focus(Find<Toggle>("Chat/Header/Minimize").Object());
     RunFor(1);
     EXPECT_NE(AreaOf("Chat"), before);
 }
@@ -210,12 +218,7 @@ TEST_F(TabletPlacesTest, ALongListStaysLongWhenTheToolsBesideItClose) {
     const Transform& tools = (*Menu()._LeftPanelToggles.Find("Tools"))->Transform();
     ClickOn(tools);
     RunFor(2);
-    for (const Handle<Toggle>& toggle :
-         Find<AnchoredRect>("PartTools").Object().FindAllInChildren<Toggle>()) {
-        const Handle<Label> label = toggle->Object().FindInChildren<Label>();
-        if (label && label->Text() == "Landmarks")
-            toggle->SetIsOn(true);
-    }
+    TurnOnInPart("Landmarks");
     RunFor(2);
     const float height = AreaOf("PartTools").height;
     ASSERT_GT(height, 600);
@@ -255,6 +258,32 @@ TEST_F(WindowPlacesTest, TheSystemsComeBackFromTheRegionsBesideTheWindowOfAPart)
     RunFor(2);
     EXPECT_TRUE(IsSeen("Systems"));
     ExpectApart("PartTools", "Systems");
+}
+
+/// Its long list doesn't fit where it stands, and in the small window nowhere.
+TEST_F(WindowPlacesTest, TheWindowOfAPartComesToRestWithALongList) {
+    OpenBody();
+    for (const Vector2& size : {Vector2(1280, 720), Vector2(900, 650)}) {
+        runtime->Screen().SetResolution(size, false);
+        Switch("Tools", size.x > 1000);
+        SelectFemur();
+        RunFor(2);
+        TurnOnInPart("Clinical");
+        RunFor(2);
+        const Rect before = AreaOf("PartTools");
+        TurnOnInPart("Cadaver");
+        RunFor(3);
+        for (int i = 0; i < 3; ++i) {
+            Frame();
+            const Rect now = AreaOf("PartTools");
+            EXPECT_NEAR(now.x, before.x, 1) << size.x;
+            EXPECT_NEAR(now.Top(), before.Top(), 1) << size.x;
+            EXPECT_GT(now.height, before.height) << size.x;
+            EXPECT_GT(now.y, 0) << size.x;
+        }
+        Press("PartTools/Names/Buttons/I0120");
+        RunFor(1);
+    }
 }
 
 TEST_F(WindowPlacesTest, TheSystemsStayAwayFromSettingsWhenTheWindowIsResized) {

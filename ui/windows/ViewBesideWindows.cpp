@@ -118,14 +118,11 @@ bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
     return _hasRoom || _coversCorner;
 }
 
-/// Of what is hardly ever as wide there as in its middle, so that nobody minds.
+/// Of what is hardly ever as wide there as in its middle, so that nobody minds. Windows that choose their
+/// place by that one don't count, or both would chase each other.
 bool ViewBesideWindows::CoversOnlyCorner(const Rect& window) const {
     constexpr float Little = 0.05f; // of the form
-    if (_home.near)
-        return false;
-    Areas others = _situation.All();
-    std::erase(others, window);
-    return FindBeside(others, _alone).CoveredOf(_situation.form, _situation.screen, {window}) < Little;
+    return !_home.near && _alone.CoveredOf(_situation.form, _situation.screen, {window}) < Little;
 }
 
 void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {

@@ -89,9 +89,13 @@ Rect WindowPlace::AreaAt(const AnchoredRect& place, float edge) const {
     return {corner.x, corner.y, size.x, size.y};
 }
 
+Vector2 WindowPlace::CornerAt(const Rect& place, const Vector2& size) const {
+    return place.Position() + Place().Pivot() * (place.Size() - size);
+}
+
 /// What it shows may have made it higher since.
 Rect WindowPlace::Standing(const Rect& place, const Vector2& size) const {
-    const Vector2 corner = place.Position() + Place().Pivot() * (place.Size() - size);
+    const Vector2 corner = CornerAt(place, size);
     return {corner.x, std::max(corner.y, _canvas.y), size.x, size.y};
 }
 
@@ -118,12 +122,15 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     if (free != _places.end())
         chosen = *free = Standing(*free, wish.Size()); // its top stays when what it shows gets shorter
     else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows))) &&
-             _places.size() < Most)
+             _places.size() < Most) {
+        if (_chosen && wish.height > _chosen->height)
+            _places.clear(); // else it would go back as soon as it fits itself into the new one
         _places.push_back(*chosen);
-    _chosen = chosen;
+    }
+    const std::optional<Rect> before = std::exchange(_chosen, chosen);
     _isCrowded = !chosen;
-    if (!chosen)
-        return Vector2(0);
+    if (!chosen) // for a moment it stays, as it may get shorter there
+        return before ? CornerAt(*before, wish.Size()) - wish.Position() : Vector2(0);
     _fitting = wish.Size();
     for (const Handle<SlidingArrow>& arrow : std::vector(_lists)) {
         const Rect common = windows.AreaOf(*arrow->Window()).Intersection(*chosen);

@@ -38,6 +38,8 @@ private:
     Engine::Vector2 PositionAt(const Engine::AnchoredRect& place, float edge) const;
     Engine::Rect AreaAt(const Engine::AnchoredRect& place, float edge) const;
     const Engine::AnchoredRect& Place() const { return _isAside ? *_Aside : *_Home; }
+    /// With its anchored side where it was.
+    Engine::Vector2 CornerAt(const Engine::Rect& place, const Engine::Vector2& size) const;
     Engine::Rect Standing(const Engine::Rect& place, const Engine::Vector2& size) const;
     /// Chooses a place when it is opened, and another one only while more important windows need that. Says
     /// how far from the authored one it is.
