@@ -91,6 +91,8 @@ void CadaverView::AddThumbnail(const CadaverInfo& image) {
         [&](ItemButtonInfo& button) {
             button.Object().Add<LayoutElement>().SetPreferred(_panel->_CadaverSizeRect->Size());
             button._Foreground->Object().SetActive(false); // until the picture has come
+            // Who can only watch sees it as it is.
+            button._Foreground->Object().FindInParents<GroupFade>()->Destroy();
             thumbnail.button = button;
         });
     CoroutineInvoker::Instance()->Start(RemoteContentLoader::LoadAssetsByList<SpriteRef>(
