@@ -177,7 +177,10 @@ void ScreenNoteManager::LeaveOthersFree(float seconds) {
     }
     if (_unsettled <= 0 || (_unsettled -= seconds) > 0)
         return;
-    LayBelowWindows(!FindPlaces(notes));
+    const bool haveRoom = FindPlaces(notes);
+    LayBelowWindows(!haveRoom);
+    if (haveRoom && !_surroundings.hasSelection)
+        std::ranges::for_each(notes, [](const Handle<ScreenNote>& note) { note->Settle(); });
 }
 
 /// False if there is none for some of them.

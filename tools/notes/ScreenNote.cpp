@@ -32,16 +32,10 @@ constexpr double TypingPause = 1; // seconds; whoever types on does it sooner
 /// The place on a part that is nearest to its origin, which may lie beside it, as in a bent one.
 Vector3 MiddleOf(const Engine::Transform& part) {
     const Handle<MeshCollider> surface = part.Object().Get<MeshCollider>();
-    Vector3 middle(0);
-    float nearest = INFINITY;
-    for (const Vector3& place :
-         surface && surface->Tree() ? surface->Tree()->Positions() : std::vector<Vector3>()) {
-        if (const float away = glm::length(place); away < nearest) {
-            nearest = away;
-            middle = place;
-        }
-    }
-    return middle;
+    if (!surface || !surface->Tree() || surface->Tree()->Positions().empty())
+        return Vector3(0);
+    return std::ranges::min(surface->Tree()->Positions(), {},
+                            [](const Vector3& place) { return glm::length(place); });
 }
 
 std::optional<Sight> SightOfWindow(const Handle<PanelBase>& window) {
@@ -81,10 +75,10 @@ void ScreenNote::ComeIntoReach() {
     const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
     Area().SetSize(glm::max(least, glm::min(Area().Size(), _screen - Vector2(besideList, 0))));
     Object().Get<WindowDragger>()->ClampToArea();
+    const Vector2 home(Transform().LocalPosition());
     if (list)
         MoveAside(std::min(0.0f, list->area.x - AreaOnScreen(Object()).Right()));
-    const Vector2 here(Transform().LocalPosition());
-    _standing = {here, here, isChosen};
+    _standing = {home, Vector2(Transform().LocalPosition()), isChosen};
 }
 
 bool ScreenNote::IsPlaceChosen() const {
@@ -122,6 +116,15 @@ void ScreenNote::FindPlace(const std::vector<Rect>& otherNotes) {
     _standing = {anywhere, anywhere};
     MakeRoom(otherNotes);
     _standing->home = _standing->here;
+    _isSettled = false;
+}
+
+void ScreenNote::Settle() {
+    if (std::exchange(_isSettled, true) || IsPlaceChosen())
+        return;
+    _standing->home = _standing->here;
+    if (_known)
+        _known->here = Place();
 }
 
 bool ScreenNote::GoHome(const std::vector<Rect>& otherNotes) {
@@ -381,8 +384,6 @@ void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
         TakeText(data._Text);
         break;
     case NoteSide::Color:
-        for (const Handle<Toggle>& button : _colorButtons) // while they are hidden, several can be on
-            button->SetIsOnWithoutNotify(false);
         _colorButtons[data._ColorIndex]->SetIsOn(true);
         break;
     case NoteSide::Part:

@@ -57,6 +57,8 @@ public:
 
     /// Once it is new. Until the user moves it, it goes on to leave free what one looks at.
     void FindPlace(const std::vector<Engine::Rect>& otherNotes);
+    /// It is at home where it first comes to rest without the window of a part.
+    void Settle();
     /// To where the user has put it, or it has first found a place. False, and it stays, while something
     /// needs that: where the user has put it, only windows do.
     bool GoHome(const std::vector<Engine::Rect>& otherNotes);
@@ -169,6 +171,7 @@ private:
         bool isChosen = false;      // by the user
     };
     std::optional<Standing> _standing; // until somebody moves it
+    bool _isSettled = true;
     PictureData _picture;
     bool _isImageShown = false;
     float _heightWithoutImage = 0;
