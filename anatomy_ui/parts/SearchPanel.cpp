@@ -39,8 +39,7 @@ void SearchPanel::OnLateUpdate(float seconds) {
 /// Which has found no place beside it, as a tool's settings. Until then it may still go aside.
 bool SearchPanel::CoversWindow(float seconds) {
     constexpr float ToGoAside = 0.5f;
-    const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
-    _covering = windows && windows->IsOverOthers(*_Head, Transform()) ? _covering + seconds : 0;
+    _covering = IsOverOthers(*_Head) ? _covering + seconds : 0;
     return _covering > ToGoAside;
 }
 
@@ -54,9 +53,9 @@ bool SearchPanel::HasRoom() const {
     return sideOf(*_Beside, 1) < sideOf(own, 0) || (others && others->LeavesFree(own));
 }
 
-bool SearchPanel::CoversOthers() const {
+bool SearchPanel::IsOverOthers(const AnchoredRect& part) const {
     const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
-    return windows && windows->IsOverOthers(*_Found, Transform());
+    return windows && windows->IsOverOthers(part, Transform());
 }
 
 /// What fades takes none of the body's, also when the pointer brings it back.

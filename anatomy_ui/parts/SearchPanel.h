@@ -40,7 +40,7 @@ public:
     /// After their texts have changed.
     void FitOptions();
     /// What has been found lies over other windows.
-    bool CoversOthers() const;
+    bool CoversOthers() const { return IsOverOthers(*_Found); }
 
 protected:
     void OnCreated() override;
@@ -56,6 +56,7 @@ private:
     bool HasRoom() const;
     bool CoversBody() const;
     bool CoversWindow(float seconds);
+    bool IsOverOthers(const Engine::AnchoredRect& part) const;
 
     bool _hasToGo = true;                // until it has been filled
     bool _hasFaded = false;              // what has been found, since it came

@@ -468,10 +468,9 @@ void ModelView::Tell() {
 }
 
 void ModelView::FollowSpread() const {
-    constexpr float Near = 1.05f;
     const Handle<CameraController> camera = CameraController::s_Instance();
     Subject& subject = *Subject::Current();
-    if (!Thing() || !camera || ArManager::s_IsArEnabled() || subject.enlarged > Near)
+    if (!Thing() || !camera || ArManager::s_IsArEnabled() || Subject::IsNear(subject.enlarged))
         return;
     const Camera& view = *camera->_CameraRef;
     subject.area =

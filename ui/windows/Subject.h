@@ -33,6 +33,7 @@ struct Subject : Engine::Tracked {
     /// So many times as large as it came has somebody made it since, by coming nearer. Then one looks at its
     /// middle, and the rest may go on below windows.
     float enlarged = 1;
+    static bool IsNear(float enlarged) { return enlarged > 1.05f; }
     Engine::Vector2 wayByHand{0}; // so far has the user moved it since then
 
     /// A selected part, or what lies around an ultrasound's probe, where it is seen now. The picture moves

@@ -36,9 +36,6 @@ Rect Spread(const Rect& piece, float widened) {
             (piece.height + 2 * way) / widened};
 }
 
-/// The user has made it larger than it came.
-bool IsNear(float enlarged) { return enlarged > 1.05f; }
-
 /// What has to be free then, if there is no room for more: its middle, without arms.
 std::vector<Rect> InnerPart(std::vector<Rect> form, const Vector2& share) {
     constexpr std::size_t Trunk = 2; // with the legs
@@ -87,7 +84,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
             UseRoom();
         }
     }
-    if (_choosing > 0 && _situation.hasList && IsNear(Subject::Current()->enlarged))
+    if (_choosing > 0 && _situation.hasList && Subject::IsNear(Subject::Current()->enlarged))
         LetListGiveWay(); // the camera may still be on its way
     FollowZoom();
     FollowOthers();
@@ -247,7 +244,7 @@ void ViewBesideWindows::FindHome(const Situation& before) {
     constexpr float Smallest = 0.1f; // others' scenes may tell anything
     GoHome(MiddleBesideAll());
     const float saved = Subject::Current()->sizeWhenSaved.value_or(0);
-    if (saved > Smallest && saved <= 1 && IsNear(Subject::Current()->enlarged))
+    if (saved > Smallest && saved <= 1 && Subject::IsNear(Subject::Current()->enlarged))
         _home.near = FreeView{_home.view.middle, saved};
 }
 
@@ -358,7 +355,7 @@ bool ViewBesideWindows::LeavesMiddle(const Areas& windows, const FreeView& view)
 FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& home) const {
     constexpr float Little = 0.05f; // more
     const Vector2& screen = _situation.screen;
-    if (!IsNear(_enlarged))
+    if (!Subject::IsNear(_enlarged))
         return FindFreeView(FormWhereItWasPut(), screen, windows, home);
     const Areas form = NearForm();
     FreeView best = FindFreeView(form, screen, windows, home);
@@ -423,7 +420,7 @@ void ViewBesideWindows::FollowZoom() {
     const bool wasNear = _home.near.has_value();
     _found.middle += std::exchange(_way, Vector2(0));
     _wayBefore = Vector2(0);
-    const bool isNear = IsNear(enlarged) || (wasNear && isPut && enlarged > 1 + Rounding);
+    const bool isNear = Subject::IsNear(enlarged) || (wasNear && isPut && enlarged > 1 + Rounding);
     _home.near = isNear ? std::optional(_found) : std::nullopt;
     if (wasNear && !_home.near)
         isPut ? StayWherePut(way) : FindPlace(_situation);
@@ -466,7 +463,7 @@ bool ViewBesideWindows::NeedsPlaceOfList() const {
     if (const std::optional<FreeView>& near = _home.near;
         near && _needsList && FindBeside(Look(List::Shown).windows, *near).middle != near->middle)
         return true;
-    if (IsNear(Subject::Current()->enlarged) && (_needsList || _choosing > 0) && CoversNearView())
+    if (Subject::IsNear(Subject::Current()->enlarged) && (_needsList || _choosing > 0) && CoversNearView())
         return true;
     const float clearly = _needsList ? 1.05f : 1.15f; // it doesn't go to and fro
     const auto worth = [this](List list) {
