@@ -312,9 +312,10 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
         away(atRest) - away(_found) > little)
         return;
+    const float nearHome = _found.size;
     FindPlaceFrom(atRest);
     const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
-    if (!isFree && atRest.size < home.size)
+    if (!isFree && (atRest.size < home.size || _found.size < nearHome))
         FindPlaceFrom(home);
 }
 
