@@ -115,8 +115,9 @@ class Scans:
             step(pupil)
         time.sleep(30)
         cut = self.cut_of("desktop")
-        self.check_pair("a host whose line was gone takes over what was done without him")
-        self.expect("and it is still there", self.cut_of("desktop") == self.cut_of("host") == cut)
+        found = self.room.wait_until_same(PATIENCE)  # each may have moved it for windows of his own
+        self.expect("a host whose line was gone takes over what was done without him "
+                    f"{found[:3] or ''}", not found and self.cut_of("desktop") == self.cut_of("host") == cut)
         self.room.switch("desktop")
 
     def open(self, function):
