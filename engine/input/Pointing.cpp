@@ -328,10 +328,11 @@ void Pointing::Hover(Pointer& pointer, Handle<SceneObject> hit) {
 /// what has come in its place isn't meant: a window before the model, or the next row of a list that has
 /// moved on.
 bool Pointing::MeansWhatIsGone(const Pointer& pointer) {
+    constexpr double Slowest = 0.7; // seconds; nobody finds and presses anything new sooner
     const std::optional<Tap> first = std::exchange(_tap, std::nullopt);
     const Vector2* pixel = std::get_if<Vector2>(&pointer.aim);
     const bool isSecond =
-        first && pixel && _time - first->at <= DoubleTap::Seconds &&
+        first && pixel && _time - first->at <= Slowest &&
         glm::distance(*pixel, first->where) <= Runtime::Current().Screen().AtThisDensity(DoubleTap::Pixels);
     if (!isSecond || first->isBesideAll)
         return isSecond;

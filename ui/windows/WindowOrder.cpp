@@ -122,22 +122,31 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
                     canvas.height - 2 * Margin};
-    std::vector<Rect> body;
-    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
-    if (view && std::ranges::none_of(_Windows, [&](const auto& other) { return other->IsWithin(window); }))
-        std::ranges::transform(view->Body(), std::back_inserter(body),
-                               [this](const Rect& part) { return OnCanvas(part); });
+    const bool isFirst =
+        std::ranges::any_of(_Windows, [&](const auto& other) { return other->IsWithin(window); });
     std::vector<Rect> giveWay;
     for (const Handle<AnchoredRect>& list : lists)
         giveWay.push_back(AreaOf(*list));
     std::vector<Rect> taken = TakenBefore(window, lists);
     std::ranges::copy(others, std::back_inserter(taken));
-    return Choose(places, room, taken, body, current, giveWay);
+    return Choose(places, room, taken, isFirst ? std::vector<Rect>() : Body(), current, giveWay);
 }
 
 bool WindowOrder::IsFree(const Engine::Transform& window, const Rect& place, const Windows& lists) const {
     return std::ranges::none_of(TakenBefore(window, lists),
                                 [&](const Rect& other) { return Covers(place, other); });
+}
+
+std::vector<Rect> WindowOrder::Body() const {
+    std::vector<Rect> body;
+    if (const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>())
+        std::ranges::transform(view->Body(), std::back_inserter(body),
+                               [this](const Rect& part) { return OnCanvas(part); });
+    return body;
+}
+
+bool WindowOrder::IsOverBody(const Rect& place) const {
+    return std::ranges::any_of(Body(), [&](const Rect& part) { return Covers(place, part); });
 }
 
 bool WindowOrder::IsOverOthers(const AnchoredRect& part, const Engine::Transform& window) const {

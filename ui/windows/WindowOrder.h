@@ -38,6 +38,8 @@ public:
     bool LeavesFree(const Engine::AnchoredRect& window) const { return IsFree(window, AreaOf(window)); }
     /// Whether none of those before the window, but for these lists, lies there.
     bool IsFree(const Engine::Transform& window, const Engine::Rect& place, const Windows& lists = {}) const;
+    /// Whether the body would have to make room for a window there.
+    bool IsOverBody(const Engine::Rect& place) const;
     /// Whether a part of `window` lies where any other one does, also one behind it.
     bool IsOverOthers(const Engine::AnchoredRect& part, const Engine::Transform& window) const;
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes
@@ -55,6 +57,7 @@ public:
 
 private:
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
+    std::vector<Engine::Rect> Body() const;
 
     Windows _Windows, _BesideBody;
 };

@@ -7,9 +7,11 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -115,6 +117,10 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
     if (std::exchange(_canvas, canvas) != canvas || _openFor < LongestSlide) // others may come with it
         _places.clear();
+    if (MayStandBetter(windows, lists) && _chosen && windows.IsOverBody(*_chosen)) {
+        _places.clear();
+        _sinceOthersWent = INFINITY;
+    }
     const auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
@@ -138,6 +144,23 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
             MakeRoomOf(*arrow);
     }
     return chosen->Position() - wish.Position();
+}
+
+/// Others have gone a moment ago, and all is at rest again.
+bool WindowPlace::MayStandBetter(const WindowOrder& windows, const WindowOrder::Windows& lists) {
+    const std::size_t others = windows.TakenBefore(Transform(), lists).size();
+    if (others < std::exchange(_others, others))
+        _sinceOthersWent = 0;
+    return _sinceOthersWent > LongestSlide && _sinceOthersWent < 2 * LongestSlide;
+}
+
+/// What only stands beside the edge goes back there with whatever is chosen next.
+void WindowPlace::FollowChoice() {
+    const int choice = Subject::Current()->choice;
+    if (std::exchange(_choice, choice) == choice || !_Others.empty())
+        return;
+    _places.clear();
+    _chosen.reset();
 }
 
 std::vector<Rect> WindowPlace::HandlesBeside(const WindowOrder& windows) const {
@@ -189,6 +212,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
     _openFor += seconds;
+    _sinceOthersWent += seconds;
     if (!isNeeded) {
         GiveRoomBack();
         _places.clear();
@@ -204,6 +228,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
     _isAside &= bool(_Aside);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
+    FollowChoice();
     _isCrowded = false;
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
     TellCrowded(seconds);
