@@ -11,7 +11,6 @@
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -101,7 +100,7 @@ Rect WindowPlace::Standing(const Rect& place, const Vector2& size) const {
     return {corner.x, std::max(corner.y, _canvas.y), size.x, size.y};
 }
 
-Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
+Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float seconds) {
     constexpr std::size_t Most = 8;
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
@@ -117,10 +116,8 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
     if (std::exchange(_canvas, canvas) != canvas || _openFor < LongestSlide) // others may come with it
         _places.clear();
-    if (MayStandBetter(windows, lists) && _chosen && windows.IsOverBody(*_chosen)) {
-        _places.clear();
-        _sinceOthersWent = INFINITY;
-    }
+    if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
+        _places.clear(); // there may be a better one now
     const auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
@@ -146,18 +143,18 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge) {
     return chosen->Position() - wish.Position();
 }
 
-/// Others have gone a moment ago, and all is at rest again.
-bool WindowPlace::MayStandBetter(const WindowOrder& windows, const WindowOrder::Windows& lists) {
-    const std::size_t others = windows.TakenBefore(Transform(), lists).size();
-    if (others < std::exchange(_others, others))
-        _sinceOthersWent = 0;
-    return _sinceOthersWent > LongestSlide && _sinceOthersWent < 2 * LongestSlide;
+/// Once all is at rest after a list beside it has opened or closed.
+bool WindowPlace::HasWishMoved(float wish, float seconds) {
+    const float before = std::exchange(_restsFor, wish == _wish ? _restsFor + seconds : 0);
+    _wish = wish;
+    return before <= LongestSlide && _restsFor > LongestSlide;
 }
 
-/// What only stands beside the edge goes back there with whatever is chosen next.
-void WindowPlace::FollowChoice() {
+/// What has made room for a window at the edge goes back there with whatever is chosen after that has gone.
+void WindowPlace::FollowChoice(float seconds) {
     const int choice = Subject::Current()->choice;
-    if (std::exchange(_choice, choice) == choice || !_Others.empty())
+    _besideNothing = _isAside ? 0 : _besideNothing + seconds;
+    if (std::exchange(_choice, choice) == choice || _besideNothing < LongestSlide || !_Others.empty())
         return;
     _places.clear();
     _chosen.reset();
@@ -212,7 +209,6 @@ void WindowPlace::OnLateUpdate(float seconds) {
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
     _openFor += seconds;
-    _sinceOthersWent += seconds;
     if (!isNeeded) {
         GiveRoomBack();
         _places.clear();
@@ -228,9 +224,9 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
     _isAside &= bool(_Aside);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
-    FollowChoice();
+    FollowChoice(seconds);
     _isCrowded = false;
-    const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge) : Vector2(0);
+    const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge, seconds) : Vector2(0);
     TellCrowded(seconds);
     const AnchoredRect& place = Place();
     Rect area = AreaAt(place, edge);

@@ -43,10 +43,9 @@ private:
     Engine::Rect Standing(const Engine::Rect& place, const Engine::Vector2& size) const;
     /// Chooses a place when it is opened, and another one only while more important windows need that. Says
     /// how far from the authored one it is.
-    Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge);
-    void FollowChoice();
-    bool MayStandBetter(const WindowOrder& windows,
-                        const std::vector<Engine::Handle<Engine::AnchoredRect>>& lists);
+    Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge, float seconds);
+    void FollowChoice(float seconds);
+    bool HasWishMoved(float wish, float seconds);
     /// Where fingers reach the handles of lists that stay, from the canvas's top to its bottom: it may still
     /// get higher.
     std::vector<Engine::Rect> HandlesBeside(const WindowOrder& windows) const;
@@ -68,10 +67,10 @@ private:
     // Of these: what has been there when it was opened, and has been asked since then. What the user has
     // opened later, or brought back, stays.
     std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
-    Engine::Vector2 _fitting{0};              // the last size for which there was a place
-    std::optional<Engine::Rect> _chosen;      // where it stands now
-    float _openFor = 0, _sinceOthersWent = 0; // seconds
-    std::size_t _others = 0;
+    Engine::Vector2 _fitting{0};                           // the last size for which there was a place
+    std::optional<Engine::Rect> _chosen;                   // where it stands now
+    float _openFor = 0, _restsFor = 0, _besideNothing = 0; // seconds
+    float _wish = 0; // where it would like to stand, from the canvas's left edge
     int _choice = 0; // of what is seen
     std::vector<Engine::Rect>
         _places;          // that have left the others free since it was opened, the first one first

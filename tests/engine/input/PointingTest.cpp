@@ -312,7 +312,7 @@ TEST_F(PointingTest, TheSecondClickMeansNoRowThatHasMovedThere) {
     ClickAt({50, 50});
     EXPECT_EQ(count("row1click"), 1);
     move();
-    RunFor(0.5f);
+    RunFor(1);
     ClickAt({50, 50});
     EXPECT_EQ(count("row2click"), 1);
 }
@@ -324,7 +324,8 @@ TEST_F(PointingTest, TheSecondTapBesideAllMeansNoWindowThatHasComeSince) {
         float apart; // pixels
         const char* trace;
     } cases[] = {{"at once", 0.1f, 5, ""},
-                 {"later", 0.5f, 0, "buttondown buttonup buttonclick "},
+                 {"slowly", 0.5f, 5, ""},
+                 {"later", 1, 0, "buttondown buttonup buttonclick "},
                  {"elsewhere", 0.1f, 40, "buttondown buttonup buttonclick "}};
     for (const bool isFinger : {false, true}) {
         const auto tap = [&](const Vector2& place) {
