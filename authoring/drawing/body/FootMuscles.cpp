@@ -75,47 +75,6 @@ float Bones(vec3 p) {
     return nearest;
 }
 
-/// From the leg to the tips of the toes, on the bones' upper or lower side.
-Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
-                const std::vector<vec3>& toOthers) {
-    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, InLeg = 4.5f;
-    constexpr int Pieces = 16;
-    Part tendons{{}, Tissue::Muscle, id};
-    for (const std::vector<ToeBone>& toe : Toes()) {
-        Curve course;
-        for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
-            course.points.push_back(vec4(place, 0));
-        for (const ToeBone& bone : toe) {
-            const bool isOverMuscles = bone.isInMidfoot && side == Down;
-            if (isOverMuscles) { // straight to the knuckle
-                const vec3 from(course.points.back()), knuckle = bone.to + side * (bone.radius + Height);
-                for (const float part : {0.5f, 0.85f})
-                    course.points.push_back(vec4(mix(from, knuckle, part), 0));
-            }
-            for (const float part : {0.3f, 0.7f, 1.0f}) {
-                const bool isOnShortExtensor = side == Up && bone.isInMidfoot && part < 0.5f;
-                const float height = bone.radius + Height + (isOnShortExtensor ? 0.45f : 0.0f);
-                if (bone.isTip ? part < 0.5f : part == 1 || !isOverMuscles)
-                    course.points.push_back(vec4(mix(bone.from, bone.to, part) + side * height, 0));
-            }
-        }
-        std::vector<Section> sections;
-        for (int i = 0; i <= Pieces; ++i) {
-            vec3 place(course.At(float(i) / Pieces));
-            while (Bones(place) < Height)
-                place += 0.02f * side;
-            const Section section = InFoot(place, side, HalfWidth, HalfThickness);
-            const bool isInSole = side == Down && place.y < InLeg && place.z < toe.front().to.z - 1.5f;
-            sections.push_back(place.y > InLeg ? LaidBelowSkin({section}).front()
-                               : isInSole      ? AboveAponeurosis(section)
-                                               : section);
-        }
-        tendons.mesh.Append(Tendon(IntoBone(std::move(sections)), 8));
-    }
-    Paint(tendons, [](vec3) { return FibreColor; });
-    return tendons;
-}
-
 /// From the heel bone's front it fans out over the midfoot: a flat belly for each toe but the little one,
 /// whose tendon joins the long one beside it.
 Muscle ShortExtensor() {
@@ -145,6 +104,60 @@ Muscle ShortExtensor() {
         AddCourse(muscle, InFoot(places, Up));
     }
     return muscle;
+}
+
+/// From the leg to the tips of the toes, on the bones' upper or lower side.
+Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
+                const std::vector<vec3>& toOthers) {
+    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, Cover = 0.1f, Highest = 1;
+    const float inLeg = side == Up ? 7.0f : 4.5f;
+    constexpr int Pieces = 24;
+    const Muscle between = ShortExtensor(); // below the long ones
+    const auto below = [&](vec3 p) {
+        const vec3 inBody(BelowAnkle() * vec4(p, 1));
+        return side == Up ? min(Bones(p), between.NearestTo(inBody).distance - between.spread) : Bones(p);
+    };
+    Part tendons{{}, Tissue::Muscle, id};
+    for (const std::vector<ToeBone>& toe : Toes()) {
+        Curve course;
+        for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
+            course.points.push_back(vec4(place, 0));
+        for (const ToeBone& bone : toe) {
+            const bool isOverMuscles = bone.isInMidfoot && side == Down;
+            const auto at = [&](float part) {
+                const bool isTaut = side == Up && bone.isInMidfoot && part < 0.5f; // over the bone's hollow
+                const float height = bone.radius + Height + (isTaut ? 0.45f : 0.0f);
+                return mix(bone.from, bone.to, part) + side * height;
+            };
+            if (bone.isInMidfoot) { // straight to the knuckle, or to the bone's back
+                const vec3 from(course.points.back()), to = at(isOverMuscles ? 1 : 0.3f);
+                for (const float part : {0.5f, 0.85f})
+                    course.points.push_back(vec4(mix(from, to, part), 0));
+            }
+            for (const float part : {0.3f, 0.7f, 1.0f}) {
+                if (bone.isTip ? part < 0.5f : part == 1 || !isOverMuscles)
+                    course.points.push_back(vec4(at(part), 0));
+            }
+        }
+        std::vector<Section> sections;
+        for (int i = 0; i <= Pieces; ++i) {
+            const vec3 told(course.At(float(i) / Pieces));
+            vec3 place = told;
+            for (float higher = 0; higher < Highest; higher += 0.02f) {
+                if (below(told + higher * side) < Height)
+                    place = told + (higher + 0.02f) * side;
+            }
+            Section section = InFoot(place, side, HalfWidth, HalfThickness);
+            section.middle = MovedBelowSkin(section.middle, HalfThickness + Cover);
+            const bool isInSole = side == Down && place.y < inLeg && place.z < toe.front().to.z - 1.5f;
+            sections.push_back(place.y > inLeg ? LaidBelowSkin({section}).front()
+                               : isInSole      ? AboveAponeurosis(section)
+                                               : section);
+        }
+        tendons.mesh.Append(Tendon(IntoBone(std::move(sections)), 8));
+    }
+    Paint(tendons, [](vec3) { return FibreColor; });
+    return tendons;
 }
 
 /// Below the sole's other muscles: four bellies side by side from the heel, each with its tendon.
@@ -311,7 +324,7 @@ Parts MakeToeTendons() {
         parts,
         ToeTendons("03720310", Up,
                    {{-0.1f, 12.0f, 2.05f}, {-0.4f, 9.0f, 2.35f}, {-0.9f, 7.2f, 3.5f}, {-1.7f, 6.1f, 6.0f}},
-                   {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}, {0.4f, 6.0f, 5.8f}}));
+                   {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}}));
     AppendPair(
         parts,
         ToeTendons("03720420", Down,
