@@ -82,7 +82,8 @@ constexpr struct {
     {"0352012", 0.024f},
     {"0352013", 0.020f},
     {"0372017", 0.015f},
-    {"0372005", 0.085f}, // deep in the thigh
+    {"03720430", 0.016f}, // the thin sheet of the sole
+    {"0372005", 0.085f},  // deep in the thigh
     {"0372011", 0.085f},
     {"037200", 0.072f}, // long and smooth
     {"0372012", 0.072f},
