@@ -58,7 +58,6 @@ constexpr struct {
     {"03320020", 0.016f}, // slips on the ribs
     {"03320030", 0.028f}, // thin, one over the other
     {"03320050", 0.022f},
-    {"03320070", 0.12f},  // hidden below the collarbone
     {"03320130", 0.015f}, // its teeth lie on the ribs
     {"03320080", 0.030f}, // with round ends on the shoulder blade
     {"03320090", 0.030f},
