@@ -283,8 +283,10 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     if (view.depth != 0) {
         const Box bounds = BoundsOf(places);
         const float away = view.depth > 0 ? 1 : -1; // to the side that stays
-        cut = Vector4(glm::inverse(turn) * Vector3(0, 0, -away),
-                      away * (middle.z + std::lerp(bounds.high.z, bounds.low.z, std::abs(view.depth))));
+        const float lean = glm::radians(view.lean);
+        const Vector3 towards(0, std::sin(lean), -away * std::cos(lean)),
+            place = middle + Vector3(0, 0, std::lerp(bounds.high.z, bounds.low.z, std::abs(view.depth)));
+        cut = Vector4(glm::inverse(turn) * towards, -glm::dot(towards, place));
     }
 
     Vector3 eye(0, 0, DistanceTo(places));

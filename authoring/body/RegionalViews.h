@@ -39,6 +39,9 @@ struct ViewDescription {
     /// If this isn't 0, the halved parts are cut across the viewer's way instead, so deep in what fills the
     /// picture: 1 is its far end. Below 0, what lies before that stays instead of what lies behind.
     float depth = 0;
+    /// So many degrees it leans, for less to stay at the picture's lower end: the aorta comes forward again
+    /// below the heart, where a piece of it would hang in the air.
+    float lean = 0;
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;
     /// The picture's middle in shares of that: from the body's left to its right, from below to above, from
@@ -46,7 +49,7 @@ struct ViewDescription {
     Engine::Vector3 at{0.5f};
     float height = 0;
     float pictured = 1; // the upper share of this that the thumbnail shows, where fine vessels would be lost
-    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, depth, around, at,
+    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, depth, lean, around, at,
            height, pictured)
 };
 

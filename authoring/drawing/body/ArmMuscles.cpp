@@ -34,18 +34,6 @@ struct ArmMuscle {
 };
 
 const ArmMuscle UpperArm[] = {
-    {"03620030", // brachialis
-     {{{127.5f, 34, 1.8f, 0.50f, 0.30f},
-       {123.0f, 28, 2.1f, 1.70f, 0.80f},
-       {118.0f, 15, 2.2f, 2.15f, 0.95f},
-       {113.5f, 0, 2.2f, 1.55f, 0.75f},
-       {109.8f, -22, 1.9f, 0.80f, 0.42f},
-       {107.0f, -56, 1.12f, 0.40f, 0.16f}},
-      {{128.8f, 100, 1.5f, 0.55f, 0.20f}, // on the outer side, up to the triceps
-       {125.0f, 94, 1.9f, 1.25f, 0.60f},
-       {120.5f, 84, 2.3f, 1.60f, 0.85f},
-       {116.0f, 64, 2.4f, 1.25f, 0.80f},
-       {112.0f, 36, 2.2f, 0.70f, 0.45f}}}},
     {"03620080", // coracobrachialis
      {{{142.6f, -43, 4.0f, 0.40f, 0.28f},
        {138.0f, -47, 3.4f, 0.78f, 0.52f},
@@ -182,6 +170,63 @@ Muscle Deltoid() {
             .tendon = [](vec3 p) { return smoothstep(131.0f, 128.5f, p.y); }};
 }
 
+/// From the whole front of the upper arm's lower half, below the deltoid's end, to the ulna.
+Muscle Brachialis() {
+    struct Place {
+        float height, angle, distance, halfThickness; // as of `InLimb`
+    };
+    constexpr Place Fibres[][6] = {{{125.0f, -30, 1.15f, 0.10f},
+                                    {121.5f, -40, 1.70f, 0.35f},
+                                    {117.5f, -48, 2.10f, 0.45f},
+                                    {113.5f, -50, 1.90f, 0.38f},
+                                    {110.0f, -48, 1.80f, 0.28f},
+                                    {107.2f, -75, 1.20f, 0.08f}},
+                                   {{127.0f, 0, 1.20f, 0.12f},
+                                    {123.0f, -8, 2.00f, 0.70f},
+                                    {118.2f, -14, 2.20f, 0.85f},
+                                    {113.6f, -24, 1.95f, 0.75f},
+                                    {110.0f, -36, 1.90f, 0.42f},
+                                    {107.0f, -62, 1.12f, 0.14f}},
+                                   {{128.3f, 35, 1.20f, 0.12f},
+                                    {124.0f, 28, 2.10f, 0.85f},
+                                    {118.8f, 20, 2.30f, 1.00f},
+                                    {113.8f, 2, 2.00f, 0.85f},
+                                    {110.0f, -24, 1.95f, 0.45f},
+                                    {106.9f, -52, 1.12f, 0.16f}},
+                                   {{127.8f, 68, 1.25f, 0.12f},
+                                    {123.8f, 62, 2.10f, 0.80f},
+                                    {118.6f, 54, 2.40f, 0.95f},
+                                    {113.9f, 32, 2.05f, 0.78f},
+                                    {110.0f, -10, 2.00f, 0.40f},
+                                    {107.0f, -40, 1.12f, 0.14f}},
+                                   {{126.5f, 100, 1.20f, 0.10f},
+                                    {122.5f, 100, 1.90f, 0.45f},
+                                    {118.3f, 90, 2.10f, 0.55f},
+                                    {113.9f, 54, 2.10f, 0.32f},
+                                    {110.2f, 8, 2.00f, 0.28f},
+                                    {107.2f, -28, 1.20f, 0.08f}}};
+    std::vector<Curve> lines;
+    for (const auto& fibre : Fibres) {
+        std::vector<InLimb> places;
+        for (const auto& [height, angle, distance, halfThickness] : fibre)
+            places.push_back({height, angle, distance, 0, halfThickness});
+        lines.emplace_back();
+        for (const Section& section : InBody(Axis, places)) {
+            const bool isEnd = lines.back().points.empty() || lines.back().points.size() + 1 == places.size();
+            const float half = section.halfThickness;
+            const vec3 place = isEnd ? Onto(FromBones, section.middle, 0.5f * half)
+                                     : MovedOutOfBones(section.middle, 0.7f * half);
+            lines.back().points.push_back(vec4(place, half));
+        }
+    }
+    return {.id = "03620030",
+            .sheets = {Sheet(lines, 12, 18)},
+            .spread = 0.4f,
+            .cover = 0.55f,
+            .isWrapped = true,
+            .tendon = [](vec3 p) { return smoothstep(110.0f, 107.5f, p.y); }};
+}
+
 /// The triceps passes into a tendon that widens to the elbow, and begins between its heads.
 float TendonOfTriceps(vec3 p) {
     const float down = Saturate((124.0f - p.y) / 9), middle = mix(20.6f, 22.0f, down);
@@ -204,7 +249,7 @@ float DepthOf(const Furrow& furrow, vec3 p) {
 
 std::vector<Muscle> MusclesOfArm() {
     constexpr float Cover = 0.55f; // of skin and fat
-    std::vector<Muscle> muscles = {Deltoid()};
+    std::vector<Muscle> muscles = {Deltoid(), Brachialis()};
     for (const auto& [id, heads, furrow, tendon, intoBone] : UpperArm) {
         muscles.push_back({.id = id,
                            .spread = 0.55f,

@@ -9,7 +9,7 @@ namespace {
 
 constexpr Bounds Room{{-13.5f, 80, -9}, {13.5f, 116.5f, 9.5f}};
 
-const Curve Course{{{-6.9f, 97.6f, 5.4f, 2.0f},
+const Curve Course{{{-6.2f, 97.7f, 4.5f, 2.0f},
                     {-7.6f, 99.6f, 4.8f, 2.25f},
                     {-8.5f, 102.2f, 2.9f, 2.15f},
                     {-9.3f, 104.4f, 2.1f, 2.15f},
@@ -54,6 +54,7 @@ constexpr Piece Pieces[] = {{"11432010", -9, 1.5f},  {"11432030", 1.5f, 5},   {"
                             {"11432050", 13.2f, 18}, {"11530010", 18, 25.5f}, {"11530020", 25.5f, 30.3f},
                             {"11530030", 30.3f, 99}};
 constexpr float EndOfBands = 25, EndOfSacs = 26;
+constexpr float RightBend = 5, LeftBend = 13;
 
 float StationAt(float t) { return t * float(Course.points.size() - 1); }
 float PartAt(float station) { return Saturate(station / float(Course.points.size() - 1)); }
@@ -83,12 +84,16 @@ float Relief(float t, float angle) {
     const float shift = 0.9f * std::floor(angle / (2 * Pi / 3));
     const float length = LengthAt(t), uneven = 0.7f * std::sin(0.9f * length + 2 * shift);
     const float beside = std::sin(Pi * (length + shift + uneven) / SacLength);
-    const float crease = std::exp(-9 * beside * beside) * (0.8f + 0.3f * std::sin(1.7f * length + shift));
+    // Within a sharp bend, where the first band lies, the wall is folded enough.
+    const float fromBend = min(std::abs(station - RightBend), std::abs(station - LeftBend));
+    const float inBend = smoothstep(1.5f, 0.5f, fromBend) * smoothstep(0.3f, 0.8f, std::cos(angle));
+    const float crease =
+        std::exp(-9 * beside * beside) * (0.8f + 0.3f * std::sin(1.7f * length + shift)) * (1 - inBend);
     const float strength = 1 - smoothstep(EndOfBands, EndOfSacs, station);
     return strength * radius * (0.17f * (1 - between) + 0.36f * crease * between - 0.07f * band);
 }
 
-const Curve Appendix{{{-6.7f, 98.2f, 4.2f, 0.42f},
+const Curve Appendix{{{-6.5f, 98.1f, 4.5f, 0.42f},
                       {-5.6f, 97.2f, 4.4f, 0.36f},
                       {-4.8f, 95.9f, 4.6f, 0.36f},
                       {-3.6f, 95.0f, 4.0f, 0.35f},
@@ -122,15 +127,15 @@ Parts MakeColon() {
                         }};
         parts.push_back({MakeHose(hose), Tissue::Organ, id});
     }
+    constexpr float Raised = 0.09f;
     const Hose withBands{.path = Course,
                          .rings = 130,
-                         .from = 0.002f,
                          .to = PartAt(EndOfBands),
                          .isBlindAtStart = true,
-                         .relief = Relief};
+                         .relief = [](float t, float angle) { return Relief(t, angle) - Raised; }};
     Mesh bands;
     for (int i = 0; i < 3; ++i)
-        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.17f));
+        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.24f));
     parts.push_back({std::move(bands), Tissue::Organ, "11432060"});
     parts.push_back(
         {MakeHose({.path = Appendix, .wall = 0.2f, .rings = 34, .around = 10, .isBlindAtEnd = true}),

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/CranialNerves.h"
 
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/LeanTube.h"
 #include "authoring/drawing/shapes/Noise.h"
@@ -99,11 +100,12 @@ const Nerve Nerves[] = {
         {3.60f, -7.60f, 1.90f, 0.11f},
         {4.25f, -8.60f, 2.50f, 0.10f},
         {4.05f, -10.30f, 3.50f, 0.09f},
-        {3.20f, -11.40f, 5.00f, 0.08f},
-        {2.45f, -11.55f, 6.35f, 0.08f},
-        {2.95f, -11.50f, 7.10f, 0.07f},
-        {2.20f, -11.10f, 8.90f, 0.05f},
-        {1.20f, -10.40f, 10.0f, 0.03f}}},
+        {3.15f, -11.60f, 5.00f, 0.08f},
+        {2.40f, -11.79f, 6.30f, 0.08f}, // out through the mental foramen
+        {2.72f, -11.75f, 6.72f, 0.06f},
+        {2.40f, -11.45f, 7.50f, 0.05f},
+        {1.70f, -11.00f, 8.42f, 0.05f},
+        {1.15f, -10.40f, 9.50f, 0.03f}}},
       {{{2.60f, -5.90f, 1.5f, 0.09f},
         {3.00f, -7.60f, 2.5f, 0.08f},
         {3.00f, -9.70f, 3.7f, 0.07f},
@@ -303,12 +305,13 @@ float OpticTracts(vec3 p) {
     return Join(Around(q, OpticTract, 20), Around(q * vec3(-1, 1, 1), OpticTract, 20), 0.4f);
 }
 
-/// Below the skull nerves wind a little; in its openings there is no room for that. Both sides do it alike,
-/// and so do a nerve and its branch where they part.
+/// Below the skull nerves wind a little; in its openings and in the jaw there is no room for that. Both sides
+/// do it alike, and so do a nerve and its branch where they part.
 vec3 Wound(vec3 p) {
     const vec3 left = OnLeft(p), at = left * 0.4f;
     const vec3 bend = vec3(Noise(at, 31), Noise(at, 32), Noise(at, 33)) - 0.5f;
-    const float free = smoothstep(-5.6f, -7.6f, p.y) * smoothstep(0.2f, 1.2f, left.x);
+    const float free =
+        smoothstep(-5.6f, -7.6f, p.y) * smoothstep(0.2f, 1.2f, left.x) * smoothstep(0.0f, 0.5f, Jaw(p));
     return p + 0.95f * free * vec3(p.x < 0 ? -bend.x : bend.x, bend.y, bend.z);
 }
 

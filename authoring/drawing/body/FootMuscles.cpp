@@ -75,47 +75,6 @@ float Bones(vec3 p) {
     return nearest;
 }
 
-/// From the leg to the tips of the toes, on the bones' upper or lower side.
-Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
-                const std::vector<vec3>& toOthers) {
-    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, InLeg = 4.5f;
-    constexpr int Pieces = 16;
-    Part tendons{{}, Tissue::Muscle, id};
-    for (const std::vector<ToeBone>& toe : Toes()) {
-        Curve course;
-        for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
-            course.points.push_back(vec4(place, 0));
-        for (const ToeBone& bone : toe) {
-            const bool isOverMuscles = bone.isInMidfoot && side == Down;
-            if (isOverMuscles) { // straight to the knuckle
-                const vec3 from(course.points.back()), knuckle = bone.to + side * (bone.radius + Height);
-                for (const float part : {0.5f, 0.85f})
-                    course.points.push_back(vec4(mix(from, knuckle, part), 0));
-            }
-            for (const float part : {0.3f, 0.7f, 1.0f}) {
-                const bool isOnShortExtensor = side == Up && bone.isInMidfoot && part < 0.5f;
-                const float height = bone.radius + Height + (isOnShortExtensor ? 0.45f : 0.0f);
-                if (bone.isTip ? part < 0.5f : part == 1 || !isOverMuscles)
-                    course.points.push_back(vec4(mix(bone.from, bone.to, part) + side * height, 0));
-            }
-        }
-        std::vector<Section> sections;
-        for (int i = 0; i <= Pieces; ++i) {
-            vec3 place(course.At(float(i) / Pieces));
-            while (Bones(place) < Height)
-                place += 0.02f * side;
-            const Section section = InFoot(place, side, HalfWidth, HalfThickness);
-            const bool isInSole = side == Down && place.y < InLeg && place.z < toe.front().to.z - 1.5f;
-            sections.push_back(place.y > InLeg ? LaidBelowSkin({section}).front()
-                               : isInSole      ? AboveAponeurosis(section)
-                                               : section);
-        }
-        tendons.mesh.Append(Tendon(IntoBone(std::move(sections)), 8));
-    }
-    Paint(tendons, [](vec3) { return FibreColor; });
-    return tendons;
-}
-
 /// From the heel bone's front it fans out over the midfoot: a flat belly for each toe but the little one,
 /// whose tendon joins the long one beside it.
 Muscle ShortExtensor() {
@@ -145,6 +104,60 @@ Muscle ShortExtensor() {
         AddCourse(muscle, InFoot(places, Up));
     }
     return muscle;
+}
+
+/// From the leg to the tips of the toes, on the bones' upper or lower side.
+Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
+                const std::vector<vec3>& toOthers) {
+    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, Cover = 0.1f, Highest = 1;
+    const float inLeg = side == Up ? 7.0f : 4.5f;
+    constexpr int Pieces = 24;
+    const Muscle between = ShortExtensor(); // below the long ones
+    const auto below = [&](vec3 p) {
+        const vec3 inBody(BelowAnkle() * vec4(p, 1));
+        return side == Up ? min(Bones(p), between.NearestTo(inBody).distance - between.spread) : Bones(p);
+    };
+    Part tendons{{}, Tissue::Muscle, id};
+    for (const std::vector<ToeBone>& toe : Toes()) {
+        Curve course;
+        for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
+            course.points.push_back(vec4(place, 0));
+        for (const ToeBone& bone : toe) {
+            const bool isOverMuscles = bone.isInMidfoot && side == Down;
+            const auto at = [&](float part) {
+                const bool isTaut = side == Up && bone.isInMidfoot && part < 0.5f; // over the bone's hollow
+                const float height = bone.radius + Height + (isTaut ? 0.45f : 0.0f);
+                return mix(bone.from, bone.to, part) + side * height;
+            };
+            if (bone.isInMidfoot) { // straight to the knuckle, or to the bone's back
+                const vec3 from(course.points.back()), to = at(isOverMuscles ? 1 : 0.3f);
+                for (const float part : {0.5f, 0.85f})
+                    course.points.push_back(vec4(mix(from, to, part), 0));
+            }
+            for (const float part : {0.3f, 0.7f, 1.0f}) {
+                if (bone.isTip ? part < 0.5f : part == 1 || !isOverMuscles)
+                    course.points.push_back(vec4(at(part), 0));
+            }
+        }
+        std::vector<Section> sections;
+        for (int i = 0; i <= Pieces; ++i) {
+            const vec3 told(course.At(float(i) / Pieces));
+            vec3 place = told;
+            for (float higher = 0; higher < Highest; higher += 0.02f) {
+                if (below(told + higher * side) < Height)
+                    place = told + (higher + 0.02f) * side;
+            }
+            Section section = InFoot(place, side, HalfWidth, HalfThickness);
+            section.middle = MovedBelowSkin(section.middle, HalfThickness + Cover);
+            const bool isInSole = side == Down && place.y < inLeg && place.z < toe.front().to.z - 1.5f;
+            sections.push_back(place.y > inLeg ? LaidBelowSkin({section}).front()
+                               : isInSole      ? AboveAponeurosis(section)
+                                               : section);
+        }
+        tendons.mesh.Append(Tendon(IntoBone(std::move(sections)), 8));
+    }
+    Paint(tendons, [](vec3) { return FibreColor; });
+    return tendons;
 }
 
 /// Below the sole's other muscles: four bellies side by side from the heel, each with its tendon.
@@ -261,30 +274,41 @@ Muscle Lumbricals() {
     return muscle;
 }
 
-/// Spans the sole from the heel, below all muscles, and sends a slip to each toe.
-Muscle PlantarAponeurosis() {
-    constexpr float Reach = 1.5f; // up to where it lies
-    const Strand sheet(
-        {InFoot({0.2f, 0.6f, -4.4f}, Down, 0.8f, Reach), InFoot({0.2f, 0.6f, 1.0f}, Down, 1.0f, Reach),
-         InFoot({0.4f, 0.6f, 6.0f}, Down, 1.5f, Reach), InFoot({0.5f, 0.6f, 8.5f}, Down, 1.9f, Reach)});
-    Muscle aponeurosis{.id = "03720430", .strands = {sheet}, .cover = 0.58f, .bandThickness = 0.22f};
-    for (const std::vector<ToeBone>& toe : Toes()) {
-        const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.3f), 0.8f, 6.0f),
-                   end(knuckle.x, 0.3f, knuckle.z - 0.3f);
-        std::vector<Section> slip = InFoot({{start, 0.05f, 0.03f},
-                                            {mix(start, end, 0.2f), 0.40f, 0.06f},
-                                            {mix(start, end, 0.45f), 0.45f, 0.07f},
-                                            {mix(start, end, 0.75f), 0.34f, 0.06f},
-                                            {end, 0.16f, 0.03f}},
-                                           Down);
-        float depth = 0.75f; // it begins within the sheet
-        for (Section& section : slip) {
-            section.middle = MovedBelowSkin(section.middle, depth);
-            depth = 0.38f;
-        }
-        AddCord(aponeurosis, slip, CordEnd::InOtherCord);
+/// Spans the sole from the heel, below all muscles, and parts into a slip for each toe.
+Part PlantarAponeurosis() {
+    constexpr int Rows = 22, Columns = 37; // eight of these for each toe
+    constexpr float HalfThickness = 0.05f, Depth = 0.22f, Beside = 0.25f, Parting = 0.62f;
+    const auto course = [](float across, float along) {
+        const float toe = mix(-Beside, 4 + Beside, across), middle = clamp(std::round(toe), 0.0f, 4.0f);
+        const float slip = std::pow(std::cos(Pi * (toe - middle)), 2.0f); // 1 in the middle of each toe
+        const float way = along * mix(Parting, 1.0f, slip);
+        const float narrower = mix(1.0f, 0.45f, smoothstep(Parting, 1.0f, way));
+        const float ray = middle + (toe - middle) * narrower;
+        const std::size_t one = std::size_t(clamp(ray, 0.0f, 3.0f));
+        const vec3 knuckle = mix(Toes()[one].front().to, Toes()[one + 1].front().to, ray - float(one));
+        constexpr float Heel = -5.1f, Middle = 0.3f;
+        const float spread = mix(0.2f, 1.0f, std::pow(way, 2.2f));
+        const float height = 0.7f * smoothstep(0.07f, 0.0f, way);       // it begins on the heel bone
+        const float depth = Depth + 0.4f * smoothstep(0.8f, 1.0f, way); // and ends on the cords
+        const vec3 place(mix(Middle, knuckle.x, spread), height, mix(Heel, knuckle.z - 0.3f, way));
+        return MovedBelowSkin(InFoot(place, Down, 0, 0).middle, depth);
+    };
+    Part sheet{{}, Tissue::Muscle, "03720430"};
+    for (int row = 0; row < Rows; ++row) {
+        const auto at = [&](int column, float side) {
+            return course(float(column) / (Columns - 1), float(row) / (Rows - 1)) + side * HalfThickness * Up;
+        };
+        sheet.mesh.points.push_back(at(0, 0));
+        for (int column = 1; column + 1 < Columns; ++column)
+            sheet.mesh.points.push_back(at(column, -1));
+        sheet.mesh.points.push_back(at(Columns - 1, 0));
+        for (int column = Columns - 2; column > 0; --column)
+            sheet.mesh.points.push_back(at(column, 1));
     }
-    return aponeurosis;
+    sheet.mesh.CloseRings(2 * Columns - 2);
+    sheet.mesh.SoftenLight(6);
+    Paint(sheet, [](vec3) { return FibreColor; });
+    return sheet;
 }
 
 } // namespace
@@ -301,7 +325,6 @@ std::vector<Muscle> MusclesOfFoot() {
     muscles.push_back(Interossei());
     muscles.push_back(QuadratusPlantae());
     muscles.push_back(Lumbricals());
-    muscles.push_back(PlantarAponeurosis());
     return muscles;
 }
 
@@ -311,12 +334,13 @@ Parts MakeToeTendons() {
         parts,
         ToeTendons("03720310", Up,
                    {{-0.1f, 12.0f, 2.05f}, {-0.4f, 9.0f, 2.35f}, {-0.9f, 7.2f, 3.5f}, {-1.7f, 6.1f, 6.0f}},
-                   {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}, {0.4f, 6.0f, 5.8f}}));
+                   {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}}));
     AppendPair(
         parts,
         ToeTendons("03720420", Down,
                    {{-1.3f, 3.5f, -1.9f}, {-1.55f, 3.1f, 1.6f}, {-1.5f, 2.2f, 5.2f}, {-2.1f, 1.2f, 9.0f}},
                    {{-2.7f, 4.9f, -1.9f}, {-2.4f, 3.4f, 1.0f}, {-1.0f, 2.6f, 4.2f}}));
+    AppendPair(parts, PlantarAponeurosis());
     return parts;
 }
 

@@ -47,8 +47,8 @@ std::span<const Vessel> HeadVeins() {
             {2.6f, 161.3f, 2.35f},
             {3.54f, 161.35f, 1.65f},
             {4.65f, 161.45f, 0.9f},
-            {5.33f, 161.4f, -0.3f},
-            {5.65f, 161.2f, -1.3f}}}},
+            {5.33f, 161.3f, -0.3f},
+            {5.7f, 161, -1.45f}}}},
          Bones::Through},
         {"05120070", // inferior petrosal sinus, to the beginning of the jugular vein
          Sides::Both,

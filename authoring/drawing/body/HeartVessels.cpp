@@ -111,7 +111,7 @@ const Tree Trees[] = {
        {{{6.3f, -2.8f, 7.9f, 0.07f},
          {5.9f, -0.6f, 7.9f, 0.12f},
          {5.1f, 1.3f, 7.0f, 0.15f},
-         {5.0f, 2.0f, 6.5f, 0.17f}}}},
+         {5.1f, 1.7f, 6.75f, 0.17f}}}},
       {LeftAtrium,
        LeftVentricle,
        {{{5.1f, 2.8f, 5.7f, 0.17f},
@@ -182,6 +182,19 @@ Curve Smoothed(const Curve& course) {
     return smooth;
 }
 
+/// Veins lie on the fat of the grooves, over the arteries that they cross, and sink into it where they open.
+Curve OnFat(Curve course, bool opens) {
+    constexpr float Fat = 0.2f, Sinking = 4;
+    float left = float(course.points.size());
+    for (vec4& point : course.points) {
+        const float height = opens ? Fat * min(--left / Sinking, 1.0f) : Fat;
+        const vec3 q = vec3(point) - HeartAt;
+        if (OutsideOfFat(q) < height)
+            point = vec4(HeartAt + Onto(OutsideOfFat, q, height), point.w);
+    }
+    return course;
+}
+
 /// The nearest place in the vessels that are there already.
 vec4 NearestIn(const std::vector<Curve>& branches, vec3 p) {
     vec4 nearest(1e9f);
@@ -232,6 +245,8 @@ std::vector<VesselTree> GrowTrees() {
             else if (!branches.empty())
                 start = vec4(vec3(NearestIn(branches, vec3(start))), start.w);
             course = Smoothed(course);
+            if (tree.tissue == Tissue::Vein)
+                course = OnFat(std::move(course), branch.mouth.has_value());
             branches.push_back(course);
             if (branch.mouth) {
                 const vec4 end = course.points.back();

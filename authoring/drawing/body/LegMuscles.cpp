@@ -46,8 +46,8 @@ const std::vector<LegMuscle> Muscles = {
         {13, 238, 2.2f, 0.3f, 0.18f},
         {9, 256, 3.0f, 0.25f, 0.16f}},
        {InFoot({-2.8f, 5.4f, -1.0f}, Inwards, 0.25f, 0.16f),
-        InFoot({-3.1f, 4.4f, 2.4f}, Inwards, 0.3f, 0.16f),
-        InFoot({-2.6f, 4.0f, 5.0f}, Inwards, 0.4f, 0.16f)}}}},
+        InFoot({-3.1f, 4.5f, 2.2f}, Inwards, 0.27f, 0.14f),
+        InFoot({-3.45f, 3.8f, 4.75f}, Inwards, 0.3f, 0.12f)}}}},
     {"03720190",                                      // flexor digitorum longus
      {{{{{8.1f, 35.0f, -2.5f}, ToBack, 0.30f, 0.10f}, // close to the tibia
         {{8.1f, 32.0f, -3.1f}, {-0.3f, 0, -1}, 0.7f, 0.45f},
@@ -77,8 +77,8 @@ const std::vector<LegMuscle> Muscles = {
         {11, -16, 2.5f, 0.3f, 0.18f}},
        {InFoot({-1.3f, 7.4f, 2.4f}, ToFront, 0.3f, 0.16f),
         InFoot({-2.3f, 5.4f, 5.4f}, {-0.4f, 1, 0.4f}, 0.3f, 0.16f),
-        InFoot({-3.4f, 4.1f, 7.2f}, {-1, 0.4f, 0}, 0.35f, 0.16f),
-        InFoot({-3.5f, 2.8f, 8.2f}, {-1, -0.3f, 0}, 0.5f, 0.12f)}}}},
+        InFoot({-3.4f, 4.1f, 7.0f}, {-1, 0.4f, 0}, 0.32f, 0.13f),
+        InFoot({-3.4f, 3.0f, 7.7f}, {-1, -0.1f, 0}, 0.33f, 0.10f)}}}},
     {"03720210", // extensor digitorum longus
      {{{{{12.3f, 44.8f, -1.1f}, {1, 0, 0.6f}, 0.25f, 0.12f}},
        {{36, 58, 4.3f, 0.9f, 0.8f},
@@ -197,6 +197,10 @@ std::vector<Muscle> MusclesOfLeg() {
     muscles.front().tendon = [](vec3 p) {
         return max(smoothstep(47.5f, 51.5f, p.y), 0.6f * smoothstep(28.5f, 25.5f, p.y));
     };
+    AddCord(*std::ranges::find(muscles, "03720380", &Muscle::id), // to the great toe's long bone
+            {InFoot({-3.1f, 4.5f, 6.5f}, {-1, 0.5f, 0}, 0.15f, 0.06f),
+             InFoot({-3.4f, 3.9f, 7.5f}, {-1, 0.2f, 0}, 0.22f, 0.09f),
+             InFoot({-3.4f, 3.1f, 8.9f}, {-1, -0.1f, 0}, 0.25f, 0.08f)});
     muscles.push_back(Soleus());
     muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));

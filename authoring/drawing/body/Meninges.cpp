@@ -21,15 +21,18 @@ vec3 ToBone(vec3 from, vec3 way) {
     return from + way * near;
 }
 
-/// A sickle, narrow in front. Its lower edge follows the corpus callosum, behind it meets the tentorium.
+/// A sickle, narrow in front. Its lower edge follows the corpus callosum down to the tentorium, on whose
+/// ridge it stands from there to the skull.
 vec3 Falx(vec2 at) {
-    const float angle = glm::radians(mix(-17.0f, 206.0f, at.y));
-    const vec3 way(0, std::sin(angle), std::cos(angle)), middle(0, -0.1f, -0.25f);
-    const vec3 edge = ToBone(middle, way);
-    const float arch = 1 / length(vec2(way.y / 2.15f, way.z / 4.45f)), bone = length(edge - middle);
+    constexpr vec3 Middle(0, -0.1f, -0.25f);
+    const auto towards = [&](float last) {
+        const float angle = glm::radians(mix(-17.0f, last, at.y));
+        return vec3(0, std::sin(angle), std::cos(angle));
+    };
+    const vec3 edge = ToBone(Middle, towards(199.6f)), way = towards(211.1f);
+    const float arch = 1 / length(vec2(way.y / 2.35f, way.z / 4.5f)), bone = length(edge - Middle);
     const float inner = mix(mix(bone - 1.3f, arch, 0.25f), arch, smoothstep(0.0f, 0.55f, at.y));
-    const vec3 place = middle + way * mix(min(inner, bone - 0.3f), bone, at.x);
-    return {0, max(place.y, HeightOfTentorium(vec3(0, 0, place.z)) * (place.z < -2 ? 1.0f : 2.0f)), place.z};
+    return mix(Middle + way * min(inner, bone - 0.3f), edge, at.x);
 }
 
 /// From the free edge around the midbrain to the skull, on both sides and behind.

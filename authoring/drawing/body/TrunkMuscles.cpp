@@ -214,10 +214,12 @@ struct DeepMuscle {
 const DeepMuscle DeepMuscles[] = {
     {"03320070", // subclavius, from the first rib to the collarbone's lower side
      {{{{3.8f, 141.6f, 5.2f}, {0, -1, 0.3f}, 0.35f, 0.20f},
-       {{6.0f, 142.5f, 5.1f}, {0, -1, 0.3f}, 0.45f, 0.26f},
-       {{8.0f, 143.3f, 4.8f}, {0, -1, 0.3f}, 0.45f, 0.26f}, // over the great vein
-       {{10.0f, 143.85f, 3.8f}, {0, -1, 0.3f}, 0.42f, 0.24f},
-       {{12.2f, 144.2f, 2.2f}, {0, -1, 0.3f}, 0.30f, 0.18f}}},
+       {{6.0f, 142.6f, 4.95f}, {0, -1, 0.1f}, 0.40f, 0.24f},
+       {{7.0f, 143.2f, 4.85f}, {0, -0.8f, -0.5f}, 0.38f, 0.20f},
+       {{8.0f, 143.8f, 4.7f}, {0, -0.4f, -0.9f}, 0.34f, 0.15f}, // between the bone and the great vein
+       {{9.0f, 144.2f, 3.9f}, {0, -0.8f, -0.6f}, 0.34f, 0.16f},
+       {{10.2f, 144.35f, 2.9f}, {0, -0.8f, -0.6f}, 0.34f, 0.18f},
+       {{11.8f, 144.6f, 1.7f}, {0, -0.8f, -0.6f}, 0.24f, 0.10f}}},
      0.15f,
      true},
 };
@@ -556,7 +558,7 @@ std::vector<Muscle> MusclesOfTrunk() {
     }
     for (const DeepMuscle& muscle : DeepMuscles) {
         muscles.push_back({.id = muscle.id,
-                           .spread = 0.5f,
+                           .spread = 0.12f,
                            .lead = muscle.lead,
                            .isWrapped = muscle.isWrapped,
                            .bed = &ChestWallWithSerratus()});

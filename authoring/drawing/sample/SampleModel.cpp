@@ -58,7 +58,6 @@ constexpr struct {
     {"03320020", 0.016f}, // slips on the ribs
     {"03320030", 0.028f}, // thin, one over the other
     {"03320050", 0.022f},
-    {"03320070", 0.12f},  // hidden below the collarbone
     {"03320130", 0.015f}, // its teeth lie on the ribs
     {"03320080", 0.030f}, // with round ends on the shoulder blade
     {"03320090", 0.030f},
@@ -82,7 +81,8 @@ constexpr struct {
     {"0352012", 0.024f},
     {"0352013", 0.020f},
     {"0372017", 0.015f},
-    {"0372005", 0.085f}, // deep in the thigh
+    {"03720430", 0.016f}, // the thin sheet of the sole
+    {"0372005", 0.085f},  // deep in the thigh
     {"0372011", 0.085f},
     {"037200", 0.072f}, // long and smooth
     {"0372012", 0.072f},

@@ -48,14 +48,40 @@ float Rounding(const Hose& hose, float t) {
 } // namespace
 
 Mesh MakeBandOnHose(const Hose& hose, float angle, float halfWidth, float thickness) {
+    constexpr int Steps = 1000;
+    constexpr float Folded = 0.1f, RoomForTurn = 3; // in centimetres
+    struct Place {
+        vec3 one, other, along; // its edges, and the path's direction
+        float station;          // grows faster in bends, which need more rows
+    };
     const Frames frames(hose.path);
-    const auto surface = [&](vec2 at) {
-        const float t = mix(hose.from, hose.to, at.y);
+    const Wire path(hose.path, 200);
+    std::vector<Place> places;
+    for (int i = 0; i <= Steps; ++i) {
+        const float t = mix(hose.from, hose.to, float(i) / Steps);
         const vec4 middle = hose.path.At(t);
         const vec3 along = hose.path.Direction(t), front = frames.At(t), side = cross(along, front);
-        const float here = angle + (at.x * 2 - 1) * halfWidth / middle.w;
-        const float radius = (middle.w - (hose.relief ? hose.relief(t, here) : 0)) * Rounding(hose, t);
-        return vec3(middle) + (front * std::cos(here) + side * std::sin(here)) * radius;
+        const auto onWall = [&](float here) {
+            const float radius = (middle.w - (hose.relief ? hose.relief(t, here) : 0)) * Rounding(hose, t);
+            return vec3(middle) + (front * std::cos(here) + side * std::sin(here)) * radius;
+        };
+        const vec3 place = onWall(angle);
+        if (path.Distance(place) < length(place - vec3(middle)) - middle.w - Folded)
+            continue; // a sharp bend folds the wall inwards there
+        const float half = halfWidth / middle.w;
+        places.push_back({onWall(angle - half), onWall(angle + half), along, 0});
+        if (places.size() > 1) {
+            const Place& last = places[places.size() - 2];
+            places.back().station = last.station + length(places.back().one - last.one) +
+                                    RoomForTurn * length(along - last.along);
+        }
+    }
+    const auto surface = [&](vec2 at) {
+        const float station = at.y * places.back().station;
+        const auto next = std::ranges::lower_bound(places, station, {}, &Place::station);
+        const Place& last = next == places.begin() ? *next : *(next - 1);
+        const float part = (station - last.station) / max(next->station - last.station, 1e-6f);
+        return mix(mix(last.one, next->one, part), mix(last.other, next->other, part), at.x);
     };
     return Leaf(surface, thickness, 2, hose.rings);
 }
