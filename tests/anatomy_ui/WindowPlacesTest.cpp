@@ -339,3 +339,29 @@ TEST_F(SmallDesktopPlacesTest, TheWindowForSharedCodesLeavesThatOfAPartFree) {
     for (const char* window : {"PartTools", "MainMenu/Path", "MainMenu/Menu/Tools"})
         ExpectApart("Share", window);
 }
+
+TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeWithTheNextChoice) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    const float besideSystems = AreaOf("Chat").x;
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
+    RunFor(2);
+    EXPECT_GT(AreaOf("Chat").x, besideSystems + 100);
+}
+
+class LargeDesktopPlacesTest : public WindowPlacesTest {
+protected:
+    LargeDesktopPlacesTest() : WindowPlacesTest({1920, 1080}) {}
+};
+
+TEST_F(LargeDesktopPlacesTest, TheWindowOfAPartLeavesTheBodyOnceTheToolsBesideItHaveClosed) {
+    OpenBody();
+    SwitchTo("Tools");
+    SelectFemur();
+    RunFor(2);
+    const float besideTools = AreaOf("PartTools").x;
+    Switch("Tools", false);
+    RunFor(3);
+    EXPECT_LT(AreaOf("PartTools").x, besideTools - 100);
+}
