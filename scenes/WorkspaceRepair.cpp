@@ -365,8 +365,10 @@ struct Traces {
     }
 };
 
-/// Takes away what isn't there, or not as much of it as there. Answers whether anything is missing then.
-template <class Tool> bool KeepSame(Tool& tool, int key, const Traces& there) {
+/// Takes away what isn't there, or not as much of it as there. What this user has gone on with since stays,
+/// and comes back to the others from its beginning. Answers whether anything is missing then.
+template <class Tool>
+bool KeepSame(Tool& tool, int key, const Traces& there, const Tools::TraceNames::Choice& isBegunSince) {
     std::size_t stayed = 0;
     tool.Keep([&](const Tools::TraceNames::Counted& trace, bool isUndone) {
         const auto found = there.shown.find(trace.name);
@@ -374,6 +376,13 @@ template <class Tool> bool KeepSame(Tool& tool, int key, const Traces& there) {
         stayed += isShown;
         return isShown || (isUndone && there.undone.contains(trace.name)) ||
                NetworkManager::Instance()->IsWorkedOn(key, {{"Name", trace.name}});
+    });
+    tool.TellAgain([&](const Tools::TraceNames::Counted& trace) {
+        const auto found = there.shown.find(trace.name);
+        const bool isLess = found == there.shown.end()
+                                ? !there.undone.contains(trace.name)
+                                : found->second < trace.count && Tools::TraceNames::IsOwn(trace.name);
+        return isLess && !isBegunSince(trace.name);
     });
     return stayed < there.shown.size();
 }
@@ -383,11 +392,18 @@ void RepairTraces(const SceneXML& there, const StepsBeside& beside) {
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     const int marksKey = Tools::TraceActions::MarkNames.Key(),
               linesKey = Tools::TraceActions::LineNames.Key();
+    const auto isMarkNew = [](const std::string& name) {
+        return NetworkManager::Instance()->IsNews(RoomActions::SpawnMark.Key(),
+                                                  {{"Name", name}, {"Number", std::int32_t(0)}});
+    };
+    const auto isLineNew = [](const std::string& name) {
+        return NetworkManager::Instance()->IsNews(RoomActions::PaintLine.Key(), {{"Name", name}});
+    };
     const auto marks = tools->Find<Tools::Spawner>();
-    if (marks && KeepSame(*marks, marksKey, Traces::Of(marksKey, beside)))
+    if (marks && KeepSame(*marks, marksKey, Traces::Of(marksKey, beside), isMarkNew))
         marks->LoadArtifactsFromScene(there._ToolArtifacts, there._ToolArtifactGroups);
     const auto paint = tools->Find<Tools::PaintTool>();
-    if (paint && KeepSame(*paint, linesKey, Traces::Of(linesKey, beside)))
+    if (paint && KeepSame(*paint, linesKey, Traces::Of(linesKey, beside), isLineNew))
         paint->CreateLinesFromScene(there._LineData, there._LineViews);
 }
 

@@ -371,6 +371,11 @@ void PaintTool::Keep(const TraceNames::Stays& stays) {
     TellInUse();
 }
 
+void PaintTool::TellAgain(const std::function<bool(const TraceNames::Counted&)>& areLost) {
+    for (Stroke& stroke : _strokes)
+        stroke.isUntold |= areLost({stroke.name, stroke.data._LinePoints.size()});
+}
+
 void PaintTool::FollowLines(std::vector<LineData> lines) {
     RemoveLines();
     if (Limits::Shorten(lines))

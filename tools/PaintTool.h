@@ -32,6 +32,8 @@ public:
     std::vector<std::string> GetLineViews() const;
     /// That which the pointer is drawing stays in any case.
     void Keep(const TraceNames::Stays& stays);
+    /// The others in the room have lost some of these, and get all of it.
+    void TellAgain(const std::function<bool(const TraceNames::Counted&)>& areLost);
 
     // Of the steps that are meant, the latest one; that which was taken back last. A new one of the same
     // maker ends that.

@@ -32,6 +32,16 @@ constexpr int Highest = 1'000'000;  // number of a mark that any hand reaches
 
 GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
 
+/// As somebody else sets it.
+NetValues ValuesOf(const Poolable& mark, const SpawnGroup& group, ToolsIds tool) {
+    const ToolArtifact& record = mark.record;
+    const Color& color = record._Color;
+    return RoomActions::SpawnMark.Named(mark.object ? mark.object->Transform().Position() : Vector3(0),
+                                        record._PartId, mark.index == 0 && group.isStroke, int(tool),
+                                        group.name, mark.index, record._LocalPosition, record._LocalRotation,
+                                        record._LocalScale.x, Vector3(color.r, color.g, color.b));
+}
+
 } // namespace
 
 void Spawner::OnCreated() { _pools = Object().FindAllInChildren<PoolController>(Inactive::Include); }
@@ -73,6 +83,7 @@ void Spawner::ContinueTool(bool isHeld) {
 
 void Spawner::OnUpdate(float seconds) {
     constexpr float Interval = 0.1f;
+    TellLost();
     if (!_isHeld)
         return;
     _sinceLast += seconds;
@@ -80,6 +91,15 @@ void Spawner::OnUpdate(float seconds) {
         return;
     _sinceLast = 0;
     SpawnTool();
+}
+
+void Spawner::TellLost() {
+    for (const ToolsIds tool : MarkingTools) {
+        for (const SpawnGroup& group : PoolOf(tool).TakeUntold()) {
+            for (const Poolable& mark : group.Group)
+                ShareValues(RoomActions::SpawnMark.Key(), ValuesOf(mark, group, tool));
+        }
+    }
 }
 
 std::size_t Spawner::CountMarks() const {
@@ -272,20 +292,17 @@ void Spawner::Keep(const TraceNames::Stays& stays) {
     }
 }
 
+void Spawner::TellAgain(const std::function<bool(const TraceNames::Counted&)>& areLost) {
+    for (const ToolsIds tool : MarkingTools)
+        PoolOf(tool).TellAgain(areLost);
+}
+
 std::vector<std::pair<int, NetValues>> Spawner::BesideScene() const {
     std::vector<std::pair<int, NetValues>> steps;
     std::vector<TraceNames::Counted> names;
     const auto addGone = [&steps](const SpawnGroup& group, ToolsIds tool) {
-        for (const Poolable& mark : group.Group) {
-            const ToolArtifact& record = mark.record;
-            const Color& color = record._Color;
-            steps.emplace_back(RoomActions::SpawnMark.Key(),
-                               RoomActions::SpawnMark.Named(
-                                   mark.object ? mark.object->Transform().Position() : Vector3(0),
-                                   record._PartId, mark.index == 0 && group.isStroke, int(tool), group.name,
-                                   mark.index, record._LocalPosition, record._LocalRotation,
-                                   record._LocalScale.x, Vector3(color.r, color.g, color.b)));
-        }
+        for (const Poolable& mark : group.Group)
+            steps.emplace_back(RoomActions::SpawnMark.Key(), ValuesOf(mark, group, tool));
     };
     for (const ToolsIds tool : MarkingTools) {
         for (const bool isStroke : {false, true}) { // as in scenes

@@ -8,6 +8,7 @@
 #include "tools/ToolArtifactGroup.h"
 #include "tools/marks/PoolController.h"
 
+#include <functional>
 #include <optional>
 #include <random>
 #include <string>
@@ -32,6 +33,8 @@ public:
     void LoadArtifactsFromScene(const std::vector<Anatomy::ToolArtifact>& artifacts,
                                 const std::vector<Anatomy::ToolArtifactGroup>& groups);
     void Keep(const TraceNames::Stays& stays);
+    /// The others in the room have lost some of these, and get all of it.
+    void TellAgain(const std::function<bool(const TraceNames::Counted&)>& areLost);
 
     bool Serves(ToolsIds tool) const override { return Anatomy::IsMarking(tool); }
     void PlaceTool(const ModelPointer& pointer) override;
@@ -84,6 +87,7 @@ private:
     void TellInUse(ToolsIds tool) const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
     void SpawnTool();
+    void TellLost();
     void Spawn(Anatomy::ToolArtifact mark, const Stroke& stroke);
     void RemoveOldest();
     void SetNames(const std::vector<TraceNames::Counted>& names);

@@ -565,6 +565,8 @@ bool NetworkManager::IsWorkedOn(int key, const NetValues& values) const {
     return _received->IsWorkedOn(key, values);
 }
 
+bool NetworkManager::IsNews(int key, const NetValues& values) const { return _received->IsNews(key, values); }
+
 void NetworkManager::MirrorStep(int key, const NetValues& values) {
     try {
         AllStateactions::ONetList().at(std::size_t(key / AllStateactions::KeysPerReceiver))(values);

@@ -122,6 +122,8 @@ public:
     bool IsOutdated(int key, const NetValues& values) const;
     /// Or something that is about the same.
     bool IsWorkedOn(int key, const NetValues& values) const;
+    /// Or just this action, whatever other values it had.
+    bool IsNews(int key, const NetValues& values) const;
     /// What this program shows isn't what the room does, or may not be.
     bool IsAwaitingWorkspace() const;
     /// This user has opened another one. Whoever shares it does so in a moment.

@@ -192,6 +192,15 @@ bool ReceivedActions::IsWorkedOn(int key, const NetValues& values) const {
            });
 }
 
+bool ReceivedActions::IsNews(int key, const NetValues& values) const {
+    return _isNews && std::ranges::any_of(_own, [&](const Own& own) {
+               return own.key == key && _isNews(own) && std::ranges::all_of(values, [&](const auto& value) {
+                          const auto found = own.values.find(value.first);
+                          return found != own.values.end() && found->second == value.second;
+                      });
+           });
+}
+
 void ReceivedActions::Then(Action<> act) {
     if (_waiting.empty() && !MustWait())
         return act();

@@ -82,6 +82,8 @@ public:
     bool IsOutdated(int key, const NetValues& values) const;
     /// Or something that is about the same.
     bool IsWorkedOn(int key, const NetValues& values) const;
+    /// Or just this action, whatever other values it had.
+    bool IsNews(int key, const NetValues& values) const;
     /// Which of all actions are in the workspace that one has here now, for those who get it.
     std::string Known() const;
 

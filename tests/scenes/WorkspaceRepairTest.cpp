@@ -16,6 +16,7 @@
 #include "tools/PaintTool.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
+#include "tools/TraceActions.h"
 #include "tools/notes/ScreenNote.h"
 #include "tools_ui/ToolsUIManager.h"
 
@@ -68,6 +69,25 @@ protected:
         EnterAnew();
         Receive(start);
         return changed;
+    }
+
+    /// Those that have come to its sender since he opened it, who tells it only then.
+    void AddMarks(Workspace& scene, const Workspace& marks) const {
+        ToolArtifactGroup group;
+        std::string name;
+        for (const auto& [key, values] : marks) {
+            if (key != RoomActions::SpawnMark.Key())
+                continue;
+            name = *AllStateactions::Find<std::string>(values, "Name");
+            group.Group.push_back({._PoolType = int(ToolsIds::Spur),
+                                   ._PartId = *AllStateactions::Find<std::string>(values, "PartName")});
+        }
+        NetValues& values = std::ranges::find(scene, 5300, &std::pair<int, NetValues>::first)->second;
+        values["Known"] = FakeRoom::Self + (":" + std::to_string(room->actionsSent));
+        values["ToolArtifactsGroups"] = std::vector{group};
+        values["Behind"] = std::int32_t(*AllStateactions::Find<std::int32_t>(values, "Behind") + 1);
+        scene.emplace_back(TraceActions::MarkNames.Key(),
+                           TraceActions::MarkNames.Named(TraceNames::ToText({{name, group.Group.size()}})));
     }
 
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
@@ -284,4 +304,59 @@ TEST_F(WorkspaceRepairTest, WhatOneHasDoneWithoutAConnectionComesOnTop) {
     EXPECT_EQ(sent.count(AllStateactions::SetSystem), 2u) << "the others get it now";
     EXPECT_EQ(sent.count(AllStateactions::SetToolSpawn), 1u);
     EXPECT_EQ(sent.count(AllStateactions::SetHideSelected), 1u);
+}
+
+TEST_F(WorkspaceRepairTest, WhatIsInHandWhileSomebodyOpensASceneIsThereForAll) {
+    using Kind = InputEvent::Kind;
+    const Vector2 bone = PartOnScreen(Femur).value();
+    const auto count = [] {
+        std::size_t all = 0;
+        for (const LineData& line : Paint().GetLines())
+            all += line._LinePoints.size();
+        for (const ToolArtifactGroup& stroke : Marks().GetToolArtifactsGroups())
+            all += stroke.Group.size();
+        return all;
+    };
+    const auto draw = [&](int from, int to) {
+        for (int step = from; step < to; ++step) {
+            Move(Kind::PointerMoved, bone + Vector2(0, 12 * step));
+            RunFor(0.2f);
+        }
+    };
+    for (const ToolsIds tool : {ToolsIds::Paint, ToolsIds::Spur}) {
+        for (const bool isFinished : {false, true}) { // when the scene arrives
+            const std::string what = std::to_string(int(tool)) + (isFinished ? ", finished" : ", in hand");
+            EnterAnew();
+            Receive(start);
+            Tool(tool).ToggleTool(true);
+            Move(Kind::PointerMoved, bone);
+            Move(Kind::ButtonDown, bone);
+            draw(1, 4);
+            const std::size_t known = room->sent.size();
+            Workspace scene = start; // by somebody who has got all so far
+            std::ranges::find(scene, 5300, &std::pair<int, NetValues>::first)->second["Known"] =
+                FakeRoom::Self + (":" + std::to_string(room->actionsSent));
+            draw(4, 6);
+            if (isFinished)
+                Move(Kind::ButtonUp, bone);
+            if (tool == ToolsIds::Spur && isFinished)
+                AddMarks(scene, {room->sent.begin() + std::ptrdiff_t(known), room->sent.end()});
+            Receive(scene);
+            if (!isFinished) {
+                draw(6, 8);
+                Move(Kind::ButtonUp, bone);
+            }
+            Tool(tool).ToggleTool(false);
+            RunFor(0.5f);
+            const std::size_t here = count();
+            EXPECT_GT(here, 4u) << what;
+
+            const Workspace later(room->sent.begin() + std::ptrdiff_t(known), room->sent.end());
+            EnterAnew();
+            Receive(start);
+            ASSERT_EQ(count(), 0u) << what;
+            Receive(later);
+            EXPECT_EQ(count(), here) << what;
+        }
+    }
 }

@@ -1,3 +1,4 @@
+#include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
@@ -5,6 +6,7 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/notes/ScreenNote.h"
 
 #include <algorithm>
@@ -143,6 +145,28 @@ TEST_F(NotesBesideBodyTest, WhereTheUserHasPutANoteItStays) {
         RunFor(1);
         EXPECT_EQ(Places(), places) << part;
     }
+}
+
+TEST_F(NotesBesideBodyTest, WhereOthersHavePutItBesideTheBodyANoteCoversNoMovement) {
+    OpenOn(Desktop, "", 0);
+    const Handle<Engine::Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
+    ScreenNoteData theirs{._SizeDelta = {240, 80}, ._Text = "Sartorius", ._Name = "b1"};
+    theirs._LocalPosition = Vector2(holder->PointToLocal({820, 265, 0}));
+    notes->FollowNote(theirs, {});
+    RunFor(2);
+    const Areas places = Places();
+    shown = {"A01Knee"};
+    Switch("Actions", true);
+    ActionsManager::Instance()->ActionsListener(shown[0]);
+    ASSERT_TRUE(WaitUntil([] { return ActionsManager::Instance()->IsPlaying(); }));
+    RunFor(2);
+    for (int moment = 0; moment < 10; ++moment) {
+        RunFor(0.4f);
+        EXPECT_LT(Covered(), 0.01f) << moment;
+    }
+    Switch("Systems", true);
+    RunFor(3);
+    EXPECT_EQ(Places(), places) << "beside the body, as before";
 }
 
 TEST_F(NotesBesideBodyTest, ASceneShowsNotesWhereTheyWereSeen) {

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
@@ -154,6 +155,20 @@ void PoolController::Keep(const TraceNames::Stays& stays) {
             ReleaseAll(group);
         return goes;
     });
+}
+
+void PoolController::TellAgain(const std::function<bool(const TraceNames::Counted&)>& areLost) {
+    for (SpawnGroup& group : _groups)
+        group.isUntold |= areLost({group.name, group.Group.size()});
+}
+
+std::vector<SpawnGroup> PoolController::TakeUntold() {
+    std::vector<SpawnGroup> untold;
+    for (SpawnGroup& group : _groups) {
+        if (group.IsThere() && std::exchange(group.isUntold, false))
+            untold.push_back(group);
+    }
+    return untold;
 }
 
 void PoolController::RemoveFirst() {

@@ -9,6 +9,7 @@
 #include "tools/TraceSteps.h"
 #include "tools/marks/MarkShape.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -26,6 +27,7 @@ struct SpawnGroup : Trace {
     std::vector<Poolable> Group;
     bool isStroke = false; // else one that stands alone
     double begun = 0;      // seconds
+    bool isUntold = false; // the others in the room lack some of it
 };
 
 /// The marks of one tool, and ready objects for the next ones.
@@ -53,6 +55,9 @@ public:
     /// No way leads back to them any more.
     void ForgetGone();
     void Keep(const TraceNames::Stays& stays);
+    void TellAgain(const std::function<bool(const TraceNames::Counted&)>& areLost);
+    /// Those that are there, which counts as told.
+    std::vector<SpawnGroup> TakeUntold();
 
     // As `TraceSteps`.
     std::string Switch(bool isBack, const TraceNames::Choice& isMeant);

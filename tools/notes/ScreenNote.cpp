@@ -6,11 +6,13 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
+#include "multiuser/bus/Arriving.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <cmath>
@@ -82,7 +84,9 @@ void ScreenNote::ComeIntoReach() {
 }
 
 bool ScreenNote::IsPlaceChosen() const {
-    return !_standing || _standing->isChosen || _standing->here != Vector2(Transform().LocalPosition());
+    if (!_standing || _standing->here != Vector2(Transform().LocalPosition()))
+        return true;
+    return _standing->isChosen && (!_seenThere || *_seenThere == Subject::Current()->choice);
 }
 
 Vector2 ScreenNote::CanvasSize() const { return AsRect(&Canvas::Of(Transform())->Transform())->Size(); }
@@ -132,10 +136,13 @@ bool ScreenNote::GoHome(const std::vector<Rect>& otherNotes) {
     if (!windows)
         return true;
     const Vector2 here(Transform().LocalPosition());
-    if (!_standing || _standing->here != here)
+    if (!_standing || _standing->here != here) {
         _standing = {here, here, true};
+        _isPlaceTaken = false;
+        _seenThere.reset();
+    }
     StandAt(_standing->home);
-    if (_standing->isChosen ? windows->LeavesFree(Window()) : LeavesFree(otherNotes))
+    if (IsPlaceChosen() ? windows->LeavesFree(Window()) : LeavesFree(otherNotes))
         return true;
     StandAt(here);
     return false;
@@ -300,6 +307,8 @@ void ScreenNote::OnLateUpdate(float seconds) {
     }
     RiseOntoScreen();
     _wasMoved = IsMoved();
+    if (_isPlaceTaken && !_seenThere && !Arriving::IsAnything())
+        _seenThere = Subject::Current()->choice;
     FitTitle();
     TakeWaitingText();
     ShowOrHide();
@@ -379,6 +388,8 @@ void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
         ComeIntoReach(); // the screen may be another one
+        _isPlaceTaken = true;
+        _seenThere.reset();
         break;
     case NoteSide::Text:
         TakeText(data._Text);

@@ -62,7 +62,8 @@ public:
     /// To where the user has put it, or it has first found a place. False, and it stays, while something
     /// needs that: where the user has put it, only windows do.
     bool GoHome(const std::vector<Engine::Rect>& otherNotes);
-    /// By the user, or by whoever has made it. Else it has found it by itself.
+    /// By the user, or by whoever has made it, for what one has looked at then. Else it has found it by
+    /// itself.
     bool IsPlaceChosen() const;
     Engine::Vector2 Home() const { return Place()._LocalPosition; }
     /// Windows, these notes, and what one looks at.
@@ -171,6 +172,8 @@ private:
         bool isChosen = false;      // by the user
     };
     std::optional<Standing> _standing; // until somebody moves it
+    bool _isPlaceTaken = false;        // from others or a scene, and not from the user's hand
+    std::optional<int> _seenThere;     // the choice of the `Subject` for which that was
     bool _isSettled = true;
     PictureData _picture;
     bool _isImageShown = false;
