@@ -79,9 +79,12 @@ void DICOMLoader::LoadSavedPreset(DICOMInformationRef information, OnEnd onEnd) 
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->IsDICOM_Visible())
         return Fail("QX0359", onEnd);
-    if (information && information->_VolumeScene.IsEmpty()) { // what cuts the volume and lies in it stays
-        information->_VolumeScene = DICOMScenesManager::CaptureView();
-        information->_VolumeScene._VolumePreset = information->_VolumePreset;
+    if (information && information->_VolumeScene.IsEmpty()) {   // what cuts the volume and lies in it stays
+        const auto view = std::make_shared<DICOMInformation>(); // others are told the look as it was saved
+        *view->_VolumePreset = DICOMManipulation::FitToPresent(*information->_VolumePreset);
+        view->_VolumeScene = DICOMScenesManager::CaptureView();
+        view->_VolumeScene._VolumePreset = view->_VolumePreset;
+        information = view;
     }
     UpdateManagers(std::move(information), std::move(onEnd));
 }

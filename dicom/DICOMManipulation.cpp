@@ -35,6 +35,17 @@ Quaternion RotationOf(const Quaternion& saved) {
     return glm::length(saved) > 0 ? glm::normalize(saved) : Straight;
 }
 
+/// Presets don't name their volume, but hardly two have the same proportions.
+bool IsOf(const Vector3& volume, const DICOMVolumePreset& look) {
+    const Vector3 enlarged = look._Scale / volume;
+    return enlarged.x > 0 && AlmostEqual(enlarged / enlarged.x, Vector3(1));
+}
+
+/// Headsets have no camera to save, and their users put volumes anywhere in the room.
+bool IsOfSuchDevice(const DICOMVolumePreset& look) {
+    return bool(CameraController::s_Instance()) == (glm::length(look._CameraRotationPC) > 0);
+}
+
 } // namespace
 
 Handle<DICOMManipulation> DICOMManipulation::Instance() {
@@ -86,6 +97,19 @@ void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
         preset._CameraPositionPC = camera->Transform().LocalPosition();
         preset._CameraRotationPC = camera->Transform().LocalRotation();
     }
+}
+
+DICOMVolumePreset DICOMManipulation::FitToPresent(DICOMVolumePreset look) {
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    const Vector3 size = holder._Volume->_GlobalDataset->Extent();
+    if (IsOf(size, look) && IsOfSuchDevice(look))
+        return look;
+    look._Position = Vector3(0);
+    look._ParentPosition = holder._ContainerDefaultPosition();
+    look._Scale = size * holder.DefaultScale();
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        look._CameraPositionPC = camera->_CameraStartPos();
+    return look;
 }
 
 void DICOMManipulation::Place(const DICOMVolumePreset& preset) {

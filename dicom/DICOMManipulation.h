@@ -19,6 +19,9 @@ public:
                                  DICOMInformationRef information) override;
     /// Where volume and camera are now, so that a saved view brings them back there.
     static void Capture(DICOMVolumePreset& preset);
+    /// A look for the present volume. It keeps its place and its size only if it was saved of this one, on
+    /// such a device. Else the volume stands whole in the middle, seen from the same side.
+    static DICOMVolumePreset FitToPresent(DICOMVolumePreset look);
     /// The volume from the front, 256 pixels wide; nothing before there is one.
     std::optional<Engine::Picture> GetTextureFromScreenshot();
     /// The same as the user sees it: from his side, and of what is enlarged only the part on his screen.

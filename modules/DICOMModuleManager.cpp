@@ -34,6 +34,7 @@
 #include <array>
 #include <cmath>
 #include <ranges>
+#include <utility>
 
 using namespace Engine;
 
@@ -80,18 +81,14 @@ void KeepCameraOutside() {
 }
 
 /// From where the camera begins, whichever of its sides it sees.
-void TellSize(const DICOMInformationRef& view) {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!camera)
-        return;
+Rect AreaOfVolume() {
+    const CameraController& camera = *CameraController::s_Instance();
     const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     const Vector3 half = holder._startingScale / 2.0f;
-    const float distance = camera->_CameraStartPos().z - holder.Transform().Position().z,
-                slope = std::tan(glm::radians(camera->_CameraRef->FieldOfView()) / 2);
+    const float distance = camera._CameraStartPos().z - holder.Transform().Position().z,
+                slope = std::tan(glm::radians(camera._CameraRef->FieldOfView()) / 2);
     const Vector2 reach = Vector2(std::max(half.x, half.y), half.z) / (distance * slope);
-    Subject& subject = *Subject::Current();
-    subject.area = Rect{-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
-    subject.Choose(view ? std::optional(1.0f) : std::nullopt); // saved views count on that
+    return {-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
 }
 
 } // namespace
@@ -109,9 +106,9 @@ Routine DICOMModuleManager::Begin() {
     co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
-    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef& view) {
+    DICOMLoader::Instance()->OnShown.Add(*this, [this](const DICOMInformationRef& view) {
         KeepCameraOutside();
-        TellSize(view);
+        TellSubject(view);
     });
     co_await DICOMUIManager::instance()->InitializeFeature();
 }
@@ -137,6 +134,20 @@ void DICOMModuleManager::PlaceRoot() {
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float missing = std::max(Width * screen.y / screen.x - 1, 0.0f);
     Transform().SetPosition(PlaceOnDesktops() - Vector3(0, 0, missing));
+}
+
+/// Another look of the same volume leaves it where one sees it, unless that look is from nearer.
+void DICOMModuleManager::TellSubject(const DICOMInformationRef& view) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera)
+        return;
+    const VolumeDatasetRef volume = DICOMInfoHolder::instance()->_Volume->_GlobalDataset;
+    const bool isSame = volume == std::exchange(_shown, volume).lock(),
+               isWhole = AlmostEqual(camera->GetCurrentCameraPosition(), camera->_CameraStartPos());
+    Subject& subject = *Subject::Current();
+    subject.area = AreaOfVolume();
+    if (!view || !isSame || !isWhole)
+        subject.Choose(view ? std::optional(1.0f) : std::nullopt); // saved views count on that
 }
 
 /// The pointer turns the volume here, and the buttons for its sides the holder. Hands move the holder.

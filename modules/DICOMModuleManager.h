@@ -1,9 +1,12 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
+#include "dicom/DICOMInformation.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
 #include "modules/UserControls.h"
+
+#include <memory>
 
 namespace Brantor {
 
@@ -18,9 +21,11 @@ private:
 
     Engine::Routine StartControls();
     void PlaceRoot();
+    void TellSubject(const DICOMInformationRef& view);
 
     Engine::Template _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR, _HandToolsVR;
     UserControls _controls;
+    std::weak_ptr<const VolumeDataset> _shown;
 };
 
 } // namespace Brantor

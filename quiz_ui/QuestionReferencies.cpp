@@ -3,6 +3,7 @@
 #include "quiz/QuizController.h"
 #include "quiz/QuizSelectablePart.h"
 #include "quiz_ui/AsWideAsText.h"
+#include "quiz_ui/ScrolledMiddle.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
@@ -11,6 +12,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using Brantor::AppUIManager;
@@ -88,6 +90,8 @@ void QuestionReferencies::ShowAnswer(std::size_t line, const std::string& text) 
 
 void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown) {
     Show(question, Form::Exam);
+    _isReview = false;
+    Window().KeepFooterFor(0);
     std::array<std::string, 5>& answers = _answers[question._CurrentIndex];
     if (!std::ranges::is_permutation(answers, question._Question.TextDistractors)) {
         answers = question._Question.TextDistractors;
@@ -103,7 +107,20 @@ void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& quest
     _TimeLimit->SetText("/ " + std::to_string(int(Exam()._SelectedTime)) + " " + Translated("QX0159"));
 }
 
-void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& question) {
+ScrolledMiddle& QuestionReferencies::Window() const {
+    return *Object().FindInChildren<ScrolledMiddle>(Inactive::Include);
+}
+
+void QuestionReferencies::KeepNextInPlace() {
+    float tallest = 0;
+    for (const CurrentAnswerInfo& question : Exam()._questions()) {
+        ShowReview(question);
+        tallest = std::max(tallest, Window().MeasureContent());
+    }
+    Window().KeepFooterFor(tallest);
+}
+
+void QuestionReferencies::ShowReview(const CurrentAnswerInfo& question) {
     Show(question, Form::Review);
     const QuizXml::XmlQuestion& texts = question._Question;
     for (std::size_t i = 0; i < texts.TextDistractors.size(); ++i) {
@@ -113,6 +130,12 @@ void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& questio
             _QuestionsButtons[i]->Show(isRight);
     }
     _QuestionsButtonsParent->SetActive(true);
+}
+
+void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& question) {
+    if (!std::exchange(_isReview, true))
+        KeepNextInPlace();
+    ShowReview(question);
     _ConfirmedMessage->SetText(question._AnswerId
                                    ? Translated("Your answer") + ": " + Translated(*question._AnswerId)
                                    : Translated("Not answered"));

@@ -14,6 +14,8 @@
 #include <string>
 #include <vector>
 
+class ScrolledMiddle;
+
 /// Shows a question beside the model, on which the user answers it, and after the exam what was right.
 class QuestionReferencies : public PanelBase {
 public:
@@ -37,6 +39,10 @@ private:
     enum class Form { Exam, Review };
     void Show(const CurrentAnswerInfo& question, Form form);
     void ShowAnswer(std::size_t line, const std::string& text);
+    void ShowReview(const CurrentAnswerInfo& question);
+    /// One presses it again and again in the review, and the questions are of many lengths.
+    void KeepNextInPlace();
+    ScrolledMiddle& Window() const;
     void CreatePartTools();
     void ShowTime();
     /// There are tools for the picked part while there is one.
@@ -62,6 +68,7 @@ private:
 
     Engine::Handle<MenuToggleInfo> _Hide;
     Engine::Running _confirmation;
+    bool _isReview = false;
     std::mt19937 _random{std::random_device{}()};
     std::map<int, std::array<std::string, 5>> _answers; // of each question, as they stand when one comes back
 };

@@ -1,5 +1,6 @@
 #include "ultrasound_ui/UltrasoundProbePositionsPanel.h"
 
+#include "engine/Text.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/NotSaved.h"
@@ -40,10 +41,11 @@ void UltrasoundProbePositionsPanel::Fill() {
 }
 
 void UltrasoundProbePositionsPanel::SaveProbePositionDialogue() {
+    const auto isName = [](const std::string& text) { return !Trimmed(text).empty(); }; // one reads its row
     DialogueUIManager::Instance()->OpenUserInputDialogue(
         "Enter Probe Position name",
         [](const std::string& name) { TellTrouble(Module().SaveProbePosition(name)); }, "Enter", "QX0301",
-        "QX0294", {}, "", {}, "Name....");
+        "QX0294", isName, "This can’t be a name. Choose another one.", {}, "Name....");
 }
 
 void UltrasoundProbePositionsPanel::CreateProbePositionButton(const UltrasoundManager::Position& position) {

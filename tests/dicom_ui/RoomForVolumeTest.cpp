@@ -129,6 +129,23 @@ TEST_F(RoomForVolumeTest, ASavedViewFromNearIsAsLargeAgain) {
     }
 }
 
+TEST_F(RoomForVolumeTest, AnotherLookLeavesItWhereItStands) {
+    RunFor(1);
+    const Rect alone = Volume();
+    const auto look = std::make_shared<DICOMInformation>();
+    DICOMManipulation::Capture(*look->_VolumePreset);
+    Switch("Presets", true);
+    RunFor(2);
+    const Rect beside = Volume();
+    ASSERT_GT(beside.x, alone.x + 20);
+    DICOMLoader::Instance()->LoadSavedPreset(look);
+    RunFor(2);
+    EXPECT_EQ(Volume().Position(), beside.Position());
+    Switch("Presets", false);
+    RunFor(2);
+    EXPECT_EQ(Volume().Position(), alone.Position());
+}
+
 TEST_F(RoomForVolumeTest, IsBesideEachWindowOfATablet) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeUpright, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeInHalfScreen, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }

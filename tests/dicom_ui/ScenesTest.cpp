@@ -152,6 +152,40 @@ TEST_F(ScenePictureTest, APresetGivesAnotherVolumeTheSameLook) {
     EXPECT_TRUE(DICOMUIManager::instance()->_DICOMPresetsPanel->IsPanelActive());
 }
 
+TEST_F(ScenesTest, APresetLeavesAnotherVolumeWholeInTheMiddle) {
+    OpenViewer();
+    Show();
+    const Transform& volume = Holder()._Volume->Transform();
+    CameraController& camera = *CameraController::s_Instance();
+    Holder()._Volume->Transform().SetLocalPosition({0.05f, 0, 0.02f});
+    Holder()._Volume->Transform().SetLocalRotation(FromEuler({0, 0, 90}));
+    camera.PlaceCamera(camera.GetCurrentCameraPosition() - Vector3(0, 0, 0.2f));
+    SaveAs("Presets", "Side");
+    const Quaternion side = volume.Rotation();
+
+    VolumeDataset other = *MadeVolume([](int, int, int) { return 1000.0f; });
+    other.scaleX = 180;
+    DICOMLoader::Instance()->LoadSavedDICOM(*VolumeDataset::Checked(std::move(other)));
+    RunFor(1);
+    const Vector3 place = volume.Position(), size = volume.LocalScale(), eye = camera.Transform().Position();
+    for (const float nearer : {0.0f, 0.3f}) {
+        camera.PlaceCamera(eye - Vector3(0, 0, nearer));
+        Open("Presets", "Side");
+        EXPECT_TRUE(AlmostEqual(volume.Position(), place));
+        EXPECT_TRUE(AlmostEqual(volume.LocalScale(), size));
+        EXPECT_TRUE(AlmostEqual(camera.Transform().Position(), eye));
+        EXPECT_GT(std::abs(glm::dot(volume.Rotation(), side)), 0.9999f);
+    }
+
+    const auto ofHeadset = std::make_shared<DICOMInformation>();
+    ofHeadset->_VolumePreset->_Scale = size;
+    ofHeadset->_VolumePreset->_ParentPosition = {0.5f, 0, 0};
+    DICOMLoader::Instance()->LoadSavedPreset(ofHeadset);
+    RunFor(1);
+    EXPECT_TRUE(AlmostEqual(volume.Position(), place));
+    EXPECT_TRUE(AlmostEqual(camera.Transform().Position(), eye));
+}
+
 TEST_F(ScenesTest, RefusesWhatCantBeSaved) {
     OpenViewer();
     for (const char* window : {"Scenes", "Presets"}) {

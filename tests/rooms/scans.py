@@ -11,6 +11,7 @@ import sys
 import threading
 import time
 
+import made_scan
 from classroom import ASIDE, MOST_DIFFERENT, Classroom
 from picture import differing_pixels
 from program import StepFailed
@@ -25,9 +26,8 @@ class Scans:
 
     def play(self):
         host = self.create_room_over_own_line()
-        host.play('click "Library"', "sleep 1", "click Library/Import", "sleep 1", "click Path/InputField",
-                  "key ctrl+a", f"type {self.slices}", "key enter", "sleep 1", "click Buttons/Submit", "sleep 1",
-                  'click "Views"', "click Viewport/Buttons/I0089", 'click "Views"')
+        self.import_slices(host, self.slices)
+        host.play('click "Views"', "click Viewport/Buttons/I0089", 'click "Views"')
         self.room.join("desktop")
         self.room.join("tablet")
         self.check("who comes sees what was open before")
@@ -44,6 +44,7 @@ class Scans:
         self.act_at_once()
         self.go_on_without_host()
         self.lose_pupils()
+        self.take_look_of_another()
 
         host.play('click "Library"', "sleep 1", f"click Items/{self.slices.name}")
         self.wait_for(host, "Syncing Clients...")
@@ -135,6 +136,29 @@ class Scans:
                         if element["path"].startswith("LoadingScreen")]
         self.expect(f"the host doesn't wait for who comes back {covered[:1] or ''}", not covered)
         self.check("and all see the same")
+
+    def take_look_of_another(self):
+        """What was saved of one scan gives another its colours and its side, but neither place nor size."""
+        host, other = self.room.programs["host"], self.folder / "chest"
+        made_scan.write(other, "chest")
+        host.play('click "Reset"', "sleep 1", 'click "Presets"', "sleep 1", "click Presets/InputField", "type Look",
+                  "click Presets/Save", "wait Items/Look")
+        self.import_slices(host, other)
+        self.wait_for(host, "Syncing Clients...")
+        self.check("another scan reaches all")
+        places = self.places_of_volume()
+        host.play('click "Presets"', "sleep 1", "click Items/Look", "sleep 2", 'click "Presets"')
+        self.check("and the first one's look")
+        self.expect("which leaves it where it was", places and self.places_of_volume() == places)
+
+    @staticmethod
+    def import_slices(host, slices):
+        host.play('click "Library"', "sleep 1", "click Library/Import", "sleep 1", "click Path/InputField",
+                  "key ctrl+a", f"type {slices}", "key enter", "sleep 1", "click Buttons/Submit", "sleep 1")
+
+    def places_of_volume(self):
+        return [mesh["from"] + mesh["to"] for program in self.room.programs.values()
+                for mesh in json.loads(program.play("meshes")) if mesh["path"].endswith("DicomContent/Volume")]
 
     def cut_of(self, name):
         return [mesh["from"] for mesh in json.loads(self.room.programs[name].play("meshes")) if "SliceHolder" in mesh["path"]]

@@ -294,6 +294,21 @@ TEST_F(UltrasoundModuleTest, SavedPositionsAreFoundAgain) {
     EXPECT_TRUE(Module().ProbePositions().empty());
 }
 
+TEST_F(UltrasoundModuleTest, APositionIsSavedOnceItHasAName) {
+    OpenModule();
+    Answer("Probe Positions");
+    Answer("Save");
+    for (const char* letters : {"", " "}) {
+        Feed({.kind = Kind::Text, .text = letters});
+        Answer("Enter");
+        EXPECT_TRUE(Module().ProbePositions().empty());
+        Answer("OK");
+    }
+    Feed({.kind = Kind::Text, .text = "Liver"});
+    Answer("Enter");
+    EXPECT_EQ(Module().ProbePositions().size(), 1u);
+}
+
 TEST_F(UltrasoundModuleTest, ASavedPositionHasTheDirectionOfItsSkin) {
     OpenModule();
     const Vector3 start = Place().Position();
