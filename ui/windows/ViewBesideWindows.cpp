@@ -306,13 +306,14 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     FindHome(situation);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
     const float little = 0.5f * _situation.screen.y / 2;
-    const auto [home, whenChosen, near, atRest, put] = _home;
+    auto [home, whenChosen, near, atRest, put] = _home;
     FindPlaceFrom(near ? *near : home);
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
     if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
         away(atRest) - away(_found) > little)
         return;
     const float nearHome = _found.size;
+    atRest.covered = std::min(atRest.covered, _found.covered); // larger windows may have left no place then
     FindPlaceFrom(atRest);
     const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
     if (!isFree && (atRest.size < home.size || _found.size < nearHome))
