@@ -70,10 +70,33 @@ void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
     if (status && !_function.empty())
         FunctionsListener(std::string(_function), false);
     _function = status ? function->id : "";
+    if (status && function->model == ModelModes::Model)
+        _bodyFunction = function->id;
+    if (!status && _checkMode == CheckModes::Topographic)
+        SetCheckMode(CheckModes::System);  // without its window, parts can be selected again
     if (status && _InitializationFinished) // the first one is no user's choice
         Show(*function);
     OnFunctionSwitched(function->id, status);
     ShareAction(RoomActions::Mode.WithSubKey(function->action + int(status)), function->id, status);
+}
+
+void AnatomyModule::ReturnFromNothing() {
+    if (_function.empty() && !IsAnythingChosen())
+        FunctionsListener(std::string(_bodyFunction), true);
+}
+
+/// To be seen in this mode.
+bool AnatomyModule::IsAnythingChosen() const {
+    switch (_modelMode) {
+    case ModelModes::Action:
+        return !ActionsManager::Instance()->_CachedActionId().empty();
+    case ModelModes::Micro:
+        return !MicroscopicManager::Instance()->CachedMicroscopicId().empty();
+    case ModelModes::Diagram:
+        return !AnatomyDataManager::Instance()->ShownParts().empty();
+    default:
+        return true;
+    }
 }
 
 void AnatomyModule::FollowFunction(const std::string& function, bool isOn) {

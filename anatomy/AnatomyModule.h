@@ -47,6 +47,8 @@ public:
 
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void FunctionsListener(const std::string& Mode, bool status);
+    /// Where the user has left another model's function without having chosen anything there.
+    void ReturnFromNothing();
     /// Somebody else has done so. Who may act himself keeps the window in which he works, where both only
     /// choose what is seen of the body.
     void FollowFunction(const std::string& function, bool isOn);
@@ -66,10 +68,12 @@ private:
 
     void FollowRoom();
     void Show(const ModelFunction& function);
+    bool IsAnythingChosen() const;
 
     ModelModes _modelMode;
     CheckModes _checkMode = CheckModes::System;
     std::string _function;
+    std::string _bodyFunction = "Systems"; // the last one of the body
 };
 
 } // namespace Brantor::Anatomy

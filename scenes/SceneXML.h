@@ -64,12 +64,13 @@ struct SceneXML {
     std::string _CutParts;
     // Of the flat camera's picture beside the windows. Older scenes don't tell.
     std::optional<float> _ViewSize;
+    std::optional<float> _ScreenWidth; // in its heights
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
            _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
-           _ActionPausedAt, _CutParts, _ViewSize)
+           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

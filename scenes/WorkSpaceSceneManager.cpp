@@ -10,6 +10,7 @@
 #include "core/util/Consts.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/Tasks.h"
 #include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
@@ -103,8 +104,11 @@ Routine WorkSpaceSceneManager::End() {
 
 SceneXML WorkSpaceSceneManager::SaveSceneData() const {
     SceneXML scene = Workspace::Capture();
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
+    if (const Handle<CameraController> camera = CameraController::s_Instance()) {
+        const Vector2 screen = Runtime::Current().Screen().Size();
         scene._ViewSize = camera->_CameraRef->Place().size;
+        scene._ScreenWidth = screen.x / screen.y;
+    }
     if (GetToolsForScene)
         scene._ToolsUISceneElements = GetToolsForScene();
     return scene;

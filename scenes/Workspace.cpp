@@ -287,6 +287,7 @@ void PlaceModel(const SceneXML& scene) {
     else
         view->MeasureNext(eye);
     Subject::Current()->sizeWhenSaved = scene._ViewSize;
+    Subject::Current()->widthWhenSaved = scene._ScreenWidth;
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -198,6 +198,8 @@ void MainMenuUIManager::AddFunctions() {
             if (isWanted)
                 CountUse(function);
             AnatomyModule::Instance()->FunctionsListener(function, status);
+            if (!status && !isAnotherChosen)
+                AnatomyModule::Instance()->ReturnFromNothing();
             if (isWanted && function == "Systems")
                 KeepBeside(function);
         };

@@ -327,3 +327,33 @@ TEST_F(ActionsWindowTest, APartOfItsOwnCanBeSelected) {
     Actions().DeleteActions(true);
     EXPECT_TRUE(Shown().empty());
 }
+
+TEST_F(BodyInterfaceTest, WhoLeavesAFunctionWithoutAChoiceFindsTheBodyAgain) {
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const auto isOn = [](const char* function) { return (*Menu()._LeftPanelToggles.Find(function))->IsOn(); };
+    for (const char* before : {"Systems", "Regional"}) {
+        SwitchTo(before);
+        for (const char* function : {"Actions", "Microscopic", "Diagram"}) {
+            SwitchTo(function);
+            ASSERT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty()) << function;
+            room.sent.clear();
+            Switch(function, false);
+            RunFor(2);
+            EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty()) << function;
+            EXPECT_TRUE(isOn(before)) << function;
+            const auto isTold = [&](const auto& sent) {
+                const std::string* mode = AllStateactions::Find<std::string>(sent.second, "Mode");
+                return mode && *mode == before && *AllStateactions::Find<bool>(sent.second, "Value");
+            };
+            EXPECT_TRUE(std::ranges::any_of(room.sent, isTold)) << function;
+        }
+    }
+}
+
+TEST_F(ActionsWindowTest, AChosenOneStaysWithoutItsWindow) {
+    Choose(Elbow);
+    Switch("Actions", false);
+    RunFor(2);
+    EXPECT_EQ(Shown(), PartsOf(Elbow));
+}

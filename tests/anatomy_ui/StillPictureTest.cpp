@@ -13,6 +13,7 @@
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools_ui/ToolsUIManager.h"
+#include "ui/windows/Subject.h"
 
 #include <cmath>
 #include <functional>
@@ -271,6 +272,32 @@ TEST_F(StillPictureTest, TheSystemsMakeRoomForASceneSeenFromNear) {
         RunFor(3);
         EXPECT_EQ(SightOf(Find<AnchoredRect>("Systems").Object()).has_value(), areSystemsSeen) << device.name;
     }
+}
+
+TEST_F(StillPictureTest, ASceneFromNearShowsAsMuchBreadthOnANarrowerScreen) {
+    OpenOn(Sideways);
+    Show("01SkullFront");
+    RunFor(2);
+    Zoom(-3);
+    RunFor(2);
+    const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+    const auto expectSides = [](const Device& device) {
+        constexpr float Half = 0.065f; // of a face
+        for (const float side : {-Half, Half}) {
+            const float x = Look(ModelView::Instance()->InPicture().middle + Vector3(side, 0, 0)).place.x;
+            EXPECT_GT(x, 0) << device.name;
+            EXPECT_LT(x, device.size.x) << device.name;
+        }
+    };
+    ASSERT_TRUE(Subject::IsNear(Subject::Current()->enlarged));
+    expectSides(Sideways);
+    OpenOn(Phone);
+    ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+    RunFor(3);
+    ASSERT_TRUE(Subject::IsNear(Subject::Current()->enlarged));
+    Switch("Systems", false); // whose list takes half of it
+    RunFor(2);
+    expectSides(Phone);
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {

@@ -275,3 +275,13 @@ TEST_F(TopographicWindowOnPhone, TheBodyStandsAboveTheRegions) {
     EXPECT_TRUE((*ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Systems"))->IsOn());
     EXPECT_LT(BodyOnScreen().y, feet - 50);
 }
+
+TEST_F(TopographicWindowTest, WithoutItPartsCanBeSelectedAgain) {
+    const char* femur = "N01710190";
+    SelectionController::Select(femur);
+    EXPECT_FALSE(PartToolsManager::s_SelectionController()->IsSelected(femur));
+    Switch("Topographic", false);
+    RunFor(1);
+    SelectionController::Select(femur);
+    EXPECT_TRUE(PartToolsManager::s_SelectionController()->IsSelected(femur));
+}

@@ -238,6 +238,26 @@ TEST_F(UltrasoundModuleTest, OnAPhoneThePictureFollowsItToTheFeetAndBack) {
     EXPECT_LT(glm::distance(OnScreen(belly), before), 1);
 }
 
+TEST_F(UltrasoundModuleTest, OnAPhoneHeldSidewaysAllOfThePatientLiesBesideTheWindow) {
+    OpenLobbyOn({"Phone sideways", ProductType::android, {844, 390}, 160});
+    EnterModule();
+    RunFor(2);
+    const float window = AreaOnScreen(Window().Object()).x;
+    const auto expectAllOfHim = [&](const char* when) {
+        constexpr float Elbow = 0.35f;
+        EXPECT_GT(OnScreen({-Elbow, 0, 0}).x, 0) << when;
+        EXPECT_LT(OnScreen({-Elbow, 0, 0}).x, window) << when;
+        EXPECT_GT(OnScreen({Elbow, 0, 0}).x, 0) << when;
+        EXPECT_LT(OnScreen({Elbow, 0, 0}).x, window) << when;
+    };
+    expectAllOfHim("at first");
+    const Vector2 from = OnScreen(Place().Position()), to = from + Vector2(-28, 40);
+    Press(from);
+    Release(to);
+    RunFor(1);
+    expectAllOfHim("with the probe on his shoulder");
+}
+
 TEST_F(UltrasoundModuleTest, WhatAProbeSeesFollowsFromItsSettingsAlone) {
     OpenModule();
     const Transform& camera = Probe().USCamera->Transform();

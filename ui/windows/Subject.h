@@ -23,10 +23,12 @@ struct Subject : Engine::Tracked {
     void Choose(std::optional<float> size = {}) {
         choice = ++choices;
         sizeWhenSaved = size;
+        widthWhenSaved.reset();
     }
     /// Of a saved view: how large windows had left the picture. What it shows from near is as large again,
     /// whichever windows there are now.
     std::optional<float> sizeWhenSaved;
+    std::optional<float> widthWhenSaved; // of the screen there, in its heights
     /// The area of an action has room for its whole movement. While that is paused, one looks only at where
     /// its parts are seen now.
     std::optional<Engine::Rect> paused;

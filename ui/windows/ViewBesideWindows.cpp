@@ -243,9 +243,23 @@ void ViewBesideWindows::FindHome(const Situation& before) {
         return;
     constexpr float Smallest = 0.1f; // others' scenes may tell anything
     GoHome(MiddleBesideAll());
-    const float saved = Subject::Current()->sizeWhenSaved.value_or(0);
-    if (saved > Smallest && saved <= 1 && Subject::IsNear(Subject::Current()->enlarged))
-        _home.near = FreeView{_home.view.middle, saved};
+    const FreeView saved = NearAsSaved();
+    if (saved.size > Smallest && saved.size <= 1 && Subject::IsNear(Subject::Current()->enlarged))
+        _home.near = saved;
+}
+
+/// A narrower screen than there shows all the breadth that was seen, in its middle.
+FreeView ViewBesideWindows::NearAsSaved() const {
+    const Subject& subject = *Subject::Current();
+    const Vector2& screen = _situation.screen;
+    FreeView view{_home.view.middle, subject.sizeWhenSaved.value_or(0)};
+    const float breadth = view.size * subject.enlarged * BoundsOf(_situation.form).width / 2;
+    const float seen = std::min(breadth, subject.widthWhenSaved.value_or(0)), width = screen.x / screen.y;
+    if (seen > width) {
+        view.size *= width / seen;
+        view.middle.x = screen.x / 2;
+    }
+    return view;
 }
 
 /// Windows that choose their place by it may leave no room near the middle between the others.
@@ -306,13 +320,14 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     FindHome(situation);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
     const float little = 0.5f * _situation.screen.y / 2;
-    const auto [home, whenChosen, near, atRest, put] = _home;
+    auto [home, whenChosen, near, atRest, put] = _home;
     FindPlaceFrom(near ? *near : home);
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
     if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
         away(atRest) - away(_found) > little)
         return;
     const float nearHome = _found.size;
+    atRest.covered = std::min(atRest.covered, _found.covered); // larger windows may have left no place then
     FindPlaceFrom(atRest);
     const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
     if (!isFree && (atRest.size < home.size || _found.size < nearHome))

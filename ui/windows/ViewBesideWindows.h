@@ -72,6 +72,7 @@ private:
     static bool IsAmong(const Elements& windows, const Engine::AnchoredRect& part);
     static FreeView MiddleOf(const Situation& situation, const Areas& windows);
     void GoHome(const FreeView& home);
+    FreeView NearAsSaved() const;
     FreeView MiddleBesideAll() const;
     void FindHome(const Situation& situation);
     bool CanLeaveHome() const;
