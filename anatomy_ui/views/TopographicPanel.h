@@ -7,6 +7,7 @@
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/MenuToggleInfo.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -51,10 +52,7 @@ public:
     /// Makes room for the tools, or takes it back. In a room, only for those who may use them.
     void MoveLeftPanel(float panelWidth, bool status);
 
-protected:
-    void OnCreated() override;
-
 private:
     Engine::Running _panelHandleCoroutine;
-    float _initialPositionX = 0;
+    std::optional<float> _initialPositionX;
 };
