@@ -93,7 +93,7 @@ bool AnatomyModule::IsAnythingChosen() const {
     case ModelModes::Micro:
         return !MicroscopicManager::Instance()->CachedMicroscopicId().empty();
     case ModelModes::Diagram:
-        return !AnatomyDataManager::Instance()->ShownParts().empty();
+        return false; // its parts stand beside it, at the screen's edge
     default:
         return true;
     }
