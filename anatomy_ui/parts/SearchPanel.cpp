@@ -3,6 +3,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Sight.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/windows/ViewBesideWindows.h"
@@ -56,6 +57,16 @@ bool SearchPanel::HasRoom() const {
 bool SearchPanel::IsOverOthers(const AnchoredRect& part) const {
     const Handle<WindowOrder> windows = Canvas::Of(Transform())->Object().Get<WindowOrder>();
     return windows && windows->IsOverOthers(part, Transform());
+}
+
+bool SearchPanel::IsOverSight() const {
+    constexpr float Little = 16; // pixels
+    const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
+    const Engine::Rect found = AreaOnScreen(_Found->Object());
+    return view && std::ranges::any_of(view->LookedAt().closely, [&](const Engine::Rect& piece) {
+               const Engine::Rect common = piece.Intersection(found);
+               return std::min(common.width, common.height) > Little;
+           });
 }
 
 /// What fades takes none of the body's, also when the pointer brings it back.

@@ -39,8 +39,8 @@ public:
     void ShowResults(Results results, float height);
     /// After their texts have changed.
     void FitOptions();
-    /// What has been found lies over other windows.
-    bool CoversOthers() const { return IsOverOthers(*_Found); }
+    /// What has been found lies over other windows, or over the middle of what one looks at.
+    bool CoversOthers() const { return IsOverOthers(*_Found) || IsOverSight(); }
 
 protected:
     void OnCreated() override;
@@ -57,6 +57,7 @@ private:
     bool CoversBody() const;
     bool CoversWindow(float seconds);
     bool IsOverOthers(const Engine::AnchoredRect& part) const;
+    bool IsOverSight() const;
 
     bool _hasToGo = true;                // until it has been filled
     bool _hasFaded = false;              // what has been found, since it came
