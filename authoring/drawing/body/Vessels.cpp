@@ -113,14 +113,13 @@ void EndInTwigs(std::vector<VesselTree>& trees) {
 Parts MakeVessels() {
     std::vector<VesselTree> arteries = TreesOf(ArteryTables, Tissue::Artery),
                             veins = TreesOf(VeinTables, Tissue::Vein);
-    constexpr float InnerFace = 0.56f, Brain = 0.82f; // from the outer face of the braincase
+    constexpr float Furrow = 0.56f, InnerFace = 0.80f, Brain = 0.82f; // from the outer face of the braincase
     std::vector<VesselTree> ofBrain = TreesInSkull(BrainArteries(), Tissue::Artery, Brain);
     for (VesselTree& tree : ofBrain)
         tree.exactness = 2;
     Add(arteries, std::move(ofBrain));
-    Add(arteries, TreesInSkull(MeningealArteries(), Tissue::Artery, InnerFace));
     Add(arteries, ArteriesOfTrunkWall());
-    Add(veins, TreesInSkull(DuralSinuses(), Tissue::Vein, InnerFace));
+    Add(veins, TreesInSkull(DuralSinuses(), Tissue::Vein, Furrow));
     Add(veins, VeinsOfRibs());
     LayBetweenMuscles(arteries);
     LayBetweenMuscles(veins);
@@ -163,7 +162,10 @@ Parts MakeVessels() {
     }
 
     std::vector<Curve> courses;
-    const Parts trees[] = {MakeTrees(arteries, &courses), MakeTrees(veins, &courses)};
+    // Close to the brain's arteries, but with the dura between: they join none of those.
+    const std::vector<VesselTree> ofDura = TreesInSkull(MeningealArteries(), Tissue::Artery, InnerFace);
+    const Parts trees[] = {MakeTrees(arteries, &courses), MakeTrees(ofDura, &courses),
+                           MakeTrees(veins, &courses)};
     Parts parts = MakeGreatVessels(courses);
     Append(parts, MakeHeartVessels());
     for (const Parts& tree : trees)
