@@ -72,8 +72,6 @@ void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
     _function = status ? function->id : "";
     if (status && function->model == ModelModes::Model)
         _bodyFunction = function->id;
-    if (!status && _checkMode == CheckModes::Topographic)
-        SetCheckMode(CheckModes::System);  // without its window, parts can be selected again
     if (status && _InitializationFinished) // the first one is no user's choice
         Show(*function);
     OnFunctionSwitched(function->id, status);

@@ -331,9 +331,11 @@ bool Pointing::MeansWhatIsGone(const Pointer& pointer) {
     constexpr double Slowest = 0.7; // seconds; nobody finds and presses anything new sooner
     const std::optional<Tap> first = std::exchange(_tap, std::nullopt);
     const Vector2* pixel = std::get_if<Vector2>(&pointer.aim);
+    const bool isSlow = first && _time - first->at > DoubleTap::Seconds;
+    const float reach = isSlow ? DoubleTap::Pixels / 3 : DoubleTap::Pixels; // else he corrects himself
     const bool isSecond =
         first && pixel && _time - first->at <= Slowest &&
-        glm::distance(*pixel, first->where) <= Runtime::Current().Screen().AtThisDensity(DoubleTap::Pixels);
+        glm::distance(*pixel, first->where) <= Runtime::Current().Screen().AtThisDensity(reach);
     if (!isSecond || first->isBesideAll)
         return isSecond;
     Handle<SceneObject> clicked = first->clicked;

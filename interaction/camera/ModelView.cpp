@@ -595,7 +595,9 @@ bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     if (!camera || !model || ArManager::s_IsArEnabled() || !Thing())
         return false;
     _looks.Turn(side, *camera->_CameraRef);
+    const int choice = Subject::Current()->choice;
     Tell();
+    Subject::Current()->choice = choice; // the same, from another side
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
     return true;
 }

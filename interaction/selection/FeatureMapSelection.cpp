@@ -162,7 +162,7 @@ void FeatureMapSelection::Show(const std::vector<std::string>& ids, bool isOn, F
 
 void FeatureMapSelection::Select(BonemapSelect& region) {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isForReading = module && module->CheckMode() == CheckModes::Topographic;
+    const bool isForReading = module && module->Function() == "Topographic";
     if (isForReading)
         return;
     if (SelectionController::s_MultiSelectionEnabled())

@@ -81,8 +81,8 @@ void SelectionController::Select(const std::string& partId) {
 
 void SelectionController::Select(SelectablePart& part) {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isForReading = module && (module->CheckMode() == CheckModes::Topographic ||
-                                         module->ModelMode() == ModelModes::Diagram);
+    const bool isForReading =
+        module && (module->Function() == "Topographic" || module->ModelMode() == ModelModes::Diagram);
     if (part._IsSelected() || isForReading || (_multiSelection && part._IsSubPart))
         return;
     if (!_multiSelection)

@@ -69,7 +69,12 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
 void ScreenNote::ComeIntoReach() {
     const Handle<Canvas> canvas = Canvas::Of(Transform());
     _screen = CanvasSize();
-    const bool isChosen = IsPlaceChosen();
+    const bool isMoved = !_standing || _standing->here != Vector2(Transform().LocalPosition());
+    const bool isChosen = isMoved || _standing->isChosen; // also while one looks at something else
+    if (isMoved) {
+        _isPlaceTaken = false;
+        _seenThere.reset();
+    }
     if (isChosen) // else it made room on another screen
         Transform().SetLocalPosition(Vector3(Place()._LocalPosition, 0));
     const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
