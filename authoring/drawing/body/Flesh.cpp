@@ -348,9 +348,10 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             const float length = distance(muscle.course(0.5f, 0), muscle.course(0.5f, 1));
             Part band{LayOn(bed, {.course = muscle.course,
                                   .thickness = muscle.bandThickness,
+                                  .free = muscle.free,
                                   .overBones = 0.1f,
                                   .descent = 5,
-                                  .edge = 6,
+                                  .edge = muscle.edge,
                                   .ends = 40,
                                   .acrossPieces = 8,
                                   .alongPieces = int(length / Apart)})

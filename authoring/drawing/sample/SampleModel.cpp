@@ -74,6 +74,7 @@ constexpr struct {
     {"03420020", 0.019f}, // its teeth
     {"03420030", 0.030f}, // flat, whose fibres fan out
     {"03420040", 0.030f},
+    {"0352006", 0.045f}, // thin, over others
     {"0352007", 0.022f}, // short muscles around hip and pelvic floor
     {"0352008", 0.022f},
     {"0352009", 0.030f},
