@@ -328,6 +328,19 @@ TEST_F(ActionsWindowTest, APartOfItsOwnCanBeSelected) {
     EXPECT_TRUE(Shown().empty());
 }
 
+TEST_F(BodyInterfaceTest, WhoMayActFollowsSomebodyOutOfTheRegionsOfTheBody) {
+    OpenBody();
+    FakeRoom::EnterAsMaster();
+    AnatomyModule& module = *AnatomyModule::Instance();
+    const std::pair<const char*, bool> steps[] = {
+        {"Systems", false}, {"Topographic", true}, {"Topographic", false}, {"Systems", true}};
+    for (const auto& [function, isOn] : steps) {
+        module.FollowFunction(function, isOn);
+        RunFor(1);
+    }
+    EXPECT_EQ(module.Function(), "Systems");
+}
+
 TEST_F(BodyInterfaceTest, WhoLeavesAFunctionWithoutAChoiceFindsTheBodyAgain) {
     OpenBody();
     FakeRoom& room = FakeRoom::EnterAsMaster();
