@@ -14,6 +14,12 @@
 
 using namespace Engine;
 
+namespace {
+
+constexpr float LowestToRead = 60;
+
+} // namespace
+
 void PartToolsPanel::AddView(const Object& view, std::function<bool()> isWanted) {
     _views.push_back({view, std::move(isWanted)});
 }
@@ -42,8 +48,21 @@ void PartToolsPanel::OnLateUpdate(float seconds) {
         _Shield->SetActive(false);
 }
 
+float PartToolsPanel::ToReadBesideOthers(const WindowPlace& place) {
+    constexpr float Step = 10;
+    _isCrowded |= place.IsCrowded();
+    if (!_isCrowded)
+        return _wishedToRead;
+    const float present = PartScrollViewHolder->Height();
+    float height = _wishedToRead;
+    while (height > LowestToRead && !place.HasRoomFor(height - present))
+        height = std::max(height - Step, LowestToRead);
+    _isCrowded = height < _wishedToRead;
+    return height;
+}
+
 void PartToolsPanel::KeepOnCanvas() {
-    constexpr float Margin = 16, Lowest = 60, Most = 0.75f;
+    constexpr float Margin = 16, Most = 0.75f;
     const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();
     AnchoredRect& own = *AsRect(&Transform());
     const bool standsBelow = own.Pivot().y == 0; // as on phones
@@ -54,8 +73,9 @@ void PartToolsPanel::KeepOnCanvas() {
         _wishedToRead = present;
     const Engine::Rect area = AreaOnScreen(Component::Object());
     const float room = standsBelow ? Runtime::Current().Screen().Size().y - area.Top() : area.y;
+    const float wished = standsBelow ? _wishedToRead : ToReadBesideOthers(*place);
     _fittingToRead =
-        std::min(_wishedToRead, std::max(present + room / Canvas::Of(own)->Scale() - Margin, Lowest));
+        std::min(wished, std::max(present + room / Canvas::Of(own)->Scale() - Margin, LowestToRead));
     PartScrollViewHolder->SetHeight(_fittingToRead);
     if (_fittingToRead < present && _fittingToRead > Most * _wishedToRead)
         LayOutNow(own); // for so little more, it looks for no other place
@@ -63,7 +83,7 @@ void PartToolsPanel::KeepOnCanvas() {
 
 void PartToolsPanel::AdjustReadingArea() {
     // Whatever is selected, list and maps take as much room, so that the model stands still meanwhile.
-    constexpr float Lowest = 60, ListWithMaps = 160;
+    constexpr float ListWithMaps = 160;
     const auto open =
         std::ranges::find_if(_views, [](const View& view) { return view.object->IsSwitchedOn(); });
     PartScrollViewHolder->Object().SetActive(open != _views.end());
@@ -75,7 +95,8 @@ void PartToolsPanel::AdjustReadingArea() {
     const bool isList = open->object == MultiselectScrollView;
     const float highest = _MostToRead * AsRect(&Canvas::Of(Transform())->Transform())->Height();
     const float maps = _BonemapsPanel->IsActive() ? AsRect(&_BonemapsPanel->Transform())->Height() : 0;
-    const float wished = isList ? ListWithMaps - maps : std::clamp(PreferredSize(content).y, Lowest, highest);
+    const float wished =
+        isList ? ListWithMaps - maps : std::clamp(PreferredSize(content).y, LowestToRead, highest);
     if (std::exchange(_wishedToRead, wished) != wished)
         PartScrollViewHolder->SetHeight(wished);
     if (isList)

@@ -8,6 +8,8 @@
 #include <functional>
 #include <vector>
 
+class WindowPlace;
+
 /// The window of the selected parts: their names, what can be done with them, and what there is to read.
 class PartToolsPanel : public PanelBase {
 public:
@@ -60,6 +62,8 @@ protected:
 private:
     /// The area for reading is less high while another window stands above this one, or below it on a phone.
     void KeepOnCanvas();
+    /// How high it may be while other windows leave no place for all of it.
+    float ToReadBesideOthers(const WindowPlace& place);
 
     struct View {
         Object object;
@@ -67,5 +71,6 @@ private:
     };
     std::vector<View> _views;
     float _wishedToRead = 0, _fittingToRead = 0; // heights
-    float _shielded = 0;                         // for so many seconds
+    bool _isCrowded = false;
+    float _shielded = 0; // for so many seconds
 };

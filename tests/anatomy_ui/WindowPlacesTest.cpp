@@ -350,6 +350,36 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeWithTheNextChoice) {
     EXPECT_GT(AreaOf("Chat").x, besideSystems + 100);
 }
 
+class HalfScreenPlacesTest : public WindowPlacesTest {
+protected:
+    HalfScreenPlacesTest() : WindowPlacesTest({960, 1040}) {}
+};
+
+TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlaceForAllOfIt) {
+    OpenBody();
+    SelectionController::Select("N01610020"); // the scapula
+    RunFor(2);
+    for (const char* button : {"Attachments", "Definition"}) {
+        TurnOnInPart(button);
+        RunFor(1);
+    }
+    const float height = AreaOf("PartTools").height;
+    Switch("Tools", true);
+    Tool(ToolsIds::Explode).ToggleTool(true);
+    Tool(ToolsIds::Paint).ToggleTool(true);
+    Tool(ToolsIds::Paint).ToggleSettings(true);
+    RunFor(2);
+    AnchoredRect& column = Find<AnchoredRect>("ToolWindows");
+    column.SetAnchoredPosition(column.AnchoredPosition() + Vector2(26, 407)); // to the middle of the height
+    RunFor(3);
+    for (const char* window : {"ToolWindows/Settings", "ToolWindows/Explode", "MainMenu/Menu/Tools"})
+        ExpectApart("PartTools", window);
+    EXPECT_LT(AreaOf("PartTools").height, height - 10);
+    Tool(ToolsIds::Paint).ToggleSettings(false);
+    RunFor(3);
+    EXPECT_NEAR(AreaOf("PartTools").height, height, 1);
+}
+
 class LargeDesktopPlacesTest : public WindowPlacesTest {
 protected:
     LargeDesktopPlacesTest() : WindowPlacesTest({1920, 1080}) {}

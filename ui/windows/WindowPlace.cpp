@@ -193,6 +193,22 @@ void WindowPlace::TellCrowded(float seconds) {
         OnCrowded();
 }
 
+bool WindowPlace::IsCrowded() const { return _crowdedFor > LongestSlide; }
+
+bool WindowPlace::HasRoomFor(float more) const {
+    const Handle<WindowOrder> windows = Transform().Parent()->Object().Get<WindowOrder>();
+    if (!windows)
+        return true;
+    WindowOrder::Windows lists;
+    for (const Handle<SlidingArrow>& arrow : _lists) {
+        if (IsInSight(arrow))
+            lists.push_back(arrow->Window());
+    }
+    Rect area = AreaAt(Place(), 0);
+    area.height += more;
+    return windows->PlaceFor(Transform(), {area}, {}, lists, HandlesBeside(*windows)).has_value();
+}
+
 void WindowPlace::MakeRoomOf(SlidingArrow& list) {
     _asked.emplace_back(list);
     list.MakeRoom(*this, true);
@@ -236,7 +252,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     area.y += way.y;
     const float lowest = std::max(area.y - own.ParentRect()->LocalRect().y, 0.0f);
     _place = PositionAt(place, edge) + way - Vector2(0, std::min(BelowPointer(area), lowest));
-    if (_crowdedFor > LongestSlide && !ListsInSight().empty())
+    if (IsCrowded() && !ListsInSight().empty())
         _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until the list goes that has come later
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());

@@ -22,6 +22,10 @@ public:
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
     bool IsTypedIn() const;
+    /// Whether other windows have come to rest in all places where it would fit in.
+    bool IsCrowded() const;
+    /// Whether there would be a place for it if it were so much higher.
+    bool HasRoomFor(float more) const;
     /// Those that have slid away for it come back.
     void GiveRoomBack();
 
