@@ -5,6 +5,7 @@
 #include "authoring/drawing/body/Relief.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/shapes/Curve.h"
+#include "authoring/drawing/shapes/Strand.h"
 
 namespace Drawing {
 
@@ -42,6 +43,16 @@ constexpr struct {
     {{2.0f, -7.0f, 4.0f}, {1.9f, -9.4f, 4.3f}, 0.17f, Palatine, "Greater palatine foramen"},
     {{1.7f, -3.55f, 3.6f}, {0.5f, -2.67f, 2.0f}, 0.25f, Sphenoid, "Optic canal"},
 };
+
+/// Between the large wing and the upper jaw, from the back of the eye socket forwards along its floor. Its
+/// sections lead down to what lies behind the jaw.
+float InferiorOrbitalFissure(vec3 left) {
+    static const Strand fissure({{{2.35f, -4.95f, 3.60f}, {0.25f, -1, 0.1f}, 0.15f, 0.7f},
+                                 {{2.70f, -4.75f, 4.00f}, {0.45f, -1, -0.1f}, 0.19f, 0.8f},
+                                 {{3.20f, -4.90f, 4.60f}, {0.7f, -1, -0.35f}, 0.21f, 0.8f},
+                                 {{3.65f, -5.00f, 5.05f}, {0.7f, -1, -0.8f}, 0.20f, 0.8f}});
+    return fissure.NearestTo(left, 1).distance;
+}
 
 /// The sieve over the nose, through which the threads of smell run.
 float Sieve(vec3 left) {
@@ -150,7 +161,7 @@ float BaseRelief(vec3 p) {
 
 float WithForamina(float skull, vec3 p) {
     const vec3 left = OnLeft(p);
-    float holes = Sieve(left);
+    float holes = min(Sieve(left), InferiorOrbitalFissure(left));
     for (const auto& hole : Foramina)
         holes = min(holes, Rod(left, hole.from, hole.to, hole.radius));
     const vec3 great = p - GreatOpening;
