@@ -5,6 +5,7 @@
 #include "authoring/drawing/body/Relief.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/shapes/Curve.h"
+#include "authoring/drawing/shapes/Strand.h"
 
 namespace Drawing {
 
@@ -42,6 +43,14 @@ constexpr struct {
     {{2.0f, -7.0f, 4.0f}, {1.9f, -9.4f, 4.3f}, 0.17f, Palatine, "Greater palatine foramen"},
     {{1.7f, -3.55f, 3.6f}, {0.5f, -2.67f, 2.0f}, 0.25f, Sphenoid, "Optic canal"},
 };
+
+/// Between the large wing and the upper jaw, from the back of the eye socket forwards along its floor. Its
+/// sections lead down to what lies behind the jaw.
+const std::vector<Section> InferiorOrbitalFissure = {
+    {{2.35f, -4.95f, 3.60f}, {0.25f, -1, 0.1f}, 0.15f, 0.7f},
+    {{2.70f, -4.75f, 4.00f}, {0.45f, -1, -0.1f}, 0.19f, 0.8f},
+    {{3.20f, -4.90f, 4.60f}, {0.7f, -1, -0.35f}, 0.21f, 0.8f},
+    {{3.65f, -5.00f, 5.05f}, {0.7f, -1, -0.8f}, 0.20f, 0.8f}};
 
 /// The sieve over the nose, through which the threads of smell run.
 float Sieve(vec3 left) {
@@ -150,7 +159,8 @@ float BaseRelief(vec3 p) {
 
 float WithForamina(float skull, vec3 p) {
     const vec3 left = OnLeft(p);
-    float holes = Sieve(left);
+    static const Strand fissure(InferiorOrbitalFissure);
+    float holes = min(Sieve(left), fissure.NearestTo(left, 1).distance);
     for (const auto& hole : Foramina)
         holes = min(holes, Rod(left, hole.from, hole.to, hole.radius));
     const vec3 great = p - GreatOpening;
@@ -165,8 +175,13 @@ std::vector<Landmark> LandmarksOfBase(std::string_view bone) {
     const auto add = [&](const Landmark& landmark) { landmarks.push_back(landmark); };
     if (bone == Temporal)
         add(Notch);
-    if (bone == Sphenoid)
+    if (bone == Sphenoid) {
         add({"Hypophysial fossa", Saddle, Saddle, 0.75f});
+        for (std::size_t i = 1; i + 1 < InferiorOrbitalFissure.size(); ++i) {
+            const Section &from = InferiorOrbitalFissure[i], &to = InferiorOrbitalFissure[i + 1];
+            add({"Inferior orbital fissure", from.middle, to.middle, to.halfWidth + Rim});
+        }
+    }
     if (bone == Occipital) {
         Append(landmarks, Along(UpperNuchalLine, 0, 3, "Superior nuchal line", 0.2f, {0.5f, -0.2f, -1}));
         Append(landmarks, Along(LowerNuchalLine, 0, 3, "Inferior nuchal line", 0.18f, {0.2f, -0.9f, -0.5f}));

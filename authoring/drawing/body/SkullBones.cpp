@@ -49,9 +49,12 @@ float MaxillaRegion(vec3 left) {
     const float beside =
         mix(left.x, max(left.x, 2.9f), smoothstep(0.9f, 1.3f, left.x)); // all of the socket's floor
     const float below = Before({beside, left.y, left.z}, {2.9f, -5.15f, 6.6f}, {0.25f, -1, 0.1f});
+    // At the back it ends at the inferior orbital fissure.
+    const float floor = max(max(Before(left, {3.2f, -4.9f, 4.6f}, {-0.76f, 0, 0.65f}), left.y + 4.3f),
+                            max(3.8f - left.z, 1.4f - left.x));
     const float besideNose = Rod(left, {1.1f, -2.9f, 7.9f}, {1.7f, -6.5f, 7.8f}, 0.70f, 1.2f);
     const float pterygoid = Box(left - vec3(1.6f, -6.2f, 2.6f), {1.1f, 2.6f, 1.25f}, 0.1f);
-    return max(Join(max(max(below, 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f), -pterygoid);
+    return max(Join(max(max(min(below, floor), 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f), -pterygoid);
 }
 
 /// It meets the frontal bone beside the eye and the temporal bone in the middle of the arch.
