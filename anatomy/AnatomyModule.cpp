@@ -46,6 +46,11 @@ Handle<AnatomyModule>& TheOpenOne() { return Runtime::Current().Single<Open>()->
 
 Handle<AnatomyModule> AnatomyModule::Instance() { return TheOpenOne(); }
 
+bool AnatomyModule::MaySelect() {
+    const Handle<AnatomyModule> module = Instance();
+    return !module || (module->Function() != "Topographic" && module->ModelMode() != ModelModes::Diagram);
+}
+
 AnatomyModule::AnatomyModule(SceneObject& modelHolder, ModelModes mode)
     : _ModelHolder(modelHolder), _modelMode(mode) {
     TheOpenOne() = this;

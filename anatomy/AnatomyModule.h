@@ -28,6 +28,9 @@ public:
     Engine::Handle<Engine::SceneObject> _ModelHolder;
     bool _InitializationFinished = false;
 
+    /// While one reads the names of regions or of the tree, nothing is selected.
+    static bool MaySelect();
+
     ModelModes ModelMode() const { return _modelMode; }
     /// In place of the body.
     bool ShowsAnotherModel() const {

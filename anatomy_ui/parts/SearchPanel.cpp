@@ -67,8 +67,7 @@ bool SearchPanel::IsOverSight() const {
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
     const Engine::Rect found = AreaOnScreen(_Found->Object());
     return view && std::ranges::any_of(view->LookedAt().closely, [&](const Engine::Rect& piece) {
-               const Engine::Rect common = piece.Intersection(found);
-               return std::min(common.width, common.height) > Little;
+               return WindowOrder::Covers(piece, found, Little);
            });
 }
 

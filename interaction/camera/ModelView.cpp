@@ -450,7 +450,7 @@ void ModelView::LookAtAlone(std::optional<ShownThing> thing) {
     Continue(thing ? LookedAt{{}, {}, {{std::move(thing), {}}}} : LookedAt());
 }
 
-void ModelView::Tell() {
+void ModelView::Tell(Looked looked) {
     const std::optional<ShownThing>& thing = Thing();
     if (const auto hands = ModelTransformInteractionControllerVR::s_Instance())
         hands->CountFrom(StartOf(thing, _start.y));
@@ -458,7 +458,10 @@ void ModelView::Tell() {
     if (!camera || ArManager::s_IsArEnabled())
         return;
     PartInSight::Forget();
-    Subject::Current()->Choose();
+    if (looked == Looked::AtAnother)
+        Subject::Current()->Choose();
+    else
+        Subject::Current()->Turn();
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
     if (const Handle<ZoomController> zoom = ZoomController::Current())
         zoom->LookAt(thing);
@@ -595,9 +598,7 @@ bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     if (!camera || !model || ArManager::s_IsArEnabled() || !Thing())
         return false;
     _looks.Turn(side, *camera->_CameraRef);
-    const int choice = Subject::Current()->choice;
-    Tell();
-    Subject::Current()->choice = choice; // the same, from another side
+    Tell(Looked::FromAnotherSide);
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
     return true;
 }

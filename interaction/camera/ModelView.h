@@ -161,8 +161,9 @@ private:
     void Measure(const Outlines& parts, ShownThing::Extent extent);
     void LookAtAlone(std::optional<ShownThing> thing);
     void MeasureBody();
+    enum class Looked { AtAnother, FromAnotherSide };
     /// Whoever shows or turns the model goes by it.
-    void Tell();
+    void Tell(Looked looked = Looked::AtAnother);
     void FollowParts();
     void TellFullModel() const;
     /// Some of them have gone.

@@ -161,9 +161,7 @@ void FeatureMapSelection::Show(const std::vector<std::string>& ids, bool isOn, F
 }
 
 void FeatureMapSelection::Select(BonemapSelect& region) {
-    const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isForReading = module && module->Function() == "Topographic";
-    if (isForReading)
+    if (!AnatomyModule::MaySelect())
         return;
     if (SelectionController::s_MultiSelectionEnabled())
         return SelectionController::Select(region._PartID);

@@ -80,10 +80,7 @@ void SelectionController::Select(const std::string& partId) {
 }
 
 void SelectionController::Select(SelectablePart& part) {
-    const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const bool isForReading =
-        module && (module->Function() == "Topographic" || module->ModelMode() == ModelModes::Diagram);
-    if (part._IsSelected() || isForReading || (_multiSelection && part._IsSubPart))
+    if (part._IsSelected() || !AnatomyModule::MaySelect() || (_multiSelection && part._IsSubPart))
         return;
     if (!_multiSelection)
         ForceDeselect(_SelectedObject()); // first: one may be lit as a piece of the other

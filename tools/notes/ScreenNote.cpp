@@ -69,29 +69,31 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
 void ScreenNote::ComeIntoReach() {
     const Handle<Canvas> canvas = Canvas::Of(Transform());
     _screen = CanvasSize();
-    const bool isMoved = !_standing || _standing->here != Vector2(Transform().LocalPosition());
-    const bool isChosen = isMoved || _standing->isChosen; // also while one looks at something else
-    if (isMoved) {
-        _isPlaceTaken = false;
-        _seenThere.reset();
-    }
-    if (isChosen) // else it made room on another screen
-        Transform().SetLocalPosition(Vector3(Place()._LocalPosition, 0));
+    FollowHand();
+    if (_standing->by >= By::Hand) // else it made room on another screen
+        Transform().SetLocalPosition(Vector3(_standing->home, 0));
     const std::optional<Sight> list = SightOfWindow(ToolWindows::Instance()->_BesideNotes);
     const float besideList = list ? list->area.width / canvas->Scale() : 0;
     const Vector2 least(_scalePanel->_minWidth, _minimizeToggle->IsOn() ? SmallHeight : MIN_HEIGHT);
     Area().SetSize(glm::max(least, glm::min(Area().Size(), _screen - Vector2(besideList, 0))));
     Object().Get<WindowDragger>()->ClampToArea();
-    const Vector2 home(Transform().LocalPosition());
+    _standing->home = Vector2(Transform().LocalPosition());
     if (list)
         MoveAside(std::min(0.0f, list->area.x - AreaOnScreen(Object()).Right()));
-    _standing = {home, Vector2(Transform().LocalPosition()), isChosen};
+    _standing->here = Vector2(Transform().LocalPosition());
+}
+
+void ScreenNote::FollowHand() {
+    const Vector2 here(Transform().LocalPosition());
+    if (!_standing || _standing->here != here)
+        _standing = {here, here, By::Hand};
 }
 
 bool ScreenNote::IsPlaceChosen() const {
     if (!_standing || _standing->here != Vector2(Transform().LocalPosition()))
         return true;
-    return _standing->isChosen && (!_seenThere || *_seenThere == Subject::Current()->choice);
+    return _standing->by >= By::Hand &&
+           _standing->seen.value_or(Subject::Current()->choice) == Subject::Current()->choice;
 }
 
 Vector2 ScreenNote::CanvasSize() const { return AsRect(&Canvas::Of(Transform())->Transform())->Size(); }
@@ -122,15 +124,15 @@ void ScreenNote::RiseOntoScreen() {
 
 void ScreenNote::FindPlace(const std::vector<Rect>& otherNotes) {
     const Vector2 anywhere(Transform().LocalPosition());
-    _standing = {anywhere, anywhere};
+    _standing = {anywhere, anywhere, By::Opening};
     MakeRoom(otherNotes);
     _standing->home = _standing->here;
-    _isSettled = false;
 }
 
 void ScreenNote::Settle() {
-    if (std::exchange(_isSettled, true) || IsPlaceChosen())
+    if (IsPlaceChosen() || _standing->by != By::Opening)
         return;
+    _standing->by = By::Itself;
     _standing->home = _standing->here;
     if (_known)
         _known->here = Place();
@@ -140,12 +142,8 @@ bool ScreenNote::GoHome(const std::vector<Rect>& otherNotes) {
     const Handle<WindowOrder> windows = Windows();
     if (!windows)
         return true;
-    const Vector2 here(Transform().LocalPosition());
-    if (!_standing || _standing->here != here) {
-        _standing = {here, here, true};
-        _isPlaceTaken = false;
-        _seenThere.reset();
-    }
+    FollowHand();
+    const Vector2 here = _standing->here;
     StandAt(_standing->home);
     if (IsPlaceChosen() ? windows->LeavesFree(Window()) : LeavesFree(otherNotes))
         return true;
@@ -312,8 +310,8 @@ void ScreenNote::OnLateUpdate(float seconds) {
     }
     RiseOntoScreen();
     _wasMoved = IsMoved();
-    if (_isPlaceTaken && !_seenThere && !Arriving::IsAnything())
-        _seenThere = Subject::Current()->choice;
+    if (_standing && _standing->by == By::Others && !_standing->seen && !Arriving::IsAnything())
+        _standing->seen = Subject::Current()->choice;
     FitTitle();
     TakeWaitingText();
     ShowOrHide();
@@ -393,8 +391,7 @@ void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
         ComeIntoReach(); // the screen may be another one
-        _isPlaceTaken = true;
-        _seenThere.reset();
+        _standing->by = By::Others;
         break;
     case NoteSide::Text:
         TakeText(data._Text);

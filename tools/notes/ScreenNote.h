@@ -137,6 +137,8 @@ private:
     void ShowOrHide();
     /// All of it on the screen, beside the list of systems. The user may put it elsewhere.
     void ComeIntoReach();
+    /// The user may have put it elsewhere.
+    void FollowHand();
     /// As long as nobody moves it.
     void StandAt(const Engine::Vector2& place);
     /// Its text may have grown over the screen's lower edge.
@@ -167,14 +169,14 @@ private:
     Engine::Vector2 _size{0}; // before it was minimised
     float _roomForTitle = 0;
     Engine::Vector2 _screen{0}; // the canvas on which it was brought into reach
+    /// Who has found its place. While it opens, what comes with it may still take that.
+    enum class By { Opening, Itself, Hand, Others };
     struct Standing {
         Engine::Vector2 home, here; // the place that others know, and where it makes room
-        bool isChosen = false;      // by the user
+        By by;
+        std::optional<int> seen = {}; // the choice of the `Subject` for which others have put it there
     };
     std::optional<Standing> _standing; // until somebody moves it
-    bool _isPlaceTaken = false;        // from others or a scene, and not from the user's hand
-    std::optional<int> _seenThere;     // the choice of the `Subject` for which that was
-    bool _isSettled = true;
     PictureData _picture;
     bool _isImageShown = false;
     float _heightWithoutImage = 0;

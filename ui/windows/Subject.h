@@ -25,6 +25,11 @@ struct Subject : Engine::Tracked {
         sizeWhenSaved = size;
         widthWhenSaved.reset();
     }
+    /// The same is seen from another side, which no saved view has shown.
+    void Turn() {
+        sizeWhenSaved.reset();
+        widthWhenSaved.reset();
+    }
     /// Of a saved view: how large windows had left the picture. What it shows from near is as large again,
     /// whichever windows there are now.
     std::optional<float> sizeWhenSaved;

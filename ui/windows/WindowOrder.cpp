@@ -28,18 +28,17 @@ Handle<SlidingArrow> HandleOf(const AnchoredRect& window) {
     return nullptr;
 }
 
-bool Covers(const Rect& place, const Rect& other) {
-    constexpr float Sliver = 4; // what is authored side by side may touch
-    const Rect common = place.Intersection(other);
-    return std::min(common.width, common.height) > Sliver;
-}
-
 /// How far to the side one of them would have to go so that they don't lie over each other.
 float WayOut(const Rect& place, const Rect& other) {
-    return Covers(place, other) ? std::min(place.Right() - other.x, other.Right() - place.x) : 0;
+    return WindowOrder::Covers(place, other) ? std::min(place.Right() - other.x, other.Right() - place.x) : 0;
 }
 
 } // namespace
+
+bool WindowOrder::Covers(const Rect& place, const Rect& other, float sliver) {
+    const Rect common = place.Intersection(other);
+    return std::min(common.width, common.height) > sliver;
+}
 
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, const Windows& lists) const {
     std::vector<Rect> taken;

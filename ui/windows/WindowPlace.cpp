@@ -154,9 +154,8 @@ bool WindowPlace::HasWishMoved(float wish, float seconds) {
 void WindowPlace::FollowChoice(float seconds) {
     const int choice = Subject::Current()->choice;
     _besideNothing = _isAside ? 0 : _besideNothing + seconds;
-    const bool isPointedAt = AreaOnScreen(Object()).Contains(Runtime::Current().Input().PointerPosition());
     if (std::exchange(_choice, choice) == choice || _besideNothing < LongestSlide || !_Others.empty() ||
-        _Edges.empty() || isPointedAt)
+        _Edges.empty() || AreaOnScreen(Object()).Contains(Runtime::Current().Input().PointerPosition()))
         return;
     _places.clear();
     _chosen.reset();
