@@ -88,10 +88,13 @@ void QuestionReferencies::ShowAnswer(std::size_t line, const std::string& text) 
     answer.Object().FindInChildren<Label>(Inactive::Include)->SetText(text);
 }
 
-void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown) {
+void QuestionReferencies::Begin(const CurrentAnswerInfo& question, bool areChoicesShown) {
+    _form.reset();
+    UpdateCurrentQuestionUI(question, areChoicesShown);
+}
+
+void QuestionReferencies::ShowExam(const CurrentAnswerInfo& question, bool areChoicesShown) {
     Show(question, Form::Exam);
-    _isReview = false;
-    Window().KeepFooterFor(0);
     std::array<std::string, 5>& answers = _answers[question._CurrentIndex];
     if (!std::ranges::is_permutation(answers, question._Question.TextDistractors)) {
         answers = question._Question.TextDistractors;
@@ -100,6 +103,11 @@ void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& quest
     for (std::size_t i = 0; i < answers.size(); ++i)
         ShowAnswer(i, answers[i]);
     _QuestionsButtonsParent->SetActive(areChoicesShown);
+}
+
+void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown) {
+    KeepNextInPlace(Form::Exam, [&](const CurrentAnswerInfo& each) { ShowExam(each, areChoicesShown); });
+    ShowExam(question, areChoicesShown);
     _QuestionsHolderText->SetText(Translated("QX0152") + " " + std::to_string(question._CurrentIndex) + "/" +
                                   std::to_string(Exam()._questions().size()));
     ShowTime();
@@ -111,10 +119,13 @@ ScrolledMiddle& QuestionReferencies::Window() const {
     return *Object().FindInChildren<ScrolledMiddle>(Inactive::Include);
 }
 
-void QuestionReferencies::KeepNextInPlace() {
+void QuestionReferencies::KeepNextInPlace(Form form,
+                                          const std::function<void(const CurrentAnswerInfo&)>& show) {
+    if (std::exchange(_form, form) == form)
+        return;
     float tallest = 0;
     for (const CurrentAnswerInfo& question : Exam()._questions()) {
-        ShowReview(question);
+        show(question);
         tallest = std::max(tallest, Window().MeasureContent());
     }
     Window().KeepFooterFor(tallest);
@@ -133,8 +144,7 @@ void QuestionReferencies::ShowReview(const CurrentAnswerInfo& question) {
 }
 
 void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& question) {
-    if (!std::exchange(_isReview, true))
-        KeepNextInPlace();
+    KeepNextInPlace(Form::Review, [this](const CurrentAnswerInfo& each) { ShowReview(each); });
     ShowReview(question);
     _ConfirmedMessage->SetText(question._AnswerId
                                    ? Translated("Your answer") + ": " + Translated(*question._AnswerId)

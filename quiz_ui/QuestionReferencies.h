@@ -9,7 +9,9 @@
 #include "ui/windows/PanelBase.h"
 
 #include <array>
+#include <functional>
 #include <map>
+#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -32,6 +34,8 @@ public:
 
     /// Once.
     void Initialize();
+    /// With the first question of a new exam.
+    void Begin(const CurrentAnswerInfo& question, bool areChoicesShown);
     void UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown);
     void UpdateCurrentAnswerUI(const CurrentAnswerInfo& question);
 
@@ -39,9 +43,10 @@ private:
     enum class Form { Exam, Review };
     void Show(const CurrentAnswerInfo& question, Form form);
     void ShowAnswer(std::size_t line, const std::string& text);
+    void ShowExam(const CurrentAnswerInfo& question, bool areChoicesShown);
     void ShowReview(const CurrentAnswerInfo& question);
-    /// One presses it again and again in the review, and the questions are of many lengths.
-    void KeepNextInPlace();
+    /// One presses it again and again, and the questions, which are shown by that, are of many lengths.
+    void KeepNextInPlace(Form form, const std::function<void(const CurrentAnswerInfo&)>& show);
     ScrolledMiddle& Window() const;
     void CreatePartTools();
     void ShowTime();
@@ -68,7 +73,7 @@ private:
 
     Engine::Handle<MenuToggleInfo> _Hide;
     Engine::Running _confirmation;
-    bool _isReview = false;
+    std::optional<Form> _form; // for which "Next" has its place
     std::mt19937 _random{std::random_device{}()};
     std::map<int, std::array<std::string, 5>> _answers; // of each question, as they stand when one comes back
 };

@@ -133,7 +133,7 @@ void QuizUIController::StartExam(int questions) {
         return;
     setup.CloseSettings();
     setup.ClosePanel(false);
-    panel.UpdateCurrentQuestionUI(Exam()._questions().front(), setup.AreChoicesShown());
+    panel.Begin(Exam()._questions().front(), setup.AreChoicesShown());
     _isFirstShown = true;
     panel.OpenPanel(false);
     Exam().StartQuiz();

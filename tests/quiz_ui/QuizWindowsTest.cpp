@@ -289,27 +289,32 @@ TEST_P(QuizWindowsTest, ItSaysWhatToDoNextAndHowLongThereIs) {
     EXPECT_FALSE(toast.IsActive()) << "there is nothing to pick any more";
 }
 
-TEST_P(QuizWindowsTest, TheReviewLeavesNextBelowThePointer) {
+TEST_P(QuizWindowsTest, NextStaysBelowThePointer) {
     OpenWindows();
     ChooseSystem("S01");
     StartExam(8, 3);
-    Quiz().EndExam();
-    Quiz().ShowQuizResults(Quiz()._questions()[0]);
     const auto area = [](const char* part) { return AreaOnScreen(Find<AnchoredRect>(part).Object()); };
-    std::optional<Rect> next;
-    std::set<int> heights;
-    for (std::size_t i = 0; i < Quiz()._questions().size(); ++i) {
-        WaitForQuestion();
-        RunFor(0.5f);
-        const Rect now = area("Exam/Question/Footer/Way/Next"), window = area("Exam/Question");
-        EXPECT_LT(glm::distance(now.Position(), next.value_or(now).Position()), 1) << "question " << i;
-        EXPECT_GE(window.y, 0);
-        EXPECT_LE(window.Top(), Runtime::Current().Screen().Size().y);
-        next = now;
-        heights.insert(int(window.height));
-        Quiz().NextQuestion();
+    for (const bool isReview : {false, true}) {
+        if (isReview) {
+            Quiz().EndExam();
+            Quiz().ShowQuizResults(Quiz()._questions()[0]);
+        }
+        std::optional<Rect> next;
+        std::set<int> heights;
+        for (std::size_t i = 0; i < Quiz()._questions().size(); ++i) {
+            WaitForQuestion();
+            RunFor(0.5f);
+            const Rect now = area("Exam/Question/Footer/Way/Next"), window = area("Exam/Question");
+            EXPECT_LT(glm::distance(now.Position(), next.value_or(now).Position()), 1)
+                << (isReview ? "answer " : "question ") << i;
+            EXPECT_GE(window.y, 0);
+            EXPECT_LE(window.Top(), Runtime::Current().Screen().Size().y);
+            next = now;
+            heights.insert(int(window.height));
+            Quiz().NextQuestion();
+        }
+        EXPECT_GT(heights.size(), 1u) << "none has more room than it needs";
     }
-    EXPECT_GT(heights.size(), 1u) << "none has more room than it needs";
 }
 
 void QuizPanelsTest::ExpectAnswersInSight(float leastShare) {
