@@ -88,16 +88,15 @@ std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector
     return all > 0 ? std::optional(float(left) / float(all)) : std::nullopt;
 }
 
-/// Whether next to nothing of these parts is left. Some go on beyond the picture of a view, so what that is
+/// Whether less than this share of them is left. Some go on beyond the picture of a view, so what that is
 /// about counts.
-bool AreCutAway(const std::vector<std::string>& ids) {
-    constexpr float NextToNothing = 0.02f;
+bool AreCutAway(const std::vector<std::string>& ids, float least) {
     std::optional<float> left;
     if (const std::optional<ShownThing>& view = ModelView::Instance()->Thing())
         left = ShareLeft(ids, view->middle, view->halfSize);
     if (!left)
         left = ShareLeft(ids, Vector3(0), Vector3(std::numeric_limits<float>::max()));
-    return left && *left < NextToNothing;
+    return left && *left < least;
 }
 
 } // namespace
@@ -123,8 +122,12 @@ void DissolveController::OnStarted() {
     });
     const Handle<DissolveController> body = tools->Find<DissolveController>();
     if (body == this) {
-        RegionalManager::Instance()->OnChosenShown.Add(
-            *this, [this](const auto& ids, RegionalManager::RegionalMode) { EndWithout(ids); });
+        const Handle<RegionalManager> regional = RegionalManager::Instance();
+        regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
+        regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode) {
+            constexpr float NextToNothing = 0.02f, Half = 0.5f; // a view shows what its picture does
+            EndWithout(ids, std::exchange(_isViewComing, false) ? Half : NextToNothing);
+        });
         return FollowAction(
             *this, RoomActions::DissolveSystem,
             [this](const std::string& system, bool isCut) { SetSystemSlicable(system, isCut); });
@@ -272,8 +275,8 @@ CutRef DissolveController::CutFor(const std::string& system) const {
     return Body()._isVisible && !_isAside && IsSystemSlicable(system) ? _cut : nullptr;
 }
 
-void DissolveController::EndWithout(const std::vector<std::string>& chosen) {
-    if (_cut && NetworkManager::Instance()->CheckNet() && AreCutAway(chosen))
+void DissolveController::EndWithout(const std::vector<std::string>& chosen, float least) {
+    if (_cut && NetworkManager::Instance()->CheckNet() && AreCutAway(chosen, least))
         Tools::GenericToolsManager::s_Instance()->ClearTool(ToolsIds::Dissolve);
 }
 

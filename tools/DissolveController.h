@@ -71,9 +71,9 @@ private:
     void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
     void ShowAgain();
     void Apply();
-    /// One that leaves nothing of what is chosen ends, for all in the room: an empty picture explains
-    /// nothing.
-    void EndWithout(const std::vector<std::string>& chosen);
+    /// One that leaves less than this share of what is chosen ends, for all in the room: it was made for
+    /// something else, and stumps explain nothing.
+    void EndWithout(const std::vector<std::string>& chosen, float least);
     Engine::CutRef CutFor(const std::string& system) const;
 
     mutable Engine::Handle<const DissolveController> _body;
@@ -82,6 +82,7 @@ private:
     Engine::CutRef _cut; // in that space, as is the plane
     Plane _plane;
     bool _isVisible = true, _isAside = false;
+    bool _isViewComing = false; // of a region
     std::set<std::string> _wholeSystems;
 };
 

@@ -134,30 +134,39 @@ void SliceDissolveVR::Cut() {
 }
 
 void SliceDissolveVR::FollowCut() {
-    if (_Cuts->Present() && _Cuts->Present() == _followed)
+    const View view = PresentView();
+    const bool isNew = !_Cuts->Present() || _Cuts->Present() != _followed;
+    if (!isNew && view == _view)
         return;
-    if (_Cuts->Present()) {
+    if (!_Cuts->Present()) {
+        GoHome(view);
+    } else if (isNew) {
         const DissolveSceneStateVR cut = _Cuts->GetStateForSceneVR();
         Transform().SetPosition(cut._PlanePosition);
         Transform().SetRotation(FromEuler(cut._PlaneRotation));
-    } else {
-        GoHome();
+    } else { // where the same cut meets what is seen now
+        const Vector3 up = Transform().LocalRotation() * Vector3(0, 1, 0);
+        const float above = glm::dot(up, view.middle - Transform().LocalPosition());
+        Transform().SetLocalPosition(view.middle - above * up);
+        Transform().SetLocalScale(Vector3(view.size));
     }
     _followed = _Cuts->Present();
+    _view = view;
+}
+
+SliceDissolveVR::View SliceDissolveVR::PresentView() const {
+    constexpr float Beyond = 0.6f / Half; // so that it stands out around the part
+    const std::optional<ShownThing>& thing = ModelView::Instance()->Thing();
+    return thing && IsForBody() ? View{thing->middle, Beyond * 2 * thing->halfSize.y} : View();
 }
 
 /// Through the middle of the body, or of the part of it that fills the view; the half below would stay.
-void SliceDissolveVR::GoHome() {
-    constexpr Vector3 InBody{0, 0.1f, 0};
-    constexpr float Beyond = 0.6f / Half; // so that it stands out around the part
-    const std::optional<ShownThing>& thing = ModelView::Instance()->Thing();
-    const bool isForPart = thing && IsForBody();
-    const Vector3 home = isForPart ? thing->middle : InBody;
-    if (!_followed && Transform().LocalPosition() == home)
+void SliceDissolveVR::GoHome(const View& view) {
+    if (!_followed && Transform().LocalPosition() == view.middle)
         return;
-    Transform().SetLocalPosition(home);
+    Transform().SetLocalPosition(view.middle);
     Transform().SetLocalEuler({0, 0, -180});
-    Transform().SetLocalScale(Vector3(isForPart ? Beyond * 2 * thing->halfSize.y : 1));
+    Transform().SetLocalScale(Vector3(view.size));
 }
 
 void SliceDissolveVR::OnGrab(Engine::Transform& controller) {

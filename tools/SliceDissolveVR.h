@@ -56,7 +56,14 @@ private:
     void Cut();
     /// Somebody else has moved the cut, or taken it away.
     void FollowCut();
-    void GoHome();
+    /// What it stands out around, in the model's space.
+    struct View {
+        Engine::Vector3 middle{0, 0.1f, 0};
+        float size = 1;
+        friend bool operator==(const View&, const View&) = default;
+    };
+    View PresentView() const;
+    void GoHome(const View& view);
     NetValues Placed() const; // for the others
     void Share() const;
     void GlideTo(const Engine::Vector3& place, const Engine::Quaternion& turn);
@@ -66,6 +73,7 @@ private:
     std::vector<Engine::Handle<Engine::MeshRenderer>> _DissolveRenderers;
     Engine::Handle<Engine::Transform> _parentTransform, _grabbingController;
     Engine::CutRef _followed; // that which it stands at
+    View _view;               // and where that was seen
     float _sinceShared = 0;
     bool _wasOpen = false;
     std::set<std::string> _openElsewhere; // who in the room works with it, by their ids

@@ -381,7 +381,8 @@ void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
     }
     if (const auto* reset = Windows()._LeftPanelButtons.Find("Reset"))
         (*reset)->SetInteractable(!areLocked);
-    if (const auto before = areLocked ? std::nullopt : std::exchange(_toolBefore, {})) {
+    const auto before = areLocked ? std::nullopt : std::exchange(_toolBefore, {});
+    if (before && !NetworkManager::Instance()->IsLockedInAnatomy("Tools")) {
         Windows().Switch("Tools", true);
         if (*before != ToolsIds::none)
             Tools()->GetUITool(*before)->ToggleTool(true);

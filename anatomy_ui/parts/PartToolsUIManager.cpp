@@ -19,6 +19,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "tools/ScreenNoteManager.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
@@ -275,6 +276,7 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     ShowTools(!issubpartselected);
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
+    StandsBeforeUser::ComeAlong(*_partToolsPanel);
     _names.ShowVoice(!issubpartselected);
 }
 

@@ -10,6 +10,7 @@
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/windows/ViewBesideWindows.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <utility>
@@ -54,18 +55,23 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
                }));
 }
 
-/// Or it would lie over the model, which never moves for it.
+/// Neither the model nor windows make room for it. Only that of a part stands below it, while it is seen.
 bool ToolWindowsPlace::IsPathCovered() const {
-    const Rect path = AreaOnScreen(_Path->Object());
-    const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
-    const auto meetsPath = [&path](const Rect& area) {
-        const Rect common = area.Intersection(path);
-        return common.width > 0 && common.height > 0;
-    };
-    return (view && std::ranges::any_of(view->Body(), meetsPath)) ||
-           std::ranges::any_of(_Others, [&](const Handle<PanelBase>& window) {
-               return IsInSight(window) && meetsPath(AreaOf(window));
-           });
+    std::vector<Rect> areas;
+    if (const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>())
+        areas = view->Body();
+    for (const Handle<PanelBase>& window : _Others) {
+        if (IsInSight(window))
+            areas.push_back(AreaOf(window));
+    }
+    for (const Engine::Transform* window : _Column->Children()) {
+        if (const std::optional<Sight> sight = SightOf(window->Object()))
+            areas.push_back(sight->area);
+    }
+    return std::ranges::any_of(_Path->Transform().Children(), [&](const Engine::Transform* line) {
+        const Rect text = AreaOnScreen(line->Object());
+        return std::ranges::any_of(areas, [&](const Rect& area) { return WindowOrder::Covers(area, text); });
+    });
 }
 
 void ToolWindowsPlace::OnLateUpdate(float) {

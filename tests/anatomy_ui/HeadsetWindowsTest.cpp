@@ -1,3 +1,4 @@
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/Headset.h"
@@ -26,7 +27,9 @@ class HeadsetWindowsTest : public BodyInterfaceTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        runtime->Headset().Add(std::make_unique<ScriptedHeadset>());
+        auto source = std::make_unique<ScriptedHeadset>();
+        headset = source.get();
+        runtime->Headset().Add(std::move(source));
         EnterAnatomy();
         RunFor(1);
     }
@@ -43,6 +46,19 @@ protected:
         RunFor(1);
     }
     static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
+    /// On the floor; degrees to the right.
+    void Walk(const Vector2& place, float looks) {
+        headset->report.head = {{place.x, 1.6f, place.y}, FromEuler({0, looks, 0})};
+        RunFor(0.2f);
+    }
+    static Vector3 PlaceOf(const Panel& window) { return window->Transform().Parent()->Position(); }
+    /// How far to the right of where he looks one is seen, in degrees.
+    static float Aside(const Vector3& place) {
+        const Vector3 seen = Brantor::Session::Current().PlayerCamera()->Transform().PointToLocal(place);
+        return glm::degrees(std::atan2(seen.x, seen.z));
+    }
+
+    ScriptedHeadset* headset = nullptr;
 };
 
 } // namespace
@@ -134,6 +150,26 @@ TEST_F(HeadsetWindowsTest, ScenesStandInThePlaceOfTheOpenWindow) {
     Press("ScenesPlace/Scenes/Header/I0005");
     EXPECT_FALSE(IsSeen(Windows()._ScenesPanel));
     EXPECT_TRUE(IsSeen(Windows()._SystemsPanel));
+}
+
+TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
+    ShowSkeleton();
+    const Vector3 systems = PlaceOf(Windows()._SystemsPanel);
+    Walk({0, 0.4f}, 0);
+    SelectionController::Select(RightFemur);
+    EXPECT_EQ(PlaceOf(Windows()._SystemsPanel), systems) << "after a step they stay";
+    Walk({0, 1.6f}, 0);
+    SelectionController::Select(LeftFemur); // the window of the part is open
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._PartToolsPanel)), 30, 3);
+    const Vector3 body = Model().Position();
+    const float behind = HeadsetRig::Current()->FromWorld({body, {1, 0, 0, 0}}).position.z + 1;
+    Walk({0, behind}, 180);
+    Switch("Regional", true);
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._RegionalPanel)), -57, 3);
+    RegionalManager::Instance()->RegionalsListener("01Shoulder", false);
+    ASSERT_TRUE(WaitUntil([] { return !IsLoading(); }));
+    RunFor(2);
+    EXPECT_NEAR(Aside(BoundsOf(*Part("N01620020")).Center()), 0, 15) << "what is chosen comes before him";
 }
 
 TEST_F(HeadsetWindowsTest, AWorkspaceComesBackAsHandsHaveLeftIt) {

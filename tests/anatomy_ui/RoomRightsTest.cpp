@@ -3,6 +3,7 @@
 #include "interaction/parts/LabelPanel.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/ModelLock.h"
+#include "multiuser/bus/RoomActions.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -71,6 +72,14 @@ TEST_F(RoomRightsTest, MembersWatchUntilTheHostGivesThemRights) {
         Switch("Tools", true);
         service.GiveRights(false);
         expect(OfMembers, false);
+        EXPECT_FALSE(IsOpen(&CanvasUIReferencesHolder::_ToolsPanel));
+    }
+    service.GiveRights(true);
+    Switch("Tools", true);
+    for (const bool isOn : {true, false}) { // the tools would come back with the body
+        service.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Diagram", isOn));
+        RunFor(1);
+        service.GiveRights(false);
         EXPECT_FALSE(IsOpen(&CanvasUIReferencesHolder::_ToolsPanel));
     }
     service.End();

@@ -380,6 +380,34 @@ TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlac
     EXPECT_NEAR(AreaOf("PartTools").height, height, 1);
 }
 
+class SquareScreenPlacesTest : public WindowPlacesTest {
+protected:
+    SquareScreenPlacesTest() : WindowPlacesTest({1280, 1024}) {}
+};
+
+TEST_F(SquareScreenPlacesTest, ThePathToAPartMovesNoWindows) {
+    OpenBody();
+    SelectionController::Select("N01610020"); // the scapula
+    RunFor(2);
+    TurnOnInPart("Landmarks");
+    Switch("Tools", true);
+    RunFor(1);
+    Tool(ToolsIds::Explode).ToggleTool(true);
+    RunFor(1);
+    Tool(ToolsIds::Paint).ToggleTool(true);
+    Tool(ToolsIds::Paint).ToggleSettings(true);
+    RunFor(2);
+    TurnOnInPart("Clinical");
+    RunFor(3);
+    for (const char* window : {"PartTools", "ToolWindows/Settings", "ToolWindows/Explode"}) {
+        const Rect before = AreaOf(window);
+        for (int frame = 0; frame < 6; ++frame) {
+            Frame();
+            EXPECT_LT(glm::distance(AreaOf(window).Position(), before.Position()), 1) << window;
+        }
+    }
+}
+
 class LargeDesktopPlacesTest : public WindowPlacesTest {
 protected:
     LargeDesktopPlacesTest() : WindowPlacesTest({1920, 1080}) {}

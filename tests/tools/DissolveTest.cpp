@@ -76,7 +76,7 @@ TEST_F(DissolveTest, ChosenSystemsStayWhole) {
     EXPECT_TRUE(IsHit(head));
 }
 
-TEST_F(DissolveTest, ACutEndsWhenItLeavesNothingOfWhatOneChooses) {
+TEST_F(DissolveTest, ACutEndsWhenItLeavesLittleOfWhatOneChooses) {
     const struct {
         const char* what;
         void (*choose)();
@@ -86,6 +86,8 @@ TEST_F(DissolveTest, ACutEndsWhenItLeavesNothingOfWhatOneChooses) {
          false},
         {"a view of the neck", [] { RegionalManager::Instance()->RegionalsListener("03Neck", false); },
          false},
+        {"a view of the shoulder, of which a stump is left",
+         [] { RegionalManager::Instance()->RegionalsListener("01Shoulder", false); }, false},
         {"a view of a knee", [] { RegionalManager::Instance()->RegionalsListener("02Knee", false); }, true},
         {"a bone of the skull", [] { FoundParts::Instance()->SearchListener("01130020", true); }, false},
         {"the arteries", [] { SystemsManager::Instance()->SystemsListener("S04", true); }, true},

@@ -1,3 +1,4 @@
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/Headset.h"
@@ -436,6 +437,21 @@ TEST_F(ToolsInHeadsetTest, SystemsThatStandApartAreCutAlone) {
     EXPECT_TRUE(CutOf(Mandible) == body->Present());
     group.Destroy();
     EXPECT_TRUE(CutOf(Mandible) == body->Present());
+}
+
+TEST_F(ToolsInHeadsetTest, ThePaneIsAsLargeAsWhatIsSeen) {
+    const Handle<SliceDissolveVR> pane =
+        AnatomyModule::Instance()->_ModelHolder->FindInChildren<SliceDissolveVR>(Inactive::Include);
+    const auto size = [&] { return glm::length(Vector3(pane->Transform().WorldMatrix()[0])); };
+    Open(ToolsIds::Dissolve);
+    CarryPane({0, 0.1f, 0});
+    const float whole = size();
+    RegionalManager::Instance()->RegionalsListener("02Knee", false); // which is below the cut
+    RunFor(4);
+    ASSERT_TRUE(Hub().Find<DissolveController>()->_IsActive());
+    EXPECT_LT(size(), 1.2f * whole) << "it would be between the hand and the windows";
+    const CutRef cut = Hub().Find<DissolveController>()->Present();
+    EXPECT_NEAR(glm::dot(cut->InWorld(), Vector4(pane->Transform().Position(), 1)), 0, 0.001f);
 }
 
 TEST_F(ToolsInHeadsetTest, TheOthersSeeThePaneMove) {

@@ -3,7 +3,9 @@
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
 #include "engine/xr/Headset.h"
-#include "engine/xr/HeadsetRig.h"
+#include "ui/windows/PanelBase.h"
+
+#include <cmath>
 
 using namespace Engine;
 
@@ -14,15 +16,54 @@ void StandsBeforeUser::OnCreated() {
     });
 }
 
+void StandsBeforeUser::OnStarted() {
+    for (const Handle<PanelBase>& window : Object().FindAllInChildren<PanelBase>(Inactive::Include))
+        window->OnOpened.Add(*this, [this] { ComeAlong(); });
+}
+
 void StandsBeforeUser::Place() {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     if (!user)
         return;
     const HeadsetReport& report = Runtime::Current().Headset().Now();
-    const Quaternion ahead = user->Transform().Rotation();
-    Transform().SetPosition(user->InWorld(report.head).position + ahead * _offset);
-    Transform().SetRotation(ahead * FromEuler({0, _turned, 0}));
+    StandAround(user->InWorld(report.head).position, user->Transform().Rotation());
     _waitsForHead = report.isWorn && !report.isTracked;
+}
+
+void StandsBeforeUser::StandAround(const Vector3& eyes, const Quaternion& ahead) {
+    _eyes = eyes;
+    _ahead = ahead;
+    Transform().SetPosition(eyes + ahead * _offset);
+    Transform().SetRotation(ahead * FromEuler({0, _turned, 0}));
+}
+
+void StandsBeforeUser::ComeAlong() {
+    constexpr float Step = 0.5f; // metres, for which windows stay
+    const float aside = std::cos(glm::radians(50.0f));
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    const HeadsetReport& report = Runtime::Current().Headset().Now();
+    if (!user || !report.isWorn || !report.isTracked)
+        return;
+    const Pose head = user->InWorld(report.head);
+    const auto alongFloor = [](const Vector3& way) { return Vector3(way.x, 0, way.z); };
+    if (glm::length(alongFloor(head.position - _eyes)) < Step)
+        return;
+    const Vector3 looks = alongFloor(head.rotation * Vector3(0, 0, 1));
+    const bool isAhead = glm::dot(looks, _ahead * Vector3(0, 0, 1)) >= aside * glm::length(looks);
+    StandAround(head.position, isAhead ? _ahead : LookAlong(looks));
+}
+
+Quaternion StandsBeforeUser::Ahead(const HeadsetRig& user) {
+    for (const Engine::Transform* root : user.Scene().Roots()) {
+        if (const auto windows = root->Object().FindInChildren<StandsBeforeUser>())
+            return windows->_ahead;
+    }
+    return user.Transform().Rotation();
+}
+
+void StandsBeforeUser::ComeAlong(const Component& window) {
+    if (const Handle<StandsBeforeUser> all = window.Object().FindInParents<StandsBeforeUser>())
+        all->ComeAlong();
 }
 
 void StandsBeforeUser::OnUpdate(float) {
