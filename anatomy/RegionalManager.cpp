@@ -36,6 +36,18 @@ int NextKey(bool isMerged) {
 
 RemoteAssets& Content() { return Runtime::Current().RemoteAssets(); }
 
+/// What both sexes have in their own way may be in a view twice. The model has its own, and the other one
+/// comes when its sex is changed.
+void LeaveOutCounterparts(RegionalView& view, Gender sex, AnatomyDataManager& data) {
+    std::unordered_set<std::string> others;
+    for (const RegionalView::Part& part : view.parts) {
+        const PartInfo* info = data._partInfos.Find(part.id);
+        if (info && info->_Gender == sex)
+            others.insert(info->_OppositeGenderId);
+    }
+    std::erase_if(view.parts, [&](const RegionalView::Part& part) { return others.contains(part.id); });
+}
+
 } // namespace
 
 /// Parts that are on their way, and what follows.
@@ -309,7 +321,7 @@ void RegionalManager::SpawnNewRegionalById(const std::string& regionalId, Action
 }
 
 void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> onComplete) {
-    const Result<RegionalView> view = RegionalView::Read(textAsset.text);
+    Result<RegionalView> view = RegionalView::Read(textAsset.text);
     if (!view) {
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
         OnPartsMissing();
@@ -320,6 +332,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         OnPose(*view->pose);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     Gender gender = _regionalGender;
+    LeaveOutCounterparts(*view, gender, *data);
     Ids ids;
     for (const RegionalView::Part& part : view->parts) {
         const Handle<PartState> state = data->GetPartState(part.id);

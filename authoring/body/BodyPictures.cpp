@@ -36,13 +36,22 @@ namespace {
 
 constexpr XmlStyle Style{.indent = 1};
 
+/// What a view of both sexes has for each of them is painted as a man has it.
 std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                                  const Surfaces& surfaces) {
+    const auto itemOf = [&](const std::string& entry) -> const SourceItem& {
+        return *source.Find(entry.substr(1, 8)); // behind its "N"
+    };
+    const bool isMale = std::ranges::any_of(
+        view.content.Parts, [&](const std::string& entry) { return itemOf(entry).sex == "Male"; });
     std::vector<PaintedPart> parts;
     for (const std::string& entry : view.content.Parts) {
+        const SourceItem& item = itemOf(entry);
+        if (isMale && item.sex == "Female")
+            continue;
         const Brantor::Anatomy::SavedPart saved = Brantor::Anatomy::SavedPart::Read(entry);
-        const std::string id = saved.id.substr(1); // without its "N"
-        const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
+        const std::string& id = item.id;
+        const auto surface = surfaces.find(SurfaceOf(item));
         for (const MeshRef& mesh : ShapesOf(id, shapes)) {
             const PaintedPart part{WithEdges(*mesh), surface == surfaces.end() ? nullptr : &surface->second,
                                    saved.isFaded};

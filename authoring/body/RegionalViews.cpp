@@ -62,7 +62,7 @@ public:
     std::vector<const SourceItem*> Parts(const std::vector<PartChoice>& choices) const {
         std::vector<const SourceItem*> parts;
         for (const SourceItem& item : _source.Items()) {
-            if (item.IsPart() && (item.sex == "Both" || item.sex == _view.sex) &&
+            if (item.IsPart() && IsOfSex(item) &&
                 std::ranges::any_of(choices, [&](const PartChoice& choice) { return choice.Holds(item); }))
                 parts.push_back(&item);
         }
@@ -95,6 +95,10 @@ public:
     }
 
 private:
+    bool IsOfSex(const SourceItem& item) const {
+        return item.sex == "Both" || item.sex == _view.sex || (_view.sex == "Both" && !item.opposite.empty());
+    }
+
     const ViewDescription& _view;
     const BodySource& _source;
     const BodyShapes& _shapes;

@@ -29,7 +29,9 @@ struct PartChoice {
 struct ViewDescription {
     std::string id; // begins with the digits of the system under which it is offered
     std::string name, latin;
-    std::string sex = "Both"; // "Male" or "Female": also with parts that only they have
+    /// "Male" or "Female": also with parts that only they have. One of both has what each of them has in the
+    /// other's place, of which the model shows its own.
+    std::string sex = "Both";
     /// In degrees: how far one goes around the body towards its left side, and how far up.
     Engine::Vector2 from{0};
     /// What the view is about. A body that has nothing for one of them doesn't get the view.

@@ -87,6 +87,7 @@ protected:
         structure._PartInfos.back()._OppositeGenderId = "N13530020";
         AddSubSystem("S13F5", "S13M5");
         AddPart("N13530020");
+        structure._PartInfos.back()._OppositeGenderId = "N13530010";
         structure._SubPartInfos.push_back({._Id = "N01130011", ._ParentPartId = "N01130010"});
     }
     /// A model as a template's document.

@@ -111,6 +111,17 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
     EXPECT_EQ(Spawned(), Ids{"N01210010"});
 }
 
+TEST_F(RegionalManagerTest, AViewOfBothSexesShowsWhatTheModelHas) {
+    AddView("12500000", "<Status><Parts><string>N01130010,False</string><string>N13530010,False</string>"
+                        "<string>N13530020,False</string></Parts></Status>");
+    Open();
+    for (const auto& [sex, part] : {std::pair(Gender::FEMALE, "N13530020"), {Gender::MALE, "N13530010"}}) {
+        Regional().ChangeRegionalGenderMode(sex);
+        ShowView("12500000");
+        EXPECT_EQ(Spawned(), (Ids{"N01130010", part}));
+    }
+}
+
 TEST_F(RegionalManagerTest, CutsPartsUntilTheyAreShownWhole) {
     const auto add = [&](const char* name, const char* entry) {
         AddView(name, std::string("<Status><Parts><string>") + entry + "</string></Parts></Status>");

@@ -113,6 +113,24 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
         EXPECT_EQ(Make(view).content.Parts, parts) << view.id;
 }
 
+TEST_F(RegionalViewsTest, ThoseOfBothSexesHaveWhatEachHasInTheOthersPlace) {
+    EXPECT_TRUE(source.Add({.id = "12530020",
+                            .name = "Male urethra",
+                            .sex = "Male",
+                            .mesh = "any.glb",
+                            .opposite = "12530030"}));
+    EXPECT_TRUE(source.Add({.id = "12530030",
+                            .name = "Female urethra",
+                            .sex = "Female",
+                            .mesh = "any.glb",
+                            .opposite = "12530020"}));
+    const PartChoice organs{.ids = "12 13"};
+    EXPECT_EQ(Make({.id = "12A", .about = {{.ids = "0162"}}, .beside = {organs}}).content.Parts,
+              (Texts{"N01620010,False", "N01620020,False", "N12530020,False", "N12530030,False"}));
+    EXPECT_EQ(Make({.id = "12B", .sex = "Male", .about = {organs}}).content.Parts,
+              (Texts{"N13530010,False", "N12530020,False"}));
+}
+
 TEST_F(RegionalViewsTest, WhatJoinsTwoBonesComesWithThem) {
     EXPECT_TRUE(source.Add({.id = "02420010", .name = "Left disc", .sex = "Both", .mesh = "any.glb"}));
     shapes["02420010"] = CubeAround({-0.5f, 1.2f, 0.01f}, 0.3f); // between ulna and humerus

@@ -161,22 +161,40 @@ float SublingualGland(vec3 p) {
     return Carve(gland, Tongue(p) - 0.05f, 0.15f) + 0.16f * Noise(p * 2.0f, 65) - 0.08f;
 }
 
-/// A gutter that is open to nose, mouth and larynx, and closes to a tube below.
+/// A gutter that is open to nose, mouth and larynx, and closes to a tube below. Behind the nose it bends
+/// forwards beneath the skull's base, to the inner plates of the pterygoid processes.
 vec3 PharynxWall(vec2 at) {
+    constexpr float Vault = 8 / 34.0f, Open = 0.55f; // the share that bends; how far round the gutter goes
     // Half its width, height, back and depth. It lies between the horns of hyoid bone and larynx, and its end
     // sticks in the oesophagus.
-    static const Curve levels{{{1.5f, 157.4f, 2.9f, 1.4f},
-                               {1.95f, 156.0f, 2.85f, 1.25f},
+    static const Curve levels{{{1.6f, 157.0f, 2.95f, 1.68f},
+                               {1.95f, 155.9f, 2.85f, 1.25f},
                                {2.0f, 154.0f, 2.75f, 1.0f},
                                {1.66f, 151.8f, 2.5f, 0.62f},
                                {1.72f, 149.6f, 2.1f, 0.75f},
                                {1.4f, 147.9f, 1.6f, 0.62f},
                                {0.6f, 146.6f, 1.05f, 0.61f},
                                {0.4f, 145.6f, 0.83f, 0.44f}}};
-    const vec4 level = levels.At(at.y);
-    const float closing = smoothstep(0.78f, 0.92f, at.y);
-    const float angle = (at.x * 2 - 1) * mix(0.55f, 1.0f, closing) * Pi;
-    return {level.x * std::sin(angle), level.y, level.z + level.w * (1 - std::cos(angle))};
+    // Half its width, and how far and in which direction, in degrees upwards from the back, it lies from the
+    // soft palate's upper side.
+    constexpr vec3 OnPalate(0, 157.0f, 5.2f);
+    static const Curve vault{{{1.2f, 1.52f, 104, 0},
+                              {1.35f, 1.55f, 82, 0},
+                              {1.5f, 2.06f, 58, 0},
+                              {1.6f, 2.64f, 36, 0},
+                              {1.6f, 2.4f, 18, 0},
+                              {1.6f, 2.25f, 0, 0}}};
+    const float below = (at.y - Vault) / (1 - Vault);
+    const float angle = (at.x * 2 - 1) * mix(Open, 1.0f, smoothstep(0.78f, 0.92f, below)) * Pi;
+    const float whole = 1 - std::cos(Open * Pi), flatness = mix(1.8f, 1.0f, smoothstep(0.0f, 0.2f, below));
+    const float forwards = std::pow((1 - std::cos(angle)) / whole, flatness);
+    if (below > 0) {
+        const vec4 level = levels.At(below);
+        return {level.x * std::sin(angle), level.y, level.z + level.w * whole * forwards};
+    }
+    const vec4 section = vault.At(at.y / Vault);
+    const float away = mix(section.y, 0.31f, forwards), turn = glm::radians(section.z);
+    return OnPalate + vec3(section.x * std::sin(angle), away * std::sin(turn), -away * std::cos(turn));
 }
 
 /// Two lobes that embrace windpipe and larynx from both sides, and a thin bridge over the windpipe.
@@ -257,7 +275,7 @@ Parts MakeThroat(float cell) {
         else if (part.id == "11110010")
             part.mesh.Append(ParotidDuct().Mirrored());
     }
-    parts.push_back({Leaf(PharynxWall, 0.24f, 22, 26), Tissue::Organ, "11230010"});
+    parts.push_back({Leaf(PharynxWall, 0.24f, 22, 34), Tissue::Organ, "11230010"});
     return parts;
 }
 

@@ -10,6 +10,7 @@ constexpr float Narrowest = 0.14f; // that is still hollow
 struct Cut {
     vec4 place;
     vec3 inwards;
+    float rounding; // of its edge, which would be jagged
 
     float Distance(vec3 p) const {
         const vec3 way = p - vec3(place);
@@ -48,7 +49,7 @@ struct Pieces {
             nearest =
                 min(nearest, Rod(p, vec3(points[i - 1]), vec3(points[i]), points[i - 1].w, points[i].w));
         for (const Cut& cut : cuts)
-            nearest = max(nearest, cut.Distance(p));
+            nearest = Overlap(nearest, cut.Distance(p), cut.rounding);
         return nearest;
     }
 };
@@ -83,6 +84,7 @@ bool IsInOther(vec4 end, const Curve& own, const std::vector<Curve>& courses) {
 
 Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curve>& onwards,
            const std::vector<Curve>& before) {
+    const float edge = 0.4f * wall;
     std::vector<Pieces> outer, inner;
     for (const Curve& course : courses) {
         outer.emplace_back(course, 0.0f);
@@ -94,7 +96,7 @@ Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curv
                                 !IsInOther(end, course, onwards) && !IsInOther(end, course, before);
             if (isFree || (isStart && &course == &courses.front()))
                 outer.back().cuts.push_back(
-                    {end, course.Direction(isStart ? 0 : 1) * (isStart ? 1.0f : -1.0f)});
+                    {end, course.Direction(isStart ? 0 : 1) * (isStart ? 1.0f : -1.0f), edge});
         }
     }
     std::vector<Pieces> openings;
@@ -104,7 +106,7 @@ Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curv
         openings.emplace_back(course, 0.0f);
     constexpr float Rounding = 0.12f; // without it, slivers would stay along the openings
     const auto shape = [&](vec3 p) {
-        const float pipe = max(Distance(outer, p), -Distance(inner, p));
+        const float pipe = Carve(Distance(outer, p), Distance(inner, p), edge);
         return openings.empty() ? pipe : Carve(pipe, Distance(openings, p), Rounding);
     };
     const float cell = wall * 0.5f; // none reaches from one face of the wall to the other
