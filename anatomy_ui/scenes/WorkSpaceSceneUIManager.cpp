@@ -3,6 +3,7 @@
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
 #include "accounts/files/UserAssetsManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/scenes/SceneOpener.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
@@ -86,6 +87,10 @@ Routine WorkSpaceSceneUIManager::Begin() {
     translate(_scenePanel->_SaveAsButtonRect, "QX0486");
     _scenePanel->_SaveButtonRect->OnClicked.Add(*this, [] { Scenes().SaveCurrentScene(); });
     _scenePanel->_SaveAsButtonRect->OnClicked.Add(*this, [this] { SaveNewScene(); });
+    AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {
+        for (const Handle<Button>& save : {_scenePanel->_SaveButtonRect, _scenePanel->_SaveAsButtonRect})
+            save->SetInteractable(mode != ModelModes::Diagram); // of which a scene keeps nothing
+    });
 
     _scenePanel->OnOpened.Add(*this, [this] {
         if (!std::exchange(_isListed, true))

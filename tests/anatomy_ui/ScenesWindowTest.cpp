@@ -143,6 +143,16 @@ TEST_F(ScenesWindowTest, AfterAResetSavingAsksForAName) {
     EXPECT_EQ(SceneDocument("Skull"), skull);
 }
 
+TEST_F(ScenesWindowTest, OnlyWhatASceneKeepsIsSaved) {
+    OpenBody();
+    for (const auto& [function, isKept] : {std::pair("Diagram", false), {"Systems", true}}) {
+        SwitchTo(function);
+        RunFor(1);
+        for (const char* save : {"Save", "SaveAs"})
+            EXPECT_EQ(Find<Button>(std::string("Scenes/SceneList/") + save).IsInteractable(), isKept);
+    }
+}
+
 TEST_F(ScenesWindowTest, WindowsFollowAScene) {
     constexpr const char *Elbow = "A03Elbow", *Skeleton = "Systems/Scroll/Content/IS01";
     OpenBody();
