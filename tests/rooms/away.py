@@ -87,12 +87,12 @@ def windows(person):
 
 
 def pupil_draws(lesson, before):
-    play(lesson.pupil, slowly(760, 200, 60, 20))
+    play(lesson.pupil, slowly(760, 300, 60, 20))  # not on the note
     lesson.room.lines["pupil"].cut(8)
     lesson.pupil.play("press 760,660", "hover 780,680")  # goes on all the time
     lesson.host.play('click "Arteries"', "sleep 1", "click part " + RIGHT, 'click "Hide"', "sleep 9")
     lesson.pupil.play("hover 820,660", "release")
-    play(lesson.pupil, slowly(760, 400, 60, 20))  # not on the note
+    play(lesson.pupil, slowly(760, 400, 60, 20))
     lesson.expect_all("A pupil's line was gone while he drew", before, lines=3, hidden=[RIGHT],
                       systems=sorted({*before["systems"], "S04"}))
 
@@ -233,7 +233,7 @@ def play_by_chance(lesson, minutes, seed):
 
     def draw(name, expected):
         for _ in range(r.randrange(4)):
-            play(lesson.people[name], slowly(760, r.randrange(200, 500), 60, 20), f"sleep {r.uniform(0, 1):.1f}")
+            play(lesson.people[name], slowly(760, r.randrange(240, 500), 60, 20), f"sleep {r.uniform(0, 1):.1f}")
             expected.append(name)
 
     while time.monotonic() < latest:
