@@ -4,6 +4,7 @@
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
 #include <utility>
@@ -26,10 +27,8 @@ Rect FreePlace::Find(const Rect& room, const std::vector<Rect>& others) {
             glm::distance(inside.Size(), place.Size()) > Rounding ||
             place.width * place.height <= best.width * best.height)
             return;
-        const bool isFree = std::ranges::none_of(others, [&place](const Rect& other) {
-            const Rect common = place.Intersection(other);
-            return std::min(common.width, common.height) > Rounding;
-        });
+        const bool isFree = std::ranges::none_of(
+            others, [&place](const Rect& other) { return WindowOrder::Covers(place, other, Rounding); });
         if (isFree)
             best = place;
     };

@@ -22,8 +22,8 @@ struct Subject : Engine::Tracked {
     int choices = 0; // so far
     void Choose(std::optional<float> size = {}) {
         choice = ++choices;
+        Turn();
         sizeWhenSaved = size;
-        widthWhenSaved.reset();
     }
     /// The same is seen from another side, which no saved view has shown.
     void Turn() {

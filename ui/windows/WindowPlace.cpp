@@ -26,6 +26,16 @@ bool IsInSight(const Handle<SlidingArrow>& list) {
            SightOf(list->Window()->Object());
 }
 
+/// Of those in sight.
+WindowOrder::Windows WindowsOf(const std::vector<Handle<SlidingArrow>>& lists) {
+    WindowOrder::Windows windows;
+    for (const Handle<SlidingArrow>& list : lists) {
+        if (IsInSight(list))
+            windows.push_back(list->Window());
+    }
+    return windows;
+}
+
 /// What a window at the right edge leaves no room for, in canvas units. One that is on its way out needs
 /// none.
 float Covered(const AnchoredRect& window) {
@@ -105,9 +115,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
     std::erase_if(_lists, [](const auto& list) { return !IsInSight(list); });
-    WindowOrder::Windows lists;
-    for (const Handle<SlidingArrow>& arrow : _lists)
-        lists.push_back(arrow->Window());
+    const WindowOrder::Windows lists = WindowsOf(_lists);
     if (_Aside) {
         places.push_back(AreaAt(_isAside ? *_Home : *_Aside, edge));
         if (!lists.empty())
@@ -136,8 +144,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         return before ? CornerAt(*before, wish.Size()) - wish.Position() : Vector2(0);
     _fitting = wish.Size();
     for (const Handle<SlidingArrow>& arrow : std::vector(_lists)) {
-        const Rect common = windows.AreaOf(*arrow->Window()).Intersection(*chosen);
-        if (std::min(common.width, common.height) > 1)
+        if (WindowOrder::Covers(*chosen, windows.AreaOf(*arrow->Window()), 1))
             MakeRoomOf(*arrow);
     }
     return chosen->Position() - wish.Position();
@@ -198,14 +205,9 @@ bool WindowPlace::HasRoomFor(float more) const {
     const Handle<WindowOrder> windows = Transform().Parent()->Object().Get<WindowOrder>();
     if (!windows)
         return true;
-    WindowOrder::Windows lists;
-    for (const Handle<SlidingArrow>& arrow : _lists) {
-        if (IsInSight(arrow))
-            lists.push_back(arrow->Window());
-    }
     Rect area = AreaAt(Place(), 0);
     area.height += more;
-    return windows->PlaceFor(Transform(), {area}, {}, lists, HandlesBeside(*windows)).has_value();
+    return windows->PlaceFor(Transform(), {area}, {}, WindowsOf(_lists), HandlesBeside(*windows)).has_value();
 }
 
 void WindowPlace::MakeRoomOf(SlidingArrow& list) {
