@@ -10,6 +10,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <iterator>
 #include <limits>
 
 using namespace Engine;
@@ -65,6 +67,30 @@ void EndBesideOthers(std::vector<PartSeen>& parts, const Eye& eye, const Vector2
     }
 }
 
+/// What a view leaves of a part, up to where it is cut; nothing for a whole one. A cut of the user's doesn't
+/// count: it lies in the model, and he moves it and takes it away again.
+std::vector<Vector3> PieceInView(const TriangleTree& surface, const MeshRenderer& renderer,
+                                 const Matrix4& toWorld) {
+    const CutRef& cut = renderer.Cut();
+    std::vector<Vector3> piece;
+    if (!cut || cut->space != renderer.Solid().Transform())
+        return piece;
+    const auto above = [plane = cut->InWorld() * toWorld](const Vector3& position) {
+        return glm::dot(plane, Vector4(position, 1));
+    };
+    const std::vector<Vector3>& positions = surface.Positions();
+    std::ranges::copy_if(positions, std::back_inserter(piece),
+                         [&](const Vector3& position) { return above(position) >= 0; });
+    const std::vector<std::uint32_t> corners = surface.Corners();
+    for (std::size_t i = 0; i < corners.size() && !piece.empty(); ++i) {
+        const Vector3 &from = positions[corners[i]], &to = positions[corners[i % 3 == 2 ? i - 2 : i + 1]];
+        const float start = above(from), end = above(to);
+        if (start >= 0 && end < 0) // its neighbour goes the other way
+            piece.push_back(glm::mix(from, to, start / (start - end)));
+    }
+    return piece;
+}
+
 } // namespace
 
 Outlines Outlines::OfSolidParts() {
@@ -93,18 +119,25 @@ void Outlines::Add(const SceneObject& part) {
     if (!renderer || !renderer->Mesh())
         return;
     const MeshPlace place = renderer->Place();
-    _bounds.Add(BoundsOf(place.extent, place.toWorld));
+    Box extent = place.extent;
     std::vector<Vector3> points;
     const auto add = [&](const Vector3& point) { points.emplace_back(place.toWorld * Vector4(point, 1)); };
     // Rays know its surface, unless it bends. Many a bone lies aslant in its box.
     const Handle<MeshCollider> surface = place.bones.empty() ? part.Get<MeshCollider>() : nullptr;
     if (surface && surface->Tree()) {
-        const std::vector<Vector3>& positions = surface->Tree()->Positions();
+        const std::vector<Vector3>& whole = surface->Tree()->Positions();
+        const std::vector<Vector3> piece = PieceInView(*surface->Tree(), *renderer, place.toWorld);
+        const std::vector<Vector3>& positions = piece.empty() ? whole : piece;
         for (std::size_t i = 0; i < positions.size(); i += positions.size() / Enough + 1)
             add(positions[i]);
+        if (!piece.empty())
+            extent = {};
+        for (const Vector3& position : piece)
+            extent.Add(position);
     } else {
-        std::ranges::for_each(place.extent.Corners(), add);
+        std::ranges::for_each(extent.Corners(), add);
     }
+    _bounds.Add(BoundsOf(extent, place.toWorld));
     _points.push_back(std::move(points));
     for (const Engine::Transform* child : part.Transform().Children()) {
         const SceneObject& subpart = child->Object();

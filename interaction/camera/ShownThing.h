@@ -12,7 +12,7 @@
 
 namespace Brantor::Anatomy {
 
-/// Around parts, as they stand now in the world.
+/// Around parts, as they stand now in the world. Of one that its view cuts, around the piece that is seen.
 class Outlines {
 public:
     /// Of the body. Glass only shows where the others lie.

@@ -63,9 +63,13 @@ void BonePartSelectableOnlyDemo::FlyThere() const {
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
     Outlines parts;
     parts.Add(Object());
-    if (!SelectionController::s_MultiSelectionEnabled())
-        return ModelView::Instance()->LookAt({AnatomyDataManager::Instance()->WholePartOf(_id)}, parts,
-                                             parts.PlaceBefore(camera));
+    if (!SelectionController::s_MultiSelectionEnabled()) {
+        Vector3 eye = parts.PlaceBefore(camera);
+        if (PartToolsManager::s_IsolateController()->IsIsolating()) // it stays as large as all of it can be
+            eye.z = std::min(eye.z, std::max(parts.PlaceToFill(camera).z,
+                                             CameraController::s_Instance()->GetCurrentCameraPosition().z));
+        return ModelView::Instance()->LookAt({AnatomyDataManager::Instance()->WholePartOf(_id)}, parts, eye);
+    }
     // The parts alone fill the picture: beside the body's middle, those of a foot would hardly be seen. A
     // double click takes this one out of the selection again.
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();

@@ -173,10 +173,11 @@ void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
         self->_focusing.Stop();
         self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
     };
-    if (isSingle && AnatomyDataManager::Instance()->SpawnedObject(ids.front()))
-        takeIn();
+    const bool isThere = isSingle && AnatomyDataManager::Instance()->SpawnedObject(ids.front());
     SearchManager::Instance()->DisplayParts(ids, CoverUntilDone(finish), place);
-    select(); // when it is there already
+    if (isThere)
+        takeIn(); // whole, also where a view has shown a piece of it
+    select();     // when it is there already
 }
 
 } // namespace Brantor::Anatomy

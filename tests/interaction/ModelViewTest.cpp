@@ -121,6 +121,37 @@ TEST_F(ModelViewTest, AViewIsSeenInTheSameWayWhateverWasShownBefore) {
     }
 }
 
+TEST_F(ModelViewTest, WhatAViewShowsOfABoneStaysLargeWhenItIsIsolated) {
+    constexpr const char *LeftHumerus = "N01620030", *LeftFemur = "N01720190";
+    constexpr float Half = 0.45f, Most = 0.75f; // of what would fit
+    const struct {
+        const char *view, *bone;
+        float least;
+    } cases[] = {
+        {"02Elbow", LeftHumerus, Most}, {"02Shoulder", LeftHumerus, Most}, {"02Knee", LeftFemur, Half}};
+    OpenBody();
+    SwitchTo("Regional");
+    for (const auto& [view, bone, least] : cases) {
+        RegionalManager::Instance()->RegionalsListener(view, false);
+        RunFor(3);
+        SelectionController::Select(bone);
+        RunFor(1);
+        const ViewPlace place = CameraController::s_Instance()->_CameraRef->Place();
+        const Vector3 camera = Camera();
+        Isolate(bone);
+        const ModelInSight isolated = ModelInSight::Measure({{bone}}).value_or(ModelInSight());
+        EXPECT_GT(isolated.free, 0.97f) << view;
+        EXPECT_GT(isolated.size, least) << view;
+        PartToolsManager::s_Instance()->Isolate(false);
+        RunFor(1);
+        EXPECT_EQ(Camera(), camera) << view;
+        EXPECT_EQ(CameraController::s_Instance()->_CameraRef->Place(), place) << view;
+    }
+    FoundParts::Instance()->SearchListener(std::string(LeftFemur).substr(1), true);
+    RunFor(4);
+    EXPECT_GT(ModelInSight::Measure({{LeftFemur}}).value_or(ModelInSight()).free, 0.97f) << "found whole";
+}
+
 TEST_F(ModelViewTest, TheBodyComesBackFromAnotherModeAsBeforeItsPartWasIsolated) {
     OpenBody();
     const Vector3 start = Camera();

@@ -1,6 +1,8 @@
 #include "interaction/camera/ShownThing.h"
 
+#include "anatomy/CutObject.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
@@ -32,6 +34,22 @@ TEST_F(ShownThingTest, APartReachesAsFarAsItsShownSubparts) {
     outlines.Add(jaw);
     EXPECT_EQ(outlines.Bounds().high, Vector3(1, 3, 1));
     EXPECT_EQ(outlines.Points().size(), 2u);
+}
+
+TEST_F(ShownThingTest, APartReachesAsFarAsItsViewShowsIt) {
+    SceneObject& bone = AddPart({Vector3(0), {1, 9, 1}});
+    bone.Add<MeshCollider>().SetTree(TreeOf(*bone.Get<MeshRenderer>()->Mesh()));
+    const Vector4 below(0, -1, 0, 5);
+    const auto height = [&bone] {
+        Outlines outlines;
+        outlines.Add(bone);
+        return outlines.Height();
+    };
+    const CutRef users = std::make_shared<const Cut>(Cut{Scene().Create("Model").Transform(), below});
+    CutObject(bone, users);
+    EXPECT_EQ(height(), 9) << "the user may take his cut away";
+    CutObject(bone, std::make_shared<const Cut>(Cut{bone.Transform(), below, users}));
+    EXPECT_EQ(height(), 5);
 }
 
 TEST_F(ShownThingTest, ARegionsMiddleLiesInWhatIsWholeInThePicture) {
