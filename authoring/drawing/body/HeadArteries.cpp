@@ -11,7 +11,7 @@ std::span<const Vessel> HeadArteries() {
          Sides::One,
          {{0.66f,
            0.5f,
-           {{0.25f, 139.3f, 2}, {-1.1f, 141.2f, 2.4f}, {-2.1f, 142.8f, 1.9f}, {-2.35f, 144.2f, 1.35f}}}}},
+           {{0.25f, 139.3f, 2}, {-1.1f, 141.2f, 2.05f}, {-2.1f, 142.8f, 1.9f}, {-2.35f, 144.2f, 1.35f}}}}},
         {"04220010", // common and internal carotid artery
          Sides::Both,
          {{0.43f,

@@ -15,13 +15,6 @@ float Behind(float height) {
     return height > neck ? 1.72f : mix(2.65f, 2.10f, Saturate((height - loin) / (neck - loin)));
 }
 
-vec3 InCanal(float height) {
-    constexpr float Sacrum = 101.6f, Slope = 0.56f; // there the canal leans back
-    const vec3 place = SpineAt(max(height, Sacrum)) - vec3(0, 0, Behind(height));
-    const float below = max(Sacrum - height, 0.0f);
-    return place - vec3(0, below, below * Slope);
-}
-
 /// Half its width. It is thicker where the nerves of arms and legs leave it, and ends in a cone.
 float HalfWidth(float height) {
     const auto bulge = [&](float middle, float reach) {
@@ -76,6 +69,13 @@ Mesh Roots() {
 }
 
 } // namespace
+
+vec3 InCanal(float height) {
+    constexpr float Sacrum = 101.6f, Slope = 0.56f; // there the canal leans back
+    const vec3 place = SpineAt(max(height, Sacrum)) - vec3(0, 0, Behind(height));
+    const float below = max(Sacrum - height, 0.0f);
+    return place - vec3(0, below, below * Slope);
+}
 
 Parts MakeSpinalCord() { return {{Cord(), Tissue::Nerve, "07330010"}, {Roots(), Tissue::Nerve, "07330020"}}; }
 

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/SpinalNerves.h"
 
 #include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/SpinalCord.h"
 #include "authoring/drawing/body/Spine.h"
 
 namespace Drawing {
@@ -12,6 +13,7 @@ constexpr int LastOfChest = NeckVertebrae + ChestVertebrae - 1;
 /// Below a vertebra, counted from the top.
 struct NerveExit {
     vec3 cord, gap, outside;
+    std::array<vec3, 3> toBack; // between two transverse processes
 };
 
 NerveExit ExitBelow(int vertebra) {
@@ -19,23 +21,26 @@ NerveExit ExitBelow(int vertebra) {
     const std::size_t i = std::size_t(vertebra);
     const float below = i + 1 < heights.size() ? heights[i + 1] : heights[i] - 3.4f;
     const float height = (heights[i] + below) / 2, middle = SpineAt(height).z;
+    const bool isAtlas = vertebra == 0; // told by the next one's measures; its joints lie before the nerve
+    const VertebraForm& form = FormOfVertebra(isAtlas ? 1 : vertebra);
+    const auto at = [place = PlaceOfVertebra(vertebra)](vec3 p) { return vec3(place * vec4(p, 1)); };
+    const vec3 gap = at({1.35f, -form.halfHeight, (isAtlas ? -1.7f : -1.1f) * form.back});
+    const vec3 cord = InCanal(gap.y + 0.4f) + vec3(0.4f, 0, 0);
+    const float side = form.sideTip.y, behind = form.sideTip.z, toNext = heights[i] - below;
+    const std::array toBack{at({2.6f, side - 0.5f * toNext, behind}),
+                            at({2.4f, side - 0.75f * toNext, behind - 1.2f}),
+                            at({2.0f, side - 1.1f * toNext, behind - 2.2f})};
     if (vertebra < NeckVertebrae)
-        return {{0.45f, height + 0.3f, middle - 1.8f},
-                {1.35f, height + 0.05f, middle - 1.15f},
-                {2.5f, height, middle - 0.5f}};
+        return {cord, gap, {2.5f, height, middle - 0.5f}, toBack};
     if (vertebra <= LastOfChest)
-        return {{0.4f, height + 0.6f, middle - 2.5f},
-                {1.3f, height + 0.3f, middle - 2.0f},
-                {2.4f, height + 0.1f, middle - 2.1f}};
-    return {{0.4f, height + 1.0f, middle - 2.8f},
-            {1.4f, height + 0.45f, middle - 2.1f},
-            {2.6f, height - 0.25f, middle - 1.6f}};
+        return {cord, gap, at({2.4f, -1.15f, -1.5f}), toBack};
+    return {cord, gap, {2.6f, height - 0.25f, middle - 1.6f}, toBack};
 }
 
 /// A root from the cord's front and one from its back meet in the gap, where the latter has its ganglion. A
 /// thin branch serves the muscles of the back.
 void AppendNerve(VesselTree& tree, int vertebra) {
-    const auto [cord, gap, outside] = ExitBelow(vertebra);
+    const auto [cord, gap, outside, toBack] = ExitBelow(vertebra);
     const vec3 apart(0.08f, 0, 0.24f);
     const float radius = vertebra >= NeckVertebrae && vertebra < LastOfChest ? 0.13f : 0.2f;
     tree.branches.push_back(
@@ -44,9 +49,8 @@ void AppendNerve(VesselTree& tree, int vertebra) {
     tree.branches.push_back(
         {{vec4(cord + apart, radius * 0.45f), vec4(mix(cord + apart * 1.3f, gap, 0.6f), radius * 0.5f),
           vec4(mix(gap, outside, 0.3f), radius * 0.6f)}});
-    tree.branches.push_back({{vec4(outside, 0.08f), vec4(outside + vec3(0.5f, -0.5f, -1.3f), 0.07f),
-                              vec4(outside + vec3(0.3f, -1.2f, -2.8f), 0.05f),
-                              vec4(outside + vec3(-0.3f, -1.8f, -4.2f), 0.03f)}});
+    tree.branches.push_back(
+        {{vec4(outside, 0.08f), vec4(toBack[0], 0.07f), vec4(toBack[1], 0.05f), vec4(toBack[2], 0.03f)}});
 }
 
 Curve BelowRib(int rib) {
