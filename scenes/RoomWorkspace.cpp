@@ -194,6 +194,7 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
     VisitMembers(*this, [&values](const char* name, const auto& member) { values[name] = member; });
     values["NoteNames"] = Tools::NamesOf(scene._ScreenNoteData);
     values["NoteSpots"] = Tools::SpotsOf(scene._ScreenNoteData);
+    values["LooseNotes"] = Tools::LooseOf(scene._ScreenNoteData);
     values["FadedOthers"] = RunsOf(scene._FadedOthers);
     values["StandingOut"] = RunsOf(scene._StandingOut);
     values["LeftOut"] = RunsOf(leftOut);
@@ -246,6 +247,8 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
         Tools::SetSpots(there.scene._ScreenNoteData, *spots);
     const auto* noteNames = AllStateactions::Find<std::string>(values, "NoteNames");
     Tools::SetNames(there.scene._ScreenNoteData, noteNames ? *noteNames : "");
+    if (const auto* loose = AllStateactions::Find<std::string>(values, "LooseNotes"))
+        Tools::SetLoose(there.scene._ScreenNoteData, *loose);
     for (const std::string& id : *untouched)
         there.scene._PartStateData.push_back(Untouched(id));
     there.missing = std::min(std::size_t(*count), AnatomyDataManager::Instance()->_partInfos.Size());

@@ -21,7 +21,9 @@ struct ScreenNoteData {
     Engine::Vector3 _Hitpos{0};                            // where its line ends, in the part's own space
     bool _NotesFromTools = false;                          // there; else at the part's origin
     std::string _ImageName;                                // empty: it has no picture
-    std::string _Name;                                     // by which a room knows it; never stored
+    // Never stored.
+    std::string _Name;     // by which a room knows it
+    bool _IsLoose = false; // nobody has chosen its place, so it finds one on each screen
     RECORD(ScreenNoteData, _LocalPosition, _SizeDelta, _Text, _ColorIndex, _PartId, _Mode, _Hitpos,
            _NotesFromTools, _ImageName)
     WIRE_FORM_OF(ScreenNoteData, 255, 8, _LocalPosition, _SizeDelta, _PartId, _Text, _Mode, _ColorIndex)

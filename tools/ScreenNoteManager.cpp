@@ -361,6 +361,8 @@ std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
     std::vector<ScreenNoteData> notes = _keptNotes;
     for (const Handle<ScreenNote>& note : _ScreenNotes())
         notes.push_back(note->GetScreenNoteData());
+    for (ScreenNoteData& note : notes)
+        note._IsLoose = false; // it comes back to where it was seen
     std::ranges::stable_sort(notes, {}, [](const ScreenNoteData& note) {
         return note._Mode == ModelModes::None ? -1 : int(note._Mode); // free ones first
     });

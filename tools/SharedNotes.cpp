@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 using namespace Engine;
 
@@ -14,6 +15,7 @@ void CopySide(NoteSide side, const ScreenNoteData& from, ScreenNoteData& to) {
     case NoteSide::Place:
         to._LocalPosition = from._LocalPosition;
         to._SizeDelta = from._SizeDelta;
+        to._IsLoose = from._IsLoose;
         break;
     case NoteSide::Text:
         to._Text = from._Text;
@@ -72,6 +74,18 @@ void SetNames(std::vector<ScreenNoteData>& notes, std::string_view names) {
     for (std::size_t i = 0; i < notes.size(); ++i)
         notes[i]._Name = each[i];
     std::erase_if(notes, [](const ScreenNoteData& note) { return !IsNoteName(note._Name); });
+}
+
+std::string LooseOf(std::vector<ScreenNoteData> notes) {
+    std::erase_if(notes, [](const ScreenNoteData& note) { return !note._IsLoose; });
+    return NamesOf(notes);
+}
+
+void SetLoose(std::vector<ScreenNoteData>& notes, std::string_view names) {
+    const std::vector<std::string_view> each = Split(names, ' ');
+    const std::set<std::string_view> loose(each.begin(), each.end()); // others may send any number
+    for (ScreenNoteData& note : notes)
+        note._IsLoose = loose.contains(note._Name);
 }
 
 } // namespace Brantor::Tools

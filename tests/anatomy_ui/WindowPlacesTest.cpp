@@ -46,13 +46,14 @@ protected:
                 toggle->SetIsOn(true);
         }
     }
-    void CreateRoom() {
+    FakeRoom& CreateRoom() {
         FakeRoom& service = FakeRoom::Reach();
         NetworkManager::Instance()->CreateRoom({}, "");
         service.Answer();
         for (const char* window : {"Members", "Chat"})
             Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
         RunFor(2);
+        return service;
     }
     /// Of a whole body, on the screen.
     static Rect Body(float halfWidth, float from, float to) {
@@ -348,6 +349,29 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeWithTheNextChoice) {
     RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
     RunFor(2);
     EXPECT_GT(AreaOf("Chat").x, besideSystems + 100);
+}
+
+TEST_F(WindowPlacesTest, ThoseOfARoomComeBackOnceTheListOfItsMembersIsFolded) {
+    OpenBody({.service = "none"});
+    FakeRoom& room = CreateRoom();
+    for (const char* pupil : {"Ben", "Eva"})
+        room.Come({pupil, pupil});
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    RunFor(2);
+    SwitchTo("Tools");
+    SelectionController::Select("N01510010"); // a hip bone
+    RunFor(3);
+    for (const bool areSystemsOpen : {true, false}) {
+        Switch("Systems", areSystemsOpen);
+        RunFor(3);
+        const Rect members = AreaOf("Members"), chat = AreaOf("Chat");
+        for (int i = 0; i < 2; ++i) {
+            ClickOn(Find<Toggle>("Members/Header/Minimize").Transform());
+            RunFor(3);
+        }
+        EXPECT_LT(glm::distance(AreaOf("Members").Position(), members.Position()), 1) << areSystemsOpen;
+        EXPECT_LT(glm::distance(AreaOf("Chat").Position(), chat.Position()), 1) << areSystemsOpen;
+    }
 }
 
 class HalfScreenPlacesTest : public WindowPlacesTest {

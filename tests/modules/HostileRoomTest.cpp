@@ -375,11 +375,11 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
         return std::vector<ScreenNoteData>(count, note);
     };
     const auto shared = [&many](const std::vector<ScreenNoteData>& notes) {
-        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, many, {})}};
+        return Messages{{Tools::SharedNotes.Key(), Tools::SharedNotes.Named(notes, many, {}, many)}};
     };
     const auto changed = [&notes](const std::string& names, std::size_t letters) {
         const ScreenNoteData note = notes(1, letters).front();
-        return Messages{{Tools::ChangedNote.Key(), Tools::ChangedNote.Named(names, note, {})}};
+        return Messages{{Tools::ChangedNote.Key(), Tools::ChangedNote.Named(names, note, {}, {})}};
     };
     const ToolArtifact mark{._PoolType = int(ToolsIds::Spur), ._PartId = "N01710190"};
     const LineData dot{._LinePoints = {Vector3(1)}};

@@ -5,6 +5,7 @@
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ScreenNote.h"
@@ -167,6 +168,30 @@ TEST_F(NotesBesideBodyTest, WhereOthersHavePutItBesideTheBodyANoteCoversNoMoveme
     Switch("Systems", true);
     RunFor(3);
     EXPECT_EQ(Places(), places) << "beside the body, as before";
+}
+
+TEST_F(NotesBesideBodyTest, WhereNobodyHasPutItANoteFindsAPlaceOnEachScreen) {
+    const auto enter = [this](const Device& device) -> FakeRoom& {
+        OpenOn(device, "", 0);
+        Switch("Tools", true);
+        SelectionController::Select(Femur);
+        RunFor(2);
+        return FakeRoom::EnterAsMaster();
+    };
+    for (const bool isMoved : {false, true}) {
+        const FakeRoom& pupil = enter(HalfScreen);
+        Transform& note = notes->CreateNewNote()->Transform();
+        if (isMoved)
+            note.SetPosition(note.Position() + Vector3(4, 0, 0));
+        RunFor(2);
+        const auto sent = std::ranges::find(pupil.sent, ChangedNote.Key(), &std::pair<int, NetValues>::first);
+        ASSERT_NE(sent, pupil.sent.end());
+        const auto [key, values] = *sent;
+        enter(Desktop).OnReceived(key, values);
+        RunFor(2);
+        ASSERT_EQ(notes->_ScreenNotes().size(), 1u);
+        EXPECT_EQ(Covered() > 0.01f, isMoved) << "where its user has put it, it stays";
+    }
 }
 
 TEST_F(NotesBesideBodyTest, ASceneShowsNotesWhereTheyWereSeen) {

@@ -112,9 +112,9 @@ protected:
 TEST_F(NotesInRoomTest, WhoeverWritesGoesOnWhateverOthersDo) {
     using namespace RoomActions;
     const std::pair<const char*, std::function<void()>> cases[] = {
-        {"add a note", [&] { Hear(ChangedNote, "b1", Saying("Theirs"), {}); }},
-        {"change it", [&] { Hear(ChangedNote, "b1.Text", Saying("Still theirs"), {}); }},
-        {"close it", [&] { Hear(ChangedNote, "b1", {}, {}); }},
+        {"add a note", [&] { Hear(ChangedNote, "b1", Saying("Theirs"), {}, {}); }},
+        {"change it", [&] { Hear(ChangedNote, "b1.Text", Saying("Still theirs"), {}, {}); }},
+        {"close it", [&] { Hear(ChangedNote, "b1", {}, {}, {}); }},
         {"turn to something else", [&] { Hear(BodyPosition, Vector3(0, 20, 0), {}); }},
         {"hide all notes", [&] { Hear(ToolShown, false, int(ToolsIds::ScreenNotes)); }},
         {"switch the part off", [&] { Hear(RoomActions::System, "S01", false, {}); }},
@@ -171,9 +171,9 @@ TEST_F(NotesInRoomTest, TheLaterOneOfTwoInANoteHoldsForAll) {
         if (isServed)
             Serve();
         if (theirs)
-            Hear(ChangedNote, name + ".Text", Saying(theirs), {});
+            Hear(ChangedNote, name + ".Text", Saying(theirs), {}, {});
         else
-            Hear(ChangedNote, name, {}, {});
+            Hear(ChangedNote, name, {}, {}, {});
         RunFor(0.3f);
         EXPECT_EQ(note->Object().IsActive(), true) << what << ": under his hand nothing changes";
         Write(thenTyped);
@@ -198,7 +198,7 @@ TEST_F(NotesInRoomTest, OneMovesItWhileAnotherOneWrites) {
     RunFor(0.6f);
     ScreenNoteData moved = Saying("lon"); // as they had it
     moved._LocalPosition = {-300, 150};
-    Hear(ChangedNote, note->Name() + ".Place", moved, {});
+    Hear(ChangedNote, note->Name() + ".Place", moved, {}, {});
     Write("est");
     RunFor(1);
     Serve();
@@ -208,15 +208,15 @@ TEST_F(NotesInRoomTest, OneMovesItWhileAnotherOneWrites) {
 }
 
 TEST_F(NotesInRoomTest, ANoteThatOthersCloseComesBackAsItWasWhenHeMovedItFirst) {
-    Hear(ChangedNote, "b1", Saying("Theirs"), {});
+    Hear(ChangedNote, "b1", Saying("Theirs"), {}, {});
     for (const std::uint8_t color : {std::uint8_t(2), std::uint8_t(3)}) {
         ScreenNoteData colored = Saying("Theirs");
         colored._ColorIndex = color;
-        Hear(ChangedNote, "b1.Color", colored, {});
+        Hear(ChangedNote, "b1.Color", colored, {}, {});
         notes->_ScreenNotes().front()->Transform().SetLocalPosition(Vector3(10 * color, 20, 0));
         RunFor(0.6f);
     }
-    Hear(ChangedNote, "b1", {}, {});
+    Hear(ChangedNote, "b1", {}, {}, {});
     RunFor(0.3f);
     Serve();
     RunFor(3);
@@ -258,10 +258,10 @@ TEST_F(NotesInRoomTest, AllEndWithTheSameNotes) {
         if (any(12) == 0)
             Hear(RoomActions::Reset, true);
         else if (any(5) == 0)
-            Hear(ChangedNote, name, {}, {});
+            Hear(ChangedNote, name, {}, {}, {});
         else
             Hear(ChangedNote, others.all.contains(name) ? name + "." + std::string(NameOf(side)) : name, note,
-                 {});
+                 {}, {});
     };
     for (int lesson = 0; lesson < 12; ++lesson) {
         std::string steps;
@@ -298,12 +298,13 @@ TEST_F(NotesInRoomTest, WhoComesLateKnowsTheirNamesAndSpots) {
     RunFor(4);
     ASSERT_EQ(notes->_ScreenNotes().size(), 1u);
     EXPECT_EQ(notes->GetAllNotesData()[0]._Hitpos, spot);
-    room->OnReceived(ChangedNote.Key(), ChangedNote.Named(name + ".Text", Saying("Look here"), {}), "maria");
+    room->OnReceived(ChangedNote.Key(), ChangedNote.Named(name + ".Text", Saying("Look here"), {}, {}),
+                     "maria");
     RunFor(1);
     std::vector<ScreenNoteData> all = notes->GetAllNotesData();
     EXPECT_EQ(all.at(0)._Text, "Look here");
     SetSpot(all[0], elsewhere);
-    room->OnReceived(SharedNotes.Key(), SharedNotes.Named(all, name, SpotsOf(all)), "maria");
+    room->OnReceived(SharedNotes.Key(), SharedNotes.Named(all, name, SpotsOf(all), {}), "maria");
     RunFor(1);
     EXPECT_EQ(notes->GetAllNotesData().at(0)._Hitpos, elsewhere);
 }
@@ -323,8 +324,8 @@ TEST_F(NotesInRoomTest, WhatNobodyHasGotGoesWithTheRights) {
     room->Answer();
     room->GiveRights();
     ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
-    Hear(ChangedNote, "b1", Saying("one"), {});
-    Hear(ChangedNote, "b2", Saying("two"), {});
+    Hear(ChangedNote, "b1", Saying("one"), {}, {});
+    Hear(ChangedNote, "b2", Saying("two"), {}, {});
     const std::size_t sent = room->sent.size();
     notes->_ScreenNotes()[1]->BeginTyping();
     Write("+");
@@ -340,7 +341,7 @@ TEST_F(NotesInRoomTest, WhatNobodyHasGotGoesWithTheRights) {
     ScreenNoteData one = Saying("one"), three = Saying("three");
     one._Name = "b1";
     three._Name = "b3";
-    Hear(SharedNotes, {one, three}, NamesOf({one, three}), {});
+    Hear(SharedNotes, {one, three}, NamesOf({one, three}), {}, {});
     EXPECT_EQ(texts(), (Texts{"one", "three"}));
 }
 
@@ -348,9 +349,9 @@ TEST_F(NotesInRoomTest, ThereIsRoomForOneMoreOfEachWhoMayWrite) {
     while (notes->CreateNewNote())
         ;
     EXPECT_EQ(notes->_ScreenNotes().size(), Limits::Notes - 1);
-    Hear(ChangedNote, "b1", Saying("Made at the same moment"), {});
+    Hear(ChangedNote, "b1", Saying("Made at the same moment"), {}, {});
     EXPECT_EQ(notes->_ScreenNotes().size(), Limits::Notes);
-    Hear(ChangedNote, "b2", Saying("No honest program sends this"), {});
+    Hear(ChangedNote, "b2", Saying("No honest program sends this"), {}, {});
     EXPECT_EQ(notes->_ScreenNotes().size(), Limits::Notes);
 }
 
@@ -363,7 +364,7 @@ TEST_F(NotesInRoomTest, WhatOthersWriteCoversNoWindowOfOnesOwn) {
     const Handle<Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
     ScreenNoteData theirs = Saying("Here");
     theirs._LocalPosition = Vector2(holder->PointToLocal(Vector3(area.Center(), 0)));
-    Hear(ChangedNote, "b1", theirs, {});
+    Hear(ChangedNote, "b1", theirs, {}, {});
     RunFor(2);
     const Rect common = AreaOnScreen(notes->_ScreenNotes()[0]->Object()).Intersection(area);
     EXPECT_LE(std::min(common.width, common.height), 0);

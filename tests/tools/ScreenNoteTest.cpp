@@ -278,7 +278,7 @@ TEST_F(ScreenNoteTest, WhoOnlyWatchesChangesNothingAlsoLater) {
     ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
     const ScreenNoteData theirs{._LocalPosition = {-300, 200}, ._SizeDelta = {340, 116}, ._Text = "Look"};
     const auto hear = [&](const ScreenNoteData& note) {
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, "b1", {}));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named({note}, "b1", {}, {}));
         RunFor(1.5f);
     };
     hear(theirs);
@@ -332,7 +332,7 @@ TEST_F(ScreenNoteTest, PicturesStayWhileOthersAddAndCloseNotes) {
         std::vector<ScreenNoteData> theirs = notes->NotesForRoom();
         std::erase_if(theirs, [&](const ScreenNoteData& data) { return data._Text == closed; });
         theirs.push_back({._SizeDelta = {300, 100}, ._Text = added, ._Name = "b" + closed});
-        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, NamesOf(theirs), {}));
+        room.OnReceived(SharedNotes.Key(), SharedNotes.Named(theirs, NamesOf(theirs), {}, {}));
         RunFor(0.5f);
         std::vector<std::string> seen;
         for (const Handle<ScreenNote>& each : notes->_ScreenNotes())
@@ -358,7 +358,7 @@ TEST_F(ScreenNoteTest, APictureStaysHereWhateverOthersDoWithTheirNote) {
     ScreenNoteData theirs = notes->NotesForRoom().at(0);
     EXPECT_EQ(theirs._SizeDelta.y, height) << "they have no picture to make room for";
     const auto hear = [&](const std::string& names, const std::optional<ScreenNoteData>& data) {
-        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, data, {}));
+        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, data, {}, {}));
         RunFor(3);
     };
     const auto expectPicture = [&](const char* when) {
@@ -505,7 +505,7 @@ TEST_F(ScreenNotePhoneTest, APhoneKeepsTheNotesOfAScene) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const std::string name = notes->NotesForRoom()[0]._Name;
     const auto hear = [&](const std::string& names, const std::optional<ScreenNoteData>& theirs) {
-        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, theirs, {}));
+        room.OnReceived(ChangedNote.Key(), ChangedNote.Named(names, theirs, {}, {}));
     };
     hear(name + ".Text", ScreenNoteData{._Text = "Now"});
     hear("b1", ScreenNoteData{._SizeDelta = {300, 100}, ._Text = "Theirs"});
@@ -577,7 +577,7 @@ TEST_P(ScreenNoteTabletTest, AllButtonsStayInReach) {
 TEST_P(ScreenNoteTabletTest, WhereItFitsOnThisScreenNobodyElseHears) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const ScreenNoteData wide{._LocalPosition = {1500, -900}, ._SizeDelta = {900, 116}, ._Text = "Look"};
-    room.OnReceived(ChangedNote.Key(), ChangedNote.Named("b1", wide, {}));
+    room.OnReceived(ChangedNote.Key(), ChangedNote.Named("b1", wide, {}, {}));
     RunFor(1);
     runtime->Screen().SetResolution({GetParam().y, GetParam().x}, false);
     RunFor(2);

@@ -14,9 +14,11 @@ namespace Brantor::Tools {
 NotesInRoom::NotesInRoom(ScreenNoteManager& notes) : _notes(notes) {
     FollowAction(*this, ChangedNote,
                  [this](const std::string& names, std::optional<ScreenNoteData> theirs,
-                        const std::optional<Vector3>& spot) {
-                     if (theirs)
+                        const std::optional<Vector3>& spot, std::optional<bool> isLoose) {
+                     if (theirs) {
                          SetSpot(*theirs, spot.value_or(Vector3(0)));
+                         theirs->_IsLoose = isLoose.value_or(false);
+                     }
                      std::vector<std::string_view> entries = Split(names, ' ');
                      if (entries.size() > Limits::Notes) // nobody has more
                          entries.resize(Limits::Notes);
@@ -27,10 +29,12 @@ NotesInRoom::NotesInRoom(ScreenNoteManager& notes) : _notes(notes) {
                  });
     FollowAction(*this, SharedNotes,
                  [this](std::vector<ScreenNoteData> notes, const std::string& names,
-                        const std::optional<std::vector<Vector3>>& spots) {
+                        const std::optional<std::vector<Vector3>>& spots,
+                        const std::optional<std::string>& loose) {
                      if (spots)
                          SetSpots(notes, *spots);
                      SetNames(notes, names);
+                     SetLoose(notes, loose.value_or(""));
                      _notes.FollowNotes(std::move(notes));
                  });
     FollowRights();
@@ -64,17 +68,18 @@ void NotesInRoom::Share() {
     if (!network->CheckNet())
         return; // the next time
     if (!_closed.empty())
-        ShareAction(ChangedNote, NamesOf(std::exchange(_closed, {})), {}, {});
+        ShareAction(ChangedNote, NamesOf(std::exchange(_closed, {})), {}, {}, {});
     for (const Handle<ScreenNote>& note : notes) {
         const std::vector<NoteSide> news = note->News();
         if (news.empty())
             continue;
         const ScreenNoteData data = note->DataForRoom();
         if (!note->InRoom())
-            ShareAction(ChangedNote, note->Name(), data, SpotOf(data));
+            ShareAction(ChangedNote, note->Name(), data, SpotOf(data), data._IsLoose);
         else
             for (const NoteSide side : news)
-                ShareAction(ChangedNote, note->Name() + "." + std::string(NameOf(side)), data, SpotOf(data));
+                ShareAction(ChangedNote, note->Name() + "." + std::string(NameOf(side)), data, SpotOf(data),
+                            data._IsLoose);
         note->SetInRoom(data);
     }
 }
@@ -94,7 +99,7 @@ void NotesInRoom::FollowRights() {
     network->OnActingEnded.Add(*this, [this](const Player& player) {
         const std::vector<ScreenNoteData> notes = _notes.NotesForRoom();
         if (NetworkManager::State().isTrueMaster) // he may have others
-            SendActionTo(&player, SharedNotes, notes, NamesOf(notes), SpotsOf(notes));
+            SendActionTo(&player, SharedNotes, notes, NamesOf(notes), SpotsOf(notes), LooseOf(notes));
     });
 }
 

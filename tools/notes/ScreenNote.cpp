@@ -354,7 +354,8 @@ void ScreenNote::FadeTo(float alpha, float seconds) {
 ScreenNoteData ScreenNote::Place() const {
     const Vector2 here(Transform().LocalPosition());
     return {._LocalPosition = _standing && _standing->here == here ? _standing->home : here,
-            ._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size()};
+            ._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size(),
+            ._IsLoose = !IsPlaceChosen() && _standing->by < By::Hand};
 }
 
 bool ScreenNote::IsMoved() const {
@@ -391,7 +392,7 @@ void ScreenNote::Take(NoteSide side, const ScreenNoteData& data) {
         Area().SetSize({_size.x, _minimizeToggle->IsOn() ? SmallHeight : _size.y});
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
         ComeIntoReach(); // the screen may be another one
-        _standing->by = By::Others;
+        _standing->by = data._IsLoose ? By::Itself : By::Others;
         break;
     case NoteSide::Text:
         TakeText(data._Text);

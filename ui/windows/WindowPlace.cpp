@@ -130,12 +130,14 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
     std::optional<Rect> chosen;
-    if (free != _places.end())
-        chosen = *free = Standing(*free, wish.Size()); // its top stays when what it shows gets shorter
-    else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows))) &&
-             _places.size() < Most) {
-        if (_chosen && wish.height > _chosen->height)
-            _places.clear(); // else it would go back as soon as it fits itself into the new one
+    if (free != _places.end()) {
+        chosen = Standing(*free, wish.Size());
+        if (_FitsItself)
+            *free = *chosen; // its top stays when what it shows gets shorter
+    } else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows))) &&
+               _places.size() < Most) {
+        if (_FitsItself && _chosen && wish.height > _chosen->height)
+            _places.clear(); // else it would go back as soon as it has done so
         _places.push_back(*chosen);
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);

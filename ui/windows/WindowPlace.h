@@ -16,7 +16,7 @@ class WindowOrder;
 /// stands lower. The user may drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Below, _Edges, _With, _GiveWay)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Below, _Edges, _With, _GiveWay, _FitsItself)
 
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
@@ -71,6 +71,7 @@ private:
     // Of these: what has been there when it was opened, and has been asked since then. What the user has
     // opened later, or brought back, stays.
     std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
+    bool _FitsItself = false;                              // it gets lower where it has less room
     Engine::Vector2 _fitting{0};                           // the last size for which there was a place
     std::optional<Engine::Rect> _chosen;                   // where it stands now
     float _openFor = 0, _restsFor = 0, _besideNothing = 0; // seconds
