@@ -124,9 +124,11 @@ void DissolveController::OnStarted() {
     if (body == this) {
         const Handle<RegionalManager> regional = RegionalManager::Instance();
         regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
-        regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode) {
-            constexpr float NextToNothing = 0.02f, Half = 0.5f; // a view shows what its picture does
-            EndWithout(ids, std::exchange(_isViewComing, false) ? Half : NextToNothing);
+        regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
+            constexpr float NextToNothing = 0.02f, Stumps = 0.2f;
+            const bool isView = std::exchange(_isViewComing, false) && // and shows what its picture does
+                                mode == RegionalManager::RegionalMode::NewOnSysystems;
+            EndWithout(ids, isView ? Stumps : NextToNothing);
         });
         return FollowAction(
             *this, RoomActions::DissolveSystem,

@@ -88,6 +88,12 @@ TEST_F(DissolveTest, ACutEndsWhenItLeavesLittleOfWhatOneChooses) {
          false},
         {"a view of the shoulder, of which a stump is left",
          [] { RegionalManager::Instance()->RegionalsListener("01Shoulder", false); }, false},
+        {"the same beside what is there",
+         [] {
+             RegionalManager::Instance()->MergeListener(true);
+             RegionalManager::Instance()->RegionalsListener("01Shoulder", true);
+         },
+         true},
         {"a view of a knee", [] { RegionalManager::Instance()->RegionalsListener("02Knee", false); }, true},
         {"a bone of the skull", [] { FoundParts::Instance()->SearchListener("01130020", true); }, false},
         {"the arteries", [] { SystemsManager::Instance()->SystemsListener("S04", true); }, true},
@@ -95,6 +101,7 @@ TEST_F(DissolveTest, ACutEndsWhenItLeavesLittleOfWhatOneChooses) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const Handle<DissolveController> cut = tools->Find<DissolveController>();
     for (const auto& [what, choose, remains] : cases) {
+        RegionalManager::Instance()->MergeListener(false);
         AnatomyModule::Instance()->ResetForAll();
         RunFor(2);
         cut->Cut({0, 0.3f, 0}, {0, -1, 0}); // what is below stays
