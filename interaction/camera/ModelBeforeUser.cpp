@@ -44,7 +44,7 @@ ModelBeforeUser ModelBeforeUser::Now(const Vector3& body) {
     const HeadsetRig& user = *HeadsetRig::Current();
     const Vector3 floor = user.Transform().Position();
     if (!NetworkManager::Instance()->CheckIfRoom())
-        return {body, {user.Eyes()->Transform().Position(), StandsBeforeUser::Ahead(user) * Aside}, {}};
+        return {body, {user.Eyes()->Transform().Position(), StandsBeforeUser::MiddleFor(user) * Aside}, {}};
     const float distance = glm::distance(Vector2(floor.x, floor.z), Vector2(body.x, body.z));
     return {body, {{body.x, floor.y + EyeLevel, body.z + distance}, LookAlong(Back)}, distance};
 }

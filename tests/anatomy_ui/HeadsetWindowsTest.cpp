@@ -158,6 +158,9 @@ TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
     Walk({0, 0.4f}, 0);
     SelectionController::Select(RightFemur);
     EXPECT_EQ(PlaceOf(Windows()._SystemsPanel), systems) << "after a step they stay";
+    Walk({0.8f, 0}, 0);
+    RunFor(1);
+    EXPECT_EQ(PlaceOf(Windows()._SystemsPanel), systems) << "and where he still reads them";
     Walk({0, 1.6f}, 0);
     SelectionController::Select(LeftFemur); // the window of the part is open
     EXPECT_NEAR(Aside(PlaceOf(Windows()._PartToolsPanel)), 30, 3);
@@ -170,6 +173,17 @@ TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
     ASSERT_TRUE(WaitUntil([] { return !IsLoading(); }));
     RunFor(2);
     EXPECT_NEAR(Aside(BoundsOf(*Part("N01620020")).Center()), 0, 15) << "what is chosen comes before him";
+
+    Walk({1.2f, behind}, -90);
+    RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
+    ASSERT_TRUE(WaitUntil([] { return !IsLoading(); }));
+    RunFor(2);
+    EXPECT_NEAR(Aside(BoundsOf(*Part("N01130010")).Center()), 0, 15) << "also when its window was open";
+
+    Walk({1.2f, behind - 2}, 0); // past the window
+    EXPECT_GT(std::abs(Aside(PlaceOf(Windows()._RegionalPanel)) + 57), 20);
+    RunFor(1);
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._RegionalPanel)), -57, 3) << "nobody reads it from behind";
 }
 
 TEST_F(HeadsetWindowsTest, AWorkspaceComesBackAsHandsHaveLeftIt) {

@@ -3,8 +3,8 @@
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
 #include "engine/xr/Headset.h"
-#include "ui/windows/PanelBase.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace Engine;
@@ -17,7 +17,11 @@ void StandsBeforeUser::OnCreated() {
 }
 
 void StandsBeforeUser::OnStarted() {
-    for (const Handle<PanelBase>& window : Object().FindAllInChildren<PanelBase>(Inactive::Include))
+    _windows = Object().FindAllInChildren<PanelBase>(Inactive::Include);
+    std::erase_if(_windows, [this](const Handle<PanelBase>& window) {
+        return _onHand && window->Transform().IsWithin(_onHand->Transform());
+    });
+    for (const Handle<PanelBase>& window : _windows)
         window->OnOpened.Add(*this, [this] { ComeAlong(); });
 }
 
@@ -53,10 +57,12 @@ void StandsBeforeUser::ComeAlong() {
     StandAround(head.position, isAhead ? _ahead : LookAlong(looks));
 }
 
-Quaternion StandsBeforeUser::Ahead(const HeadsetRig& user) {
+Quaternion StandsBeforeUser::MiddleFor(const HeadsetRig& user) {
     for (const Engine::Transform* root : user.Scene().Roots()) {
-        if (const auto windows = root->Object().FindInChildren<StandsBeforeUser>())
+        if (const auto windows = root->Object().FindInChildren<StandsBeforeUser>()) {
+            windows->ComeAlong();
             return windows->_ahead;
+        }
     }
     return user.Transform().Rotation();
 }
@@ -66,7 +72,27 @@ void StandsBeforeUser::ComeAlong(const Component& window) {
         all->ComeAlong();
 }
 
-void StandsBeforeUser::OnUpdate(float) {
-    if (_waitsForHead && Runtime::Current().Headset().Now().isTracked)
+bool StandsBeforeUser::AreSeenFromBehind(const Vector3& eyes) const {
+    return std::ranges::any_of(_windows, [&eyes](const Handle<PanelBase>& window) {
+        if (!window || !window->IsPanelActive() || !window->Object().IsActive())
+            return false;
+        const Engine::Transform& place = window->Transform();
+        return glm::dot(place.Rotation() * Vector3(0, 0, 1), place.Position() - eyes) < 0;
+    });
+}
+
+void StandsBeforeUser::OnUpdate(float seconds) {
+    constexpr float ToRest = 0.7f, Sway = 0.1f; // seconds, metres
+    const HeadsetReport& report = Runtime::Current().Headset().Now();
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    if (!user || !report.isTracked)
+        return;
+    if (_waitsForHead)
         Place();
+    const Vector3 eyes = user->InWorld(report.head).position;
+    _restsFor = glm::distance(eyes, _restsAt) < Sway ? _restsFor + seconds : 0;
+    if (_restsFor == 0)
+        _restsAt = eyes;
+    else if (_restsFor > ToRest && AreSeenFromBehind(eyes))
+        ComeAlong();
 }

@@ -4,13 +4,17 @@
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/xr/HeadsetRig.h"
+#include "ui/windows/PanelBase.h"
+
+#include <vector>
 
 /// Holds windows that stand in the world: its object comes to where the user's eyes are when it appears or
 /// the headset is put on, upright, with its z axis where the user's floor points ahead. What is below it
-/// stands around the user. When he has walked away from them, they come along with the next one that opens.
+/// stands around the user. When he has walked away from them, they come along
+/// with the next thing that opens, or once he stands behind one of them.
 class StandsBeforeUser : public Engine::Component {
 public:
-    RECORD(StandsBeforeUser, _offset, _turned)
+    RECORD(StandsBeforeUser, _offset, _turned, _onHand)
 
     /// Once more, after the user's floor has moved.
     void Place();
@@ -18,8 +22,9 @@ public:
     void ComeAlong();
     /// The same for those among which this one is, which shows something new.
     static void ComeAlong(const Engine::Component& window);
-    /// In which direction the user has the middle between his windows.
-    static Engine::Quaternion Ahead(const Engine::HeadsetRig& user);
+    /// The same for those of the user, who gets something to look at in the middle between them. In which
+    /// direction he has that.
+    static Engine::Quaternion MiddleFor(const Engine::HeadsetRig& user);
 
 protected:
     void OnCreated() override;
@@ -29,10 +34,15 @@ protected:
 
 private:
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
+    bool AreSeenFromBehind(const Engine::Vector3& eyes) const;
 
-    Engine::Vector3 _offset{0}; // from the eyes, in metres; z ahead
-    float _turned = 0;          // to the right, in degrees
-    bool _waitsForHead = false; // it isn't seen yet
-    Engine::Vector3 _eyes{0};   // where they were then
+    Engine::Vector3 _offset{0};                  // from the eyes, in metres; z ahead
+    float _turned = 0;                           // to the right, in degrees
+    Engine::Handle<Engine::SceneObject> _onHand; // those in it are carried along anyway
+    bool _waitsForHead = false;                  // it isn't seen yet
+    Engine::Vector3 _eyes{0};                    // where they were then
     Engine::Quaternion _ahead{1, 0, 0, 0};
+    std::vector<Engine::Handle<PanelBase>> _windows;
+    Engine::Vector3 _restsAt{0}; // his eyes
+    float _restsFor = 0;         // seconds
 };
