@@ -432,6 +432,18 @@ TEST_F(SquareScreenPlacesTest, ThePathToAPartMovesNoWindows) {
     }
 }
 
+TEST_F(SquareScreenPlacesTest, ALongListGrowsOverFadedResultsOfTheSearch) {
+    OpenBody();
+    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("humerus");
+    FoundParts::Instance()->SearchListener("01610030", true);
+    RunFor(6);
+    const float before = AreaOf("PartTools").x;
+    TurnOnInPart("Landmarks");
+    RunFor(3);
+    EXPECT_NEAR(AreaOf("PartTools").x, before, 30) << "it leaves the pointer";
+    ExpectApart("PartTools", "Systems/Search/Head");
+}
+
 class LargeDesktopPlacesTest : public WindowPlacesTest {
 protected:
     LargeDesktopPlacesTest() : WindowPlacesTest({1920, 1080}) {}

@@ -128,6 +128,10 @@ void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {
         _dragged.emplace_back(window);
 }
 
+bool ViewBesideWindows::MayCover(const AnchoredRect& window) const {
+    return std::ranges::any_of(_dragged, [&](const auto& other) { return other.Get() == &window; });
+}
+
 ViewBesideWindows::Areas ViewBesideWindows::Situation::All() const {
     Areas all = windows;
     std::ranges::copy(besideBody, std::back_inserter(all));

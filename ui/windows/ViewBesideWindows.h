@@ -32,6 +32,7 @@ public:
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed or needs its
     /// place again.
     void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
+    bool MayCover(const Engine::AnchoredRect& window) const;
 
 protected:
     void OnLateUpdate(float seconds) override;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
+#include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowPlace.h"
@@ -18,6 +19,11 @@ namespace {
 bool HasBeenDragged(const AnchoredRect& window) {
     const Handle<WindowPlace> place = window.Object().Get<WindowPlace>();
     return place && place->IsDragged();
+}
+
+/// Nothing makes room for it any more, also when the pointer brings it back.
+bool HasFaded(const AnchoredRect& window, const Handle<ViewBesideWindows>& view) {
+    return view && window.Object().Get<FocusFadePanel>() && view->MayCover(window);
 }
 
 Handle<SlidingArrow> HandleOf(const AnchoredRect& window) {
@@ -42,6 +48,7 @@ bool WindowOrder::Covers(const Rect& place, const Rect& other, float sliver) {
 
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, const Windows& lists) const {
     std::vector<Rect> taken;
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     const auto add = [&](const SceneObject& element) {
         if (const std::optional<Sight> sight = SightOf(element))
             taken.push_back(OnCanvas(sight->area));
@@ -50,7 +57,7 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, cons
         for (const Handle<AnchoredRect>& other : *windows) {
             if (!other || other->IsWithin(window))
                 return taken;
-            if (HasBeenDragged(*other) || window.IsWithin(*other) ||
+            if (HasBeenDragged(*other) || HasFaded(*other, view) || window.IsWithin(*other) ||
                 std::ranges::find(lists, other) != lists.end())
                 continue;
             const Handle<SlidingArrow> arrow = HandleOf(*other);
