@@ -74,7 +74,30 @@ bool ToolWindowsPlace::IsPathCovered() const {
     });
 }
 
-void ToolWindowsPlace::OnLateUpdate(float) {
+/// Windows and body move with it. So it only comes back while they still settle after something else has
+/// been selected or opened, or they would push each other about for ever.
+void ToolWindowsPlace::ShowPath(float seconds) {
+    constexpr float ToSettle = 2;
+    std::vector<const void*> around;
+    for (const Engine::Transform* line : _Path->Transform().Children())
+        around.push_back(line);
+    for (const Handle<PanelBase>& window : _Others) {
+        if (IsInSight(window))
+            around.push_back(window.Get());
+    }
+    for (const Engine::Transform* window : _Column->Children()) {
+        if (SightOf(window->Object()))
+            around.push_back(window);
+    }
+    _settlesFor = std::exchange(_around, around) == around ? _settlesFor + seconds : 0;
+    const bool isCovered = IsPathCovered();
+    if (!isCovered && _settlesFor > ToSettle)
+        return;
+    _Path->SetAlpha(isCovered ? 0 : 1);
+    _Path->SetBlocksRays(!isCovered);
+}
+
+void ToolWindowsPlace::OnLateUpdate(float seconds) {
     const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
     const bool isSavedScene = std::exchange(_wasLoading, scenes && scenes->_isLoading()); // with its tools
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
@@ -93,9 +116,6 @@ void ToolWindowsPlace::OnLateUpdate(float) {
         _Pages->Object().SetActive(std::ranges::none_of(_Others, [this](const Handle<PanelBase>& window) {
             return window != _BelowPages && IsInSight(window);
         }));
-    if (_Path) {
-        const bool isCovered = IsPathCovered();
-        _Path->SetAlpha(isCovered ? 0 : 1);
-        _Path->SetBlocksRays(!isCovered);
-    }
+    if (_Path)
+        ShowPath(seconds);
 }
