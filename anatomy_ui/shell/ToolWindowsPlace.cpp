@@ -55,19 +55,26 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
                }));
 }
 
-/// Neither the model nor windows make room for it. Only that of a part stands below it, while it is seen.
-bool ToolWindowsPlace::IsPathCovered() const {
-    std::vector<Rect> areas;
-    if (const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>())
-        areas = view->Body();
+std::vector<ToolWindowsPlace::Seen> ToolWindowsPlace::WindowsInSight() const {
+    std::vector<Seen> windows;
     for (const Handle<PanelBase>& window : _Others) {
         if (IsInSight(window))
-            areas.push_back(AreaOf(window));
+            windows.push_back({window.Get(), AreaOf(window)});
     }
     for (const Engine::Transform* window : _Column->Children()) {
         if (const std::optional<Sight> sight = SightOf(window->Object()))
-            areas.push_back(sight->area);
+            windows.push_back({window, sight->area});
     }
+    return windows;
+}
+
+/// Neither the model nor windows make room for it. Only that of a part stands below it, while it is seen.
+bool ToolWindowsPlace::IsPathCovered(const std::vector<Seen>& windows) const {
+    std::vector<Rect> areas;
+    if (const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>())
+        areas = view->Body();
+    for (const Seen& window : windows)
+        areas.push_back(window.area);
     return std::ranges::any_of(_Path->Transform().Children(), [&](const Engine::Transform* line) {
         const Rect text = AreaOnScreen(line->Object());
         return std::ranges::any_of(areas, [&](const Rect& area) { return WindowOrder::Covers(area, text); });
@@ -81,16 +88,11 @@ void ToolWindowsPlace::ShowPath(float seconds) {
     std::vector<const void*> around;
     for (const Engine::Transform* line : _Path->Transform().Children())
         around.push_back(line);
-    for (const Handle<PanelBase>& window : _Others) {
-        if (IsInSight(window))
-            around.push_back(window.Get());
-    }
-    for (const Engine::Transform* window : _Column->Children()) {
-        if (SightOf(window->Object()))
-            around.push_back(window);
-    }
+    const std::vector<Seen> windows = WindowsInSight();
+    for (const Seen& window : windows)
+        around.push_back(window.window);
     _settlesFor = std::exchange(_around, around) == around ? _settlesFor + seconds : 0;
-    const bool isCovered = IsPathCovered();
+    const bool isCovered = IsPathCovered(windows);
     if (!isCovered && _settlesFor > ToSettle)
         return;
     _Path->SetAlpha(isCovered ? 0 : 1);

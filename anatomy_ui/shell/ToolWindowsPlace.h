@@ -19,7 +19,13 @@ protected:
 private:
     /// Of the tool that is open, or of any.
     int OpenWindows(bool isAny) const;
-    bool IsPathCovered() const;
+    /// One that may cover the path.
+    struct Seen {
+        const void* window;
+        Engine::Rect area;
+    };
+    std::vector<Seen> WindowsInSight() const;
+    bool IsPathCovered(const std::vector<Seen>& windows) const;
     void ShowPath(float seconds);
 
     Engine::Handle<Engine::AnchoredRect> _Column; // with the windows of the tools
