@@ -126,7 +126,7 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
                                     Action<> onRest) {
     const Action<> complete = [=, this] {
         onComplete();
-        OnChosenShown(partIds, regionalMode);
+        OnChosenShown(partIds, regionalMode, false);
     };
     SpawnParts(regionalMode, partIds, complete, std::move(onPartInstantiated), std::move(conditionToFadeIn),
                std::move(onRest));
@@ -347,9 +347,10 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     OnViewOpens(gender);
     _seenBeforeSwitch.clear();
     ResetRegionalforVR();
-    SpawnRegional(_regionalMode, ids, [this, onComplete] {
+    SpawnParts(_regionalMode, ids, [this, ids, mode = _regionalMode, onComplete] {
         onComplete();
         OnPartBundleSpawn();
+        OnChosenShown(ids, mode, true);
     });
     if (gender != _regionalGender)
         OnChangeGender(gender);

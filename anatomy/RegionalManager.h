@@ -87,8 +87,9 @@ public:
     Engine::Event<Gender> OnSpawnRegionalFromTextAsset; // the view's, or that of the new parts
     Engine::Event<> OnPartBundleSpawn;
     Engine::Event<bool> OnFinishedSpawning;
-    /// What somebody has chosen to see is there, in place of all else or beside it. Comes after the others.
-    Engine::Event<const Ids&, RegionalMode> OnChosenShown;
+    /// What somebody has chosen to see is there, in place of all else or beside it. Comes after the others,
+    /// and tells at last whether it is a view.
+    Engine::Event<const Ids&, RegionalMode, bool> OnChosenShown;
     Engine::Event<const Engine::Running&> OnPartsDelayed; // by a broken connection, until their arrival ends
     Engine::Event<> OnPartsMissing;                       // not all that was asked for could be fetched
     Engine::Event<Gender> OnViewOpens;     // before anything of a view, which has this one, is shown

@@ -70,7 +70,8 @@ Routine SystemsManager::Begin() {
         ChangeMuscleLevelTo(std::exchange(_MuscleLevel, _levelOnBody)); // which others may have changed
         for (const auto& [id, parts] : std::exchange(_keptForBody, {})) {
             GetHighestIndexofMusclesLevel(parts);
-            RegionalManager::Instance()->OnChosenShown(parts, RegionalManager::RegionalMode::MergeOnSystems);
+            RegionalManager::Instance()->OnChosenShown(parts, RegionalManager::RegionalMode::MergeOnSystems,
+                                                       false);
         }
     });
     data->OnModelModeCached.Add(*this, [this] { ShowOutlines(false); });

@@ -122,14 +122,13 @@ void DissolveController::OnStarted() {
     });
     const Handle<DissolveController> body = tools->Find<DissolveController>();
     if (body == this) {
-        const Handle<RegionalManager> regional = RegionalManager::Instance();
-        regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
-        regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
-            constexpr float NextToNothing = 0.02f, Stumps = 0.2f;
-            const bool isView = std::exchange(_isViewComing, false) && // and shows what its picture does
-                                mode == RegionalManager::RegionalMode::NewOnSysystems;
-            EndWithout(ids, isView ? Stumps : NextToNothing);
-        });
+        using Mode = RegionalManager::RegionalMode;
+        RegionalManager::Instance()->OnChosenShown.Add(
+            *this, [this](const auto& ids, Mode mode, bool isView) {
+                constexpr float NextToNothing = 0.02f, Stumps = 0.2f;
+                const bool isLikePicture = isView && mode == Mode::NewOnSysystems;
+                EndWithout(ids, isLikePicture ? Stumps : NextToNothing);
+            });
         return FollowAction(
             *this, RoomActions::DissolveSystem,
             [this](const std::string& system, bool isCut) { SetSystemSlicable(system, isCut); });

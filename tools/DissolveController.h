@@ -82,7 +82,6 @@ private:
     Engine::CutRef _cut; // in that space, as is the plane
     Plane _plane;
     bool _isVisible = true, _isAside = false;
-    bool _isViewComing = false; // of a region
     std::set<std::string> _wholeSystems;
 };
 

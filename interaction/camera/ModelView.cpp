@@ -322,7 +322,7 @@ void ModelView::FollowParts() {
         if (!Thing())
             CenterPivot();
     });
-    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
+    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode, bool) {
         if (mode == RegionalManager::RegionalMode::MergeOnSystems)
             BringIntoPicture(ids);
     });

@@ -42,15 +42,14 @@ void ViewInHeadset::FollowRegions() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { _nextPose = pose; });
     regional->ResetRegionalforVR.Add(*this, [this] { ReplaceRegion(); });
-    regional->OnViewOpens.Add(*this, [this](RegionalManager::Gender) { _isViewComing = true; });
-    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode) {
-        const bool isView = std::exchange(_isViewComing, false); // which may be added to another one
-        if (isView && mode == RegionalManager::RegionalMode::NewOnSysystems)
-            BringAgain(0); // now it tells how far it reaches
-        if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && _view.HasLooked() &&
-            !(_view.Thing() && AreAllBeside(*_view.Thing(), ids)))
-            _view.LookAtWhole(ids); // else all that would be as large around the user
-    });
+    regional->OnChosenShown.Add(
+        *this, [this](const auto& ids, RegionalManager::RegionalMode mode, bool isView) {
+            if (isView && mode == RegionalManager::RegionalMode::NewOnSysystems)
+                BringAgain(0); // now it tells how far it reaches
+            if (!isView && mode == RegionalManager::RegionalMode::MergeOnSystems && _view.HasLooked() &&
+                !(_view.Thing() && AreAllBeside(*_view.Thing(), ids)))
+                _view.LookAtWhole(ids); // else all that would be as large around the user
+        });
     // Where others will stand around it.
     NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(1); });
     Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {

@@ -36,7 +36,6 @@ private:
     ModelView& _view;
     Engine::Vector3 _start;
     std::optional<DevelopmentTools::SavedPose> _nextPose; // of the view that opens
-    bool _isViewComing = false;
 };
 
 } // namespace Brantor::Anatomy

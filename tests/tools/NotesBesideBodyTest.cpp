@@ -182,7 +182,7 @@ TEST_F(NotesBesideBodyTest, WhereNobodyHasPutItANoteFindsAPlaceOnEachScreen) {
         const FakeRoom& pupil = enter(HalfScreen);
         Transform& note = notes->CreateNewNote()->Transform();
         if (isMoved)
-            note.SetPosition(note.Position() + Vector3(4, 0, 0));
+            note.SetPosition(Vector3(HalfScreen.size * Vector2(0.3f, 0.8f), 0));
         RunFor(2);
         const auto sent = std::ranges::find(pupil.sent, ChangedNote.Key(), &std::pair<int, NetValues>::first);
         ASSERT_NE(sent, pupil.sent.end());
