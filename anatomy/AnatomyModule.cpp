@@ -84,8 +84,16 @@ void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
 }
 
 void AnatomyModule::ReturnFromNothing() {
-    if (_function.empty() && !IsAnythingChosen())
-        FunctionsListener(std::string(_bodyFunction), true);
+    if (!_function.empty())
+        return;
+    const std::string before = _bodyFunction;
+    if (!IsAnythingChosen()) {
+        FunctionsListener(before.empty() ? "Systems" : before, true);
+        if (before.empty()) // the body alone comes back
+            FunctionsListener("Systems", false);
+    }
+    if (_function.empty() && _modelMode == ModelModes::Model)
+        _bodyFunction.clear();
 }
 
 /// To be seen in this mode.

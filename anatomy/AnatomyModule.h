@@ -50,7 +50,8 @@ public:
 
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void FunctionsListener(const std::string& Mode, bool status);
-    /// Where the user has left another model's function without having chosen anything there.
+    /// The user has closed a function's window and opened no other. Where he hasn't chosen anything of
+    /// another model, the body comes back, with the window that was open before.
     void ReturnFromNothing();
     /// Somebody else has done so. Who may act himself keeps the window in which he works, where both only
     /// choose what is seen of the body.
@@ -76,7 +77,7 @@ private:
     ModelModes _modelMode;
     CheckModes _checkMode = CheckModes::System;
     std::string _function;
-    std::string _bodyFunction = "Systems"; // the last one of the body
+    std::string _bodyFunction = "Systems"; // the last one of the body; none: he had closed it
 };
 
 } // namespace Brantor::Anatomy

@@ -364,6 +364,23 @@ TEST_F(BodyInterfaceTest, WhoLeavesAFunctionWithoutAChoiceFindsTheBodyAgain) {
     }
 }
 
+TEST_F(BodyInterfaceTest, WhoHadClosedTheWindowOfTheBodyFindsItClosedAgain) {
+    OpenBody();
+    const AnatomyModule& module = *AnatomyModule::Instance();
+    for (const char* before : {"Topographic", "Regional", "Systems"}) {
+        SwitchTo(before);
+        Switch(before, false);
+        for (const char* function : {"Microscopic", "Diagram"}) {
+            SwitchTo(function);
+            Switch(function, false);
+            RunFor(2);
+            EXPECT_EQ(module.Function(), "") << before << " before " << function;
+            EXPECT_EQ(module.ModelMode(), ModelModes::Model);
+            EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty()) << function;
+        }
+    }
+}
+
 TEST_F(ActionsWindowTest, AChosenOneStaysWithoutItsWindow) {
     Choose(Elbow);
     Switch("Actions", false);

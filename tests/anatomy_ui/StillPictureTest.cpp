@@ -274,6 +274,29 @@ TEST_F(StillPictureTest, TheSystemsMakeRoomForASceneSeenFromNear) {
     }
 }
 
+TEST_F(StillPictureTest, ASceneFromNearStandsWhereMostOfItIsSeenBesideWindows) {
+    const struct {
+        const char *part, *window;
+        float least;
+    } cases[] = {{"N01330010", "Systems", 0.99f}, {"N01610030", "Topographic", 0.9f}};
+    for (const auto& [part, window, least] : cases) {
+        OpenOn(HalfScreen);
+        FlyTo(part);
+        RunFor(3);
+        Zoom(-3);
+        Deselect();
+        RunFor(2);
+        const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+        ClickReset();
+        RunFor(2);
+        SwitchTo(window);
+        ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+        RunFor(4);
+        ASSERT_TRUE(Subject::IsNear(Subject::Current()->enlarged));
+        EXPECT_GT(ModelInSight::Measure({part})->free, least) << window;
+    }
+}
+
 TEST_F(StillPictureTest, ASceneFromNearShowsAsMuchBreadthOnANarrowerScreen) {
     OpenOn(Sideways);
     Show("01SkullFront");

@@ -404,6 +404,40 @@ TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlac
     EXPECT_NEAR(AreaOf("PartTools").height, height, 1);
 }
 
+/// It goes back to where the window of another tool has stood before.
+TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) {
+    OpenBody();
+    const auto draw = [&](bool isOn) {
+        if (isOn)
+            Tool(ToolsIds::Paint).ToggleTool(true);
+        Tool(ToolsIds::Paint).ToggleSettings(isOn);
+        if (!isOn)
+            Tool(ToolsIds::Paint).ToggleTool(false);
+        RunFor(3);
+    };
+    const auto spread = [&](bool isOn) {
+        Tool(ToolsIds::Explode).ToggleTool(isOn);
+        RunFor(3);
+    };
+    Switch("Tools", true);
+    RunFor(3);
+    draw(true);
+    spread(true);
+    for (const bool isOpen : {false, true}) {
+        Switch("Tools", isOpen);
+        RunFor(3);
+    }
+    SelectionController::Select("N01610020"); // the scapula
+    RunFor(3);
+    spread(true);
+    spread(false);
+    draw(true);
+    spread(true);
+    draw(false);
+    ASSERT_TRUE(IsSeen("ToolWindows/Explode"));
+    EXPECT_GT(ModelInSight::Measure()->free, 0.995f);
+}
+
 class SquareScreenPlacesTest : public WindowPlacesTest {
 protected:
     SquareScreenPlacesTest() : WindowPlacesTest({1280, 1024}) {}

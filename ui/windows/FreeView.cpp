@@ -328,6 +328,26 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
     return view;
 }
 
+FreeView FindMostFree(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
+    constexpr int Steps = 20;                        // to each side
+    constexpr float Step = 0.025f;                   // of the screen's height
+    constexpr float ToLeave = 0.02f, ToGo = 0.0025f; // of the form, for each step
+    FreeView best = home;
+    float least = home.CoveredOf(form, screen, taken);
+    for (int x = -Steps; x <= Steps; ++x) {
+        for (int y = -Steps; y <= Steps; ++y) {
+            const Vector2 way(x, y);
+            const FreeView view{home.middle + way * Step * screen.y, home.size};
+            const float cost = view.CoveredOf(form, screen, taken) + ToLeave + ToGo * glm::length(way);
+            if (cost < least) {
+                best = view;
+                least = cost;
+            }
+        }
+    }
+    return best;
+}
+
 Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& taken) {
     const float half = screen.y / 2;
     std::optional<Vector2> shortest;

@@ -34,6 +34,10 @@ FreeView FindMiddleView(const std::vector<Engine::Rect>& form, const Engine::Vec
 FreeView FindFreeView(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
                       const std::vector<Engine::Rect>& taken, const FreeView& home);
 
+/// Where clearly more of the form is seen than at `home`, in the same size, and not far from there.
+FreeView FindMostFree(const std::vector<Engine::Rect>& form, const Engine::Vector2& screen,
+                      const std::vector<Engine::Rect>& taken, const FreeView& home);
+
 /// How far, at least, a part that is seen there has to move so that it is free; of several pieces one is
 /// enough. What is larger than the room gets into its middle.
 Engine::Vector2 FindWayToFree(const std::vector<Engine::Rect>& pieces, const Engine::Vector2& screen,

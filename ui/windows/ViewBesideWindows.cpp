@@ -246,10 +246,14 @@ void ViewBesideWindows::FindHome(const Situation& before) {
     if (_choosing <= 0)
         return;
     constexpr float Smallest = 0.1f; // others' scenes may tell anything
+    const Areas taken = AlsoOverNear();
     GoHome(MiddleBesideAll());
     const FreeView saved = NearAsSaved();
-    if (saved.size > Smallest && saved.size <= 1 && Subject::IsNear(Subject::Current()->enlarged))
-        _home.near = saved;
+    if (saved.size <= Smallest || saved.size > 1 || !Subject::IsNear(Subject::Current()->enlarged))
+        return;
+    _enlarged = Subject::Current()->enlarged;
+    const Vector2& screen = _situation.screen;
+    _home.near = FindMostFree(SeenAt({screen / 2.0f, saved.size}), screen, taken, saved);
 }
 
 /// A narrower screen than there shows all the breadth that was seen, in its middle.
@@ -495,6 +499,16 @@ bool ViewBesideWindows::NeedsPlaceOfList() const {
     return worth(List::Hidden) > clearly * worth(List::Shown);
 }
 
+/// All windows: some may cover what one has come nearer to, but not what was chosen there.
+ViewBesideWindows::Areas ViewBesideWindows::AlsoOverNear() const {
+    Areas taken = _situation.All();
+    for (const Handle<AnchoredRect>& window : _OverNear) {
+        if (const std::optional<Sight> sight = _home.near ? SightOf(window->Object()) : std::nullopt)
+            taken.push_back(sight->area);
+    }
+    return taken;
+}
+
 void ViewBesideWindows::FollowPart() {
     const Subject& subject = *Subject::Current();
     if (subject.selected.empty()) {
@@ -514,13 +528,7 @@ void ViewBesideWindows::FollowPart() {
     }
     if (_part == part)
         return;
-    Areas taken = _situation.All();
-    for (const Handle<AnchoredRect>& window :
-         _OverNear) { // may cover the rest, but not what was chosen there
-        if (const std::optional<Sight> sight = _home.near ? SightOf(window->Object()) : std::nullopt)
-            taken.push_back(sight->area);
-    }
-    _way = _wayBefore + FindWayToFree(part, _situation.screen, taken);
+    _way = _wayBefore + FindWayToFree(part, _situation.screen, AlsoOverNear());
     _part = std::move(part);
 }
 

@@ -94,6 +94,7 @@ private:
     bool IsListWanted(const SlidingArrow& arrow);
     bool CoversNearView() const;
     bool NeedsPlaceOfList() const;
+    Areas AlsoOverNear() const;
     void FollowPart();
     void FollowOthers();
     void TellPictures(float seconds) const;

@@ -126,9 +126,13 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _places.clear();
     if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
         _places.clear(); // there may be a better one now
-    const auto free = std::ranges::find_if(_places, [&](const Rect& place) {
+    auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
+    if (free != _places.end() && GoesOverBody(windows, Standing(*free, wish.Size()))) {
+        _places.clear();
+        free = _places.end();
+    }
     std::optional<Rect> chosen;
     if (free != _places.end()) {
         chosen = Standing(*free, wish.Size());
@@ -150,6 +154,12 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
             MakeRoomOf(*arrow);
     }
     return chosen->Position() - wish.Position();
+}
+
+/// Whether it would leave its place, because it has got lower, for one where the body has come meanwhile.
+bool WindowPlace::GoesOverBody(const WindowOrder& windows, const Rect& place) const {
+    return _chosen && place.height < _chosen->height &&
+           glm::distance(CornerAt(*_chosen, place.Size()), place.Position()) > 1 && windows.IsOverBody(place);
 }
 
 /// Once all is at rest after a list beside it has opened or closed.
