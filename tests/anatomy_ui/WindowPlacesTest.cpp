@@ -108,6 +108,20 @@ TEST_F(TabletPlacesTest, TheSearchComesToRestBesideToolsAndWindowsOfARoom) {
     }
 }
 
+TEST_F(TabletPlacesTest, TheWindowOfAPartFadesWhereItStands) {
+    CreateRoom();
+    SwitchTo("Tools");
+    SelectFemur();
+    RunFor(2);
+    const Rect before = AreaOf("PartTools");
+    Find<Button>("PartTools/Names/Buttons/I0120").Click();
+    for (Frame(); IsSeen("PartTools"); Frame()) {
+        const Rect now = AreaOf("PartTools");
+        ASSERT_NEAR(now.x, before.x, 1);
+        ASSERT_NEAR(now.Top(), before.Top(), 1);
+    }
+}
+
 class UprightTabletPlacesTest : public TabletPlacesTest {
 protected:
     UprightTabletPlacesTest() : TabletPlacesTest({768, 1024}) {}

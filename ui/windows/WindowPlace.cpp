@@ -238,6 +238,8 @@ void WindowPlace::OnLateUpdate(float seconds) {
         _chosen.reset();
         _openFor = 0;
         _lists = ListsInSight();
+        if (_place && panel && SightOf(Object()))
+            return; // it fades where it stands, or the body would start out of its way
     }
     if (IsDragged() || (isNeeded && IsTypedIn()))
         return;
