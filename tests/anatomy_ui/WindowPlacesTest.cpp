@@ -90,6 +90,38 @@ TEST_F(TabletPlacesTest, TheChatStaysWhileOneTypesWhateverOthersOpen) {
     EXPECT_NE(AreaOf("Chat"), before);
 }
 
+TEST_F(TabletPlacesTest, TheSearchComesToRestBesideToolsAndWindowsOfARoom) {
+    CreateRoom();
+    SwitchTo("Tools");
+    for (const char* folded : {"Members", "Chat"}) {
+        SelectFemur();
+        RunFor(2);
+        Find<Toggle>(folded + std::string("/Header/Minimize")).SetIsOn(true);
+        RunFor(2);
+        Press("PartTools/Names/Buttons/I0120");
+        RunFor(3);
+        const bool isSearchSeen = IsSeen("Systems/Search");
+        for (int frame = 0; frame < 64; ++frame) {
+            Frame();
+            ASSERT_EQ(IsSeen("Systems/Search"), isSearchSeen) << folded;
+        }
+    }
+}
+
+TEST_F(TabletPlacesTest, TheWindowOfAPartFadesWhereItStands) {
+    CreateRoom();
+    SwitchTo("Tools");
+    SelectFemur();
+    RunFor(2);
+    const Rect before = AreaOf("PartTools");
+    Find<Button>("PartTools/Names/Buttons/I0120").Click();
+    for (Frame(); IsSeen("PartTools"); Frame()) {
+        const Rect now = AreaOf("PartTools");
+        ASSERT_NEAR(now.x, before.x, 1);
+        ASSERT_NEAR(now.Top(), before.Top(), 1);
+    }
+}
+
 class UprightTabletPlacesTest : public TabletPlacesTest {
 protected:
     UprightTabletPlacesTest() : TabletPlacesTest({768, 1024}) {}

@@ -104,12 +104,14 @@ bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
     const float mostLess = _situation.subject ? 0.7f : 0.85f;
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
-        _coversCorner = CoversOnlyCorner(area);
         Areas windows = _situation.windows;
+        // Not from where it has come to rest beside this one, or that would come and go for ever.
+        const FreeView alone = FindBeside(windows, _home.view);
+        _coversCorner = CoversOnlyCorner(area, alone);
         windows.push_back(area);
-        const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, _alone);
+        const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, alone);
         _asked = area;
-        _hasRoom = _home.near ? LeavesMiddle({area}, *_home.near) : Worth(view) > mostLess * Worth(_alone);
+        _hasRoom = _home.near ? LeavesMiddle({area}, *_home.near) : Worth(view) > mostLess * Worth(alone);
     }
     LetCover(window, _coversCorner);
     return _hasRoom || _coversCorner;
@@ -117,9 +119,9 @@ bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
 
 /// Of what is hardly ever as wide there as in its middle, so that nobody minds. Windows that choose their
 /// place by that one don't count, or both would chase each other.
-bool ViewBesideWindows::CoversOnlyCorner(const Rect& window) const {
+bool ViewBesideWindows::CoversOnlyCorner(const Rect& window, const FreeView& alone) const {
     constexpr float Little = 0.05f; // of the form
-    return !_home.near && _alone.CoveredOf(_situation.form, _situation.screen, {window}) < Little;
+    return !_home.near && alone.CoveredOf(_situation.form, _situation.screen, {window}) < Little;
 }
 
 void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {

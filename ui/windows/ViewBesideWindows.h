@@ -83,7 +83,7 @@ private:
     void FindPlace(Situation situation);
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
-    bool CoversOnlyCorner(const Engine::Rect& window) const;
+    bool CoversOnlyCorner(const Engine::Rect& window, const FreeView& alone) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);

@@ -138,10 +138,11 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         chosen = Standing(*free, wish.Size());
         if (_FitsItself)
             *free = *chosen; // its top stays when what it shows gets shorter
-    } else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows))) &&
-               _places.size() < Most) {
+    } else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows)))) {
         if (_FitsItself && _chosen && wish.height > _chosen->height)
-            _places.clear(); // else it would go back as soon as it has done so
+            _places.clear();        // else it would go back as soon as it has done so
+        if (_places.size() == Most) // others have slid past it
+            _places.pop_back();
         _places.push_back(*chosen);
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);
@@ -218,6 +219,7 @@ bool WindowPlace::HasRoomFor(float more) const {
     if (!windows)
         return true;
     Rect area = AreaAt(Place(), 0);
+    area.y -= Place().Pivot().y * more;
     area.height += more;
     return windows->PlaceFor(Transform(), {area}, {}, WindowsOf(_lists), HandlesBeside(*windows)).has_value();
 }
@@ -246,6 +248,8 @@ void WindowPlace::OnLateUpdate(float seconds) {
         _chosen.reset();
         _openFor = 0;
         _lists = ListsInSight();
+        if (_place && panel && SightOf(Object()))
+            return; // it fades where it stands, or the body would start out of its way
     }
     if (IsDragged() || (isNeeded && IsTypedIn()))
         return;
