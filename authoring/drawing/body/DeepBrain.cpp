@@ -148,7 +148,7 @@ float FourthVentricle(vec3 p) {
     return Join(Join(floor, roof, 0.2f), recess, 0.15f);
 }
 
-float Mammillary(vec3 p) { return Ball(OnLeft(p) - vec3(0.22f, -2.20f, 0.42f), 0.24f); }
+float Mammillary(vec3 p) { return Ball(OnLeft(p) - vec3(0.22f, -2.27f, 0.42f), 0.24f); }
 
 /// The third ventricle's floor in the middle, from the commissure in front of the fornix over the funnel to
 /// the midbrain.
@@ -157,35 +157,24 @@ const Curve FloorLine{{{0, -0.95f, 1.74f, 0.14f},
                        {0, -2.10f, 1.66f, 0.06f},
                        {0, -2.42f, 1.30f, 0.08f},
                        {0, -2.42f, 1.05f, 0.11f},
-                       {0, -2.20f, 0.72f, 0.09f},
+                       {0, -2.26f, 0.72f, 0.13f},
                        {0, -1.98f, 0.30f, 0.13f},
                        {0, -1.80f, -0.25f, 0.15f}}};
 
-/// The wall of the third ventricle below the thalamus, from the commissure in front to the midbrain.
-const std::vector<vec2> WallOutline = Rounded({{1.55f, -0.75f},
-                                               {1.72f, -1.35f},
-                                               {1.62f, -2.05f},
-                                               {1.15f, -2.36f},
-                                               {0.75f, -2.18f},
-                                               {0.25f, -1.95f},
-                                               {-0.45f, -1.95f},
-                                               {-1.10f, -1.66f},
-                                               {-1.50f, -1.30f},
-                                               {-1.00f, -0.95f},
-                                               {0.20f, -0.90f},
-                                               {1.00f, -0.60f},
-                                               {1.55f, -0.75f}});
-
+/// The walls of the third ventricle below the thalami: widest behind the optic tracts, they come together in
+/// front and above the midbrain, and hang down into the funnel of the pituitary gland.
 float Hypothalamus(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float floor = Plate(Around(vec3(0, p.y, p.z), FloorLine, 30), left.x - 0.34f, 0.06f);
-    // It tapers towards the floor and to the front.
-    const float outside = 0.72f - 0.34f * smoothstep(-1.2f, -2.3f, p.y) - 0.22f * smoothstep(0.4f, 1.7f, p.z);
-    const float wall = Plate(Polygon({p.z, p.y}, WallOutline), left.x - outside, 0.2f);
-    const float stalk = Rod(p, {0, -2.4f, 1.12f}, {0, -3.15f, 1.35f}, 0.15f, 0.09f);
-    const float all = Join(Join(Overlap(wall, 0.13f - left.x, 0.03f), floor, 0.2f), stalk, 0.15f);
+    const float middle = Ellipsoid(TurnX(left - vec3(0.16f, -1.38f, 0.78f), 24), {0.56f, 0.76f, 1.08f});
+    const float front = Ellipsoid(left - vec3(0.10f, -1.50f, 1.22f), {0.34f, 0.82f, 0.60f});
+    const float behind = Rod(left, {0.24f, -1.45f, 0.10f}, {0.24f, -1.40f, -1.15f}, 0.42f, 0.18f);
+    const float wall = Join(Join(middle, front, 0.2f), behind, 0.3f);
+    const float floor = Plate(Around(vec3(0, p.y, p.z), FloorLine, 30), left.x - 0.20f, 0.06f);
+    const float funnel = min(Rod(p, {0, -1.95f, 1.08f}, {0, -2.50f, 1.15f}, 0.40f, 0.17f),
+                             Rod(p, {0, -2.50f, 1.15f}, {0, -3.15f, 1.35f}, 0.17f, 0.09f));
+    const float all = Join(Join(Overlap(wall, 0.13f - left.x, 0.03f), floor, 0.2f), funnel, 0.15f);
     constexpr float Within = 0.06f; // the thalami
-    return max(max(all, -Within - Thalamus(left)), 0.02f - min(ThirdVentricle(p), Mammillary(p)));
+    return max(max(all, -Within - Thalamus(left)), 0.02f - ThirdVentricle(p));
 }
 
 /// In the saddle of the sphenoid bone, with its small hind lobe.

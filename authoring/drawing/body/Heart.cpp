@@ -272,6 +272,8 @@ float Wall(const Walls& walls, vec3 q) {
             constexpr float Further = 0.4f; // it goes on beside the atrium
             beyond = min(Overlap(beyond, RightAtrium(q), 0.4f), beyond + Further);
         }
+        if (walls.chamber == Chamber::LeftVentricle)
+            beyond = max(beyond, Aorta(q) + 0.04f); // whose root fills the place
         own = Carve(own, beyond, 0.12f);
     }
     float cavity = own + walls.thickness;

@@ -15,7 +15,8 @@ struct Fan {
         constexpr float FirstStem = 0.42f, LastStem = 0.97f;
         const float part = place / (Stems - 1), angle = glm::radians(mix(8.0f, -102.0f, part));
         const vec3 start(trunk.At(mix(FirstStem, LastStem, part)));
-        const float wave = 0.28f * std::sin(place * 2.2f) - 0.12f;
+        const float behindColon = 0.3f * smoothstep(0.75f, 0.45f, part);
+        const float wave = 0.28f * std::sin(place * 2.2f) - 0.12f - behindColon;
         return start + reach * vec3(std::cos(angle), std::sin(angle), wave);
     }
 };

@@ -115,6 +115,8 @@ float UpperProcesses(vec3 left) {
 
 } // namespace
 
+std::span<const vec3> OpeningsBeforeSacrum() { return BeforeOpenings; }
+
 float BodiesAndWings(vec3 p) {
     static const Sheet plate = [] {
         constexpr struct {

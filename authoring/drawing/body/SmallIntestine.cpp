@@ -16,7 +16,7 @@ namespace {
 
 constexpr int Beads = 150;
 constexpr float FullLength = 0.95f; // from bead to bead
-constexpr uint32_t Seed = 128;      // every number gives other loops; these leave few gaps
+constexpr uint32_t Seed = 4;        // every number gives other loops; these leave few gaps
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
 float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
@@ -29,6 +29,8 @@ float Taken(vec3 p) {
             const float above = min(min(StomachSurface(at), PancreasSurface(at)), KidneySurface(at));
             static const Curve vessels{
                 {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 98.8f, 1.8f, 1.1f}, {5.2f, 96, 3.0f, 1.1f}}};
+            static const Curve rootOfMesentery{
+                {{-0.4f, 104.2f, 4.9f, 0.8f}, {-2.3f, 101.7f, 4.5f, 0.7f}, {-4, 100.2f, 4.3f, 0.5f}}};
             // Bladder, uterus and what hangs beside them.
             const float pelvis = Ellipsoid(at - vec3(0, 89, 0.5f), {6.8f, 7.6f, 6.8f});
             // Before the muscles of the back, and between the hip bones.
@@ -37,7 +39,8 @@ float Taken(vec3 p) {
             const float aboveColon = (at.y - 109.0f + 1.5f * (at.z - 3)) * 0.55f; // which hangs before them
             return max(max(BellyRoom(at), max(behind, aboveColon)),
                        -min(min(bowel, GallbladderSurface(at)),
-                            min(above, min(pelvis, Around(OnLeft(at), vessels, 6)))));
+                            min(above, min(pelvis, min(Around(OnLeft(at), vessels, 6),
+                                                       Around(at, rootOfMesentery, 6))))));
         },
         {{-12, 90, -5}, {12, 112, 10}}, 0.4f);
     return taken.Distance(p);

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/SpinalNerves.h"
 
 #include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/Sacrum.h"
 #include "authoring/drawing/body/SpinalCord.h"
 #include "authoring/drawing/body/Spine.h"
 
@@ -53,6 +54,34 @@ void AppendNerve(VesselTree& tree, int vertebra) {
         {{vec4(outside, 0.08f), vec4(toBack[0], 0.07f), vec4(toBack[1], 0.05f), vec4(toBack[2], 0.03f)}});
 }
 
+/// Over the arch of the atlas, behind the vertebral artery, and on to the small muscles of the nape.
+void AppendFirstNerve(VesselTree& tree) {
+    constexpr vec4 OnArch(1.8f, 158.4f, -1.65f, 0.12f);
+    tree.branches.push_back({{{0.4f, 157.95f, -0.95f, 0.07f},
+                              {1.2f, 158.15f, -1.15f, 0.1f},
+                              OnArch,
+                              {2.5f, 158.35f, -1.5f, 0.1f},
+                              {3.0f, 157.9f, -1, 0.09f},
+                              {3.1f, 157.3f, -0.7f, 0.08f}}});
+    tree.branches.push_back({{OnArch, {2.1f, 158.5f, -2.5f, 0.07f}, {2, 158.9f, -3.4f, 0.03f}}});
+}
+
+/// They part within the sacrum: the thick branch comes out in front, into the sacral plexus, the thin one
+/// behind.
+void AppendSacralNerves(VesselTree& tree) {
+    for (int i = 0; const vec3& opening : OpeningsBeforeSacrum()) {
+        const float radius = 0.24f - 0.04f * float(i), up = 0.2f * float(i);
+        const vec3 cord = InCanal(opening.y + 2.2f) + vec3(0.25f, 0, 0);
+        const vec3 inside = opening + vec3(-0.5f, 0.5f, -1.3f), behind = opening + vec3(0.6f, -0.4f, -3.6f);
+        tree.branches.push_back({{vec4(cord, 0.5f * radius), vec4(inside, 1.3f * radius),
+                                  vec4(opening + vec3(0.1f, 0.15f + up, 0.25f), radius),
+                                  vec4(opening + vec3(0.7f, 1.4f * up - 0.25f, 0.5f), radius)}});
+        tree.branches.push_back({{vec4(inside, 0.08f), vec4(mix(inside, behind, 0.6f), 0.07f),
+                                  vec4(behind, 0.05f), vec4(behind + vec3(0.7f, -0.5f, -0.3f), 0.03f)}});
+        ++i;
+    }
+}
+
 Curve BelowRib(int rib) {
     Curve course{{vec4(ExitBelow(NeckVertebrae + rib).outside, 0.115f)}};
     const Curve below = Drawing::BelowRib(CourseOfRib(rib), 1.35f, 0.115f, 0.04f);
@@ -70,6 +99,8 @@ std::vector<VesselTree> NervesOfSpine() {
     VesselTree ribs{"07320020", Tissue::Nerve, Sides::Both, {}, 0.6f};
     for (int i = 0; i < AllVertebrae; ++i)
         AppendNerve(roots, i);
+    AppendFirstNerve(roots);
+    AppendSacralNerves(roots);
     for (int rib = 0; rib + 1 < RibPairs; ++rib)
         ribs.branches.push_back(BelowRib(rib));
     VesselTree last{"07420020", Tissue::Nerve, Sides::Both, {BelowRib(RibPairs - 1)}};

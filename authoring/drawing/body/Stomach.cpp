@@ -51,8 +51,8 @@ const Curve Duodenum{{{-1.4f, 112.0f, 5.05f, 0.78f}, // within the stomach's wal
                       {-5.5f, 110.3f, 1.9f, 1.25f},
                       {-5.3f, 107.5f, 1.7f, 1.25f},
                       {-4.0f, 105.6f, 2.9f, 1.2f},
-                      {-1.4f, 105.2f, 4.1f, 1.12f},
-                      {1.2f, 106.2f, 4.2f, 1.1f},
+                      {-1.4f, 105.2f, 3.95f, 1.05f},
+                      {1.2f, 106.2f, 4.0f, 1.02f},
                       {2.7f, 108.2f, 3.4f, 1.1f},
                       vec4(EndOfDuodenum, EndRadiusOfDuodenum),
                       {3.9f, 110.1f, 3.4f, 0.92f}}}; // within the jejunum
