@@ -10,6 +10,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartInSight.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/Subject.h"
 
@@ -124,10 +125,12 @@ void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
     holder._CurrentScaleModifier = preset._ScaleModifier;
     holder._CurrentDistanceModifier = holder._StartScaleModifier * holder._ScaledDatasetRatio;
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (camera)
+    if (camera) {
         camera->SetCameraPosition(preset._CameraPositionPC);
-    else
+    } else {
         holder.TakePoseFromVolume();
+        StandsBeforeUser::ShowUser(holder.Transform().Position());
+    }
     PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
 }
 

@@ -68,6 +68,8 @@ Routine UltrasoundModuleManager::StartWindows() {
 }
 
 void UltrasoundModuleManager::FinishStart() {
+    if (const Handle<HeadsetRig> user = HeadsetRig::Current())
+        user->StandAhead();
     LoadingUIManager::Instance()->CloseLoadingScreen();
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
     using Scheduling::Coroutines::CoroutineInvoker;

@@ -23,6 +23,7 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/windows/Subject.h"
 
@@ -276,6 +277,8 @@ void PlaceModel(const SceneXML& scene) {
     holder.SetRotation(shown.model._Rotation);
     if (scene._IsVR && IsVR())
         holder.SetLocalScale(shown.model._Scale);
+    const std::optional<ShownThing> thing = shown.Thing();
+    StandsBeforeUser::ShowUser(holder.PointToWorld(thing ? thing->middle : Vector3(0)));
     if (scene._IsVR != IsVR())
         return;
     const Handle<CameraController> camera = CameraController::s_Instance();

@@ -6,6 +6,9 @@
 #include "engine/xr/Headset.h"
 #include "engine/xr/TrackedHand.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include <glm/gtc/matrix_transform.hpp>
 
 namespace Engine {
@@ -15,6 +18,32 @@ namespace {
 struct Present : Tracked {
     Handle<HeadsetRig> rig;
 };
+
+const Vector3 Ahead(0, 0, 1);
+
+Pose PoseOf(const Transform& object) { return {object.Position(), object.Rotation()}; }
+
+/// What leads from there to here.
+Pose Back(const Pose& pose) {
+    const Quaternion turn = glm::inverse(pose.rotation);
+    return {turn * -pose.position, turn};
+}
+
+Vector3 AlongFloor(const Vector3& way) { return {way.x, 0, way.z}; }
+
+/// Along the floor, also for somebody who looks at his feet.
+Quaternion LooksTo(const Quaternion& head) {
+    return LookAlong(glm::cross(head * Vector3(1, 0, 0), Vector3(0, 1, 0)));
+}
+
+/// And not around the eyes.
+bool IsInSight(const Vector3& place, const Pose& eyes) {
+    constexpr float Within = 0.3f; // metres
+    const float sight = std::cos(glm::radians(50.0f));
+    const Vector3 way = AlongFloor(place - eyes.position);
+    return glm::length(way) > Within &&
+           glm::dot(way, LooksTo(eyes.rotation) * Ahead) > sight * glm::length(way);
+}
 
 Matrix4 ToMatrix(const Pose& pose) {
     return glm::translate(Matrix4(1), pose.position) * glm::mat4_cast(pose.rotation);
@@ -42,13 +71,41 @@ Handle<TrackedHand> HeadsetRig::HandAt(HandSide side) const {
     return nullptr;
 }
 
-Pose HeadsetRig::InWorld(const Pose& reported) const {
-    return {Transform().PointToWorld(reported.position), Transform().Rotation() * reported.rotation};
-}
+Pose HeadsetRig::InWorld(const Pose& reported) const { return PoseOf(Transform()) * (_floor * reported); }
 
 Pose HeadsetRig::FromWorld(const Pose& inWorld) const {
-    return {Transform().PointToLocal(inWorld.position),
-            glm::conjugate(Transform().Rotation()) * inWorld.rotation};
+    return Back(_floor) * (Back(PoseOf(Transform())) * inWorld);
+}
+
+Pose HeadsetRig::Head() const { return InWorld(Runtime::Current().Headset().Now().head); }
+
+void HeadsetRig::StandAhead() {
+    constexpr float Step = 0.5f; // metres
+    const float ahead = std::cos(glm::radians(20.0f));
+    const Pose middle = PoseOf(Transform()), head = Head();
+    if (glm::length(AlongFloor(head.position - middle.position)) > Step ||
+        glm::dot(LooksTo(head.rotation) * Ahead, middle.rotation * Ahead) < ahead)
+        StandAt(middle.position);
+}
+
+bool HeadsetRig::StandBefore(const Vector3& place) {
+    constexpr float ArmsLength = 1; // metres
+    const Pose middle = PoseOf(Transform());
+    if (IsInSight(place, Head()))
+        return false;
+    const float away = std::max(glm::length(AlongFloor(place - middle.position)), ArmsLength);
+    StandAt(IsInSight(place, middle) ? middle.position : place - away * (middle.rotation * Ahead));
+    return true;
+}
+
+/// On his feet, and looking ahead.
+void HeadsetRig::StandAt(const Vector3& place) {
+    const Pose middle = PoseOf(Transform()), head = Head();
+    const Quaternion turn = middle.rotation * glm::inverse(LooksTo(head.rotation));
+    const Vector3 eyes(place.x, head.position.y, place.z);
+    const Pose moved{eyes - turn * head.position, turn};
+    _floor = Back(middle) * (moved * (middle * _floor));
+    Follow();
 }
 
 void HeadsetRig::Follow() {

@@ -28,12 +28,22 @@ public:
     /// Brings eyes and hands to where the headset reports them; it calls this itself.
     void Follow();
 
+    // What comes anew was made for somebody who stands in the middle and looks ahead. So his floor moves
+    // below a user who has walked away from there or turned aside.
+    void StandAhead();
+    /// Also where something stands elsewhere. False: he has it before his eyes anyway.
+    bool StandBefore(const Vector3& place);
+
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     void SetEyes(Camera& camera) const;
+    Pose Head() const;
+    void StandAt(const Vector3& place);
+
+    Pose _floor; // as the headset counts it, from the middle of the user's own
 };
 
 } // namespace Engine

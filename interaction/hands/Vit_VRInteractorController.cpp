@@ -9,6 +9,7 @@
 #include "interaction/pointer/ModelLock.h"
 #include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <utility>
@@ -77,10 +78,14 @@ void Vit_VRInteractorController::PullTrigger() {
     const Handle<ISelectable> part = GetFrom<ISelectable>(Pointed());
     if (!part || !CanInteract() || _IsGrabbing() || ModelLock::IsLocked(ModelControl::Select))
         return;
-    if (part->_IsSelected())
+    if (part->_IsSelected()) {
         part->OnDeselect(false);
-    else if (NetworkManager::Instance()->CheckNet())
+        const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current();
+        if (windows && part && part->_IsSelected()) // he asks for it once more
+            windows->ComeAlong();
+    } else if (NetworkManager::Instance()->CheckNet()) {
         part->OnSelect();
+    }
 }
 
 void Vit_VRInteractorController::HoldTrigger() {

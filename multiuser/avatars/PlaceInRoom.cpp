@@ -75,6 +75,7 @@ void PlaceInRoom::StandAt(int place) {
     const Quaternion turn = glm::angleAxis(glm::radians(angle), Vector3(0, 1, 0));
     user->Transform().SetPosition(middle + turn * (_home->position - middle));
     user->Transform().SetRotation(glm::normalize(turn * _home->rotation));
+    user->StandAhead();
     for (const Engine::Transform* root : Scene().Roots()) {
         for (const Handle<StandsBeforeUser>& windows : root->Object().FindAllInChildren<StandsBeforeUser>())
             windows->Place();

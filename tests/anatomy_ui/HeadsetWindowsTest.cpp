@@ -1,5 +1,6 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "core/ModuleSwitch.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
@@ -184,6 +185,47 @@ TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
     EXPECT_GT(std::abs(Aside(PlaceOf(Windows()._RegionalPanel)) + 57), 20);
     RunFor(1);
     EXPECT_NEAR(Aside(PlaceOf(Windows()._RegionalPanel)), -57, 3) << "nobody reads it from behind";
+}
+
+TEST_F(HeadsetWindowsTest, WhatOpensStandsWhereTheUserLooks) {
+    const float menu = Aside(PlaceOf(Windows()._MainMenuPanel)), body = Aside(Model().Position());
+    const Vector3 place = Model().Position();
+    const auto distance = [] {
+        return glm::distance(HeadsetRig::Current()->Eyes()->Transform().Position(), Model().Position());
+    };
+    const float away = distance();
+    Walk({1, 3}, 130);
+    Brantor::ModuleSwitch::Current().Close(Brantor::AppModule::Anatomy);
+    WaitForLobby();
+    RunFor(1);
+    const auto& roots = Scene().Roots();
+    const auto lobby = std::ranges::find(roots, "LobbyCanvas",
+                                         [](const Engine::Transform* root) { return root->Object().Name(); });
+    ASSERT_NE(lobby, roots.end());
+    EXPECT_NEAR(Aside((*lobby)->Position()), 0, 1);
+    EnterAnatomy();
+    RunFor(1);
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._MainMenuPanel)), menu, 1);
+    EXPECT_NEAR(Aside(Model().Position()), body, 1);
+    EXPECT_NEAR(distance(), away, 0.01f);
+    EXPECT_EQ(Model().Position(), place) << "as for all in a room";
+    Walk({1, 3}, 0);
+    RunFor(1);
+    EXPECT_NEAR(Aside(Model().Position()), body + 130, 1) << "it stays there";
+}
+
+TEST_F(HeadsetWindowsTest, ASceneOutOfSightComesBeforeTheUser) {
+    ShowSkeleton();
+    const Matrix4 before = Model().WorldMatrix();
+    Scenes().SaveAsScene("Body", WorkSpaceSceneManager::SaveAs::New, {});
+    ASSERT_TRUE(WaitUntil([] { return Scenes().IsLocal("Body") && !IsLoading(); }));
+    Walk({0, 5}, 0); // past it
+    EXPECT_GT(std::abs(Aside(Model().Position())), 170);
+    ASSERT_TRUE(Scenes().LoadScene("Body", [](const Result<>&) {}));
+    ASSERT_TRUE(WaitUntil([] { return !Scenes()._isLoading() && !IsLoading(); }));
+    EXPECT_NEAR(Aside(Model().Position()), 0, 3);
+    EXPECT_EQ(Model().WorldMatrix(), before);
+    EXPECT_LT(std::abs(Aside(PlaceOf(Windows()._MainMenuPanel))), 90);
 }
 
 TEST_F(HeadsetWindowsTest, AWorkspaceComesBackAsHandsHaveLeftIt) {

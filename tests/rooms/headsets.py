@@ -89,7 +89,9 @@ class Lesson:
         teacher.play("click Header/Create", "sleep 1", "click Form/Name", "type " + ROOM, "click Keyboard/Close",
                      "click Modules/" + module)
         self.shot("teacher", "create")
-        teacher.play("click Create/Form/Create", "sleep 2", DESK, "wait Members/Header within 120")
+        # Where he looks when it has loaded, the module opens.
+        teacher.play("click Create/Form/Create", "sleep 2", "gone LoadingScreen within 120", "sleep 1", DESK,
+                     "wait Members/Header within 120")
         self.shot("teacher", "members")
         self.join("student")
 
@@ -104,7 +106,8 @@ class Lesson:
     def join(self, name):
         program = self.room.open(name)
         self.shot(name, "rooms-of-" + name)
-        program.play('click "Join"', "sleep 2", DESK, "wait Members/Header within 120", AHEAD)
+        program.play('click "Join"', "sleep 2", "gone LoadingScreen within 120", "sleep 1", DESK,
+                     "wait Members/Header within 120", AHEAD)
 
     def model(self, name):
         return index([mesh for mesh in json.loads(self.room.programs[name].play("meshes"))
@@ -234,7 +237,8 @@ class Lesson:
     def leave(self):
         """By the button below the members."""
         teacher = self.room.programs["teacher"]
-        teacher.play(DESK, "click Footer/Leave", "sleep 1", 'click "Yes"', "sleep 3", AHEAD, 'wait "Rooms" within 60')
+        there = "head 0,1.6,0 40,0"  # where he looks, the lobby comes
+        teacher.play(DESK, "click Footer/Leave", "sleep 1", 'click "Yes"', "sleep 3", there, 'wait "Rooms" within 60')
         for name in ("student", "fingers"):
             self.expect(f"the teacher has left, and {name} sees nobody", [str(head) for head in self.heads(name)])
 

@@ -3,6 +3,7 @@
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
 #include "engine/xr/Headset.h"
+#include "ui/services/LoadingUIManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,6 +24,14 @@ void StandsBeforeUser::OnStarted() {
     });
     for (const Handle<PanelBase>& window : _windows)
         window->OnOpened.Add(*this, [this] { ComeAlong(); });
+}
+
+/// With all else of the module, which is made for somebody who stands there.
+void StandsBeforeUser::Appear() {
+    if (const Handle<HeadsetRig> user = HeadsetRig::Current())
+        user->StandAhead();
+    Place();
+    _isComing = !Runtime::Current().Headset().Now().isTracked || LoadingUIManager::IsShown();
 }
 
 void StandsBeforeUser::Place() {
@@ -57,14 +66,27 @@ void StandsBeforeUser::ComeAlong() {
     StandAround(head.position, isAhead ? _ahead : LookAlong(looks));
 }
 
-Quaternion StandsBeforeUser::MiddleFor(const HeadsetRig& user) {
-    for (const Engine::Transform* root : user.Scene().Roots()) {
-        if (const auto windows = root->Object().FindInChildren<StandsBeforeUser>()) {
-            windows->ComeAlong();
-            return windows->_ahead;
-        }
+Handle<StandsBeforeUser> StandsBeforeUser::Current() {
+    for (const Engine::Transform* root : Runtime::Current().Scene().Roots()) {
+        if (const auto windows = root->Object().FindInChildren<StandsBeforeUser>())
+            return windows;
     }
-    return user.Transform().Rotation();
+    return nullptr;
+}
+
+void StandsBeforeUser::ShowUser(const Vector3& place) {
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    const Handle<StandsBeforeUser> windows = Current();
+    if (user && user->StandBefore(place) && windows)
+        windows->Place();
+}
+
+Quaternion StandsBeforeUser::MiddleFor(const HeadsetRig& user) {
+    const Handle<StandsBeforeUser> windows = Current();
+    if (!windows)
+        return user.Transform().Rotation();
+    windows->ComeAlong();
+    return windows->_ahead;
 }
 
 void StandsBeforeUser::ComeAlong(const Component& window) {
@@ -87,7 +109,9 @@ void StandsBeforeUser::OnUpdate(float seconds) {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     if (!user || !report.isTracked)
         return;
-    if (_waitsForHead)
+    if (_isComing)
+        Appear();
+    else if (_waitsForHead)
         Place();
     const Vector3 eyes = user->InWorld(report.head).position;
     _restsFor = glm::distance(eyes, _restsAt) < Sway ? _restsFor + seconds : 0;

@@ -16,6 +16,10 @@ class StandsBeforeUser : public Engine::Component {
 public:
     RECORD(StandsBeforeUser, _offset, _turned, _onHand)
 
+    /// Those of the module. Null without.
+    static Engine::Handle<StandsBeforeUser> Current();
+    /// The user comes to where he sees what stands there, and they with him.
+    static void ShowUser(const Engine::Vector3& place);
     /// Once more, after the user's floor has moved.
     void Place();
     /// To where he has walked. What he can't see there turns towards him.
@@ -29,17 +33,19 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnEnabled() override { Place(); }
+    void OnEnabled() override { Appear(); }
     void OnUpdate(float seconds) override;
 
 private:
+    void Appear();
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
     bool AreSeenFromBehind(const Engine::Vector3& eyes) const;
 
     Engine::Vector3 _offset{0};                  // from the eyes, in metres; z ahead
     float _turned = 0;                           // to the right, in degrees
     Engine::Handle<Engine::SceneObject> _onHand; // those in it are carried along anyway
-    bool _waitsForHead = false;                  // it isn't seen yet
+    bool _isComing = false;                      // he doesn't see it yet
+    bool _waitsForHead = false;                  // which isn't seen yet
     Engine::Vector3 _eyes{0};                    // where they were then
     Engine::Quaternion _ahead{1, 0, 0, 0};
     std::vector<Engine::Handle<PanelBase>> _windows;

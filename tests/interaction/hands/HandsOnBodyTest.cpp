@@ -545,3 +545,13 @@ TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
     RunFor(0.5f);
     EXPECT_FALSE(diagram->_DescriptionPanel->IsActive());
 }
+
+TEST_F(HandsOnBodyTest, WindowsComeAlongWithWhatIsChosenOnceMore) {
+    const Engine::Transform& window = Menu()._CanvasUIReferencesHolder->_PartToolsPanel->Transform();
+    Select(RightFemur);
+    const Vector3 place = window.Position();
+    headset->report.head.position.z += 1;
+    Select(RightFemur);
+    EXPECT_EQ(Selected(), RightFemur);
+    EXPECT_LT(glm::distance(window.Position(), place - Vector3(0, 0, 1)), 0.01f);
+}

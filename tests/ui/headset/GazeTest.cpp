@@ -51,7 +51,7 @@ protected:
     /// In degrees, from where the user looks.
     static float Aside(const Component& element) {
         const Vector3 way = glm::normalize(MiddleOf(element) - Eyes().Position());
-        return glm::degrees(std::acos(glm::dot(way, Eyes().Rotation() * Vector3(0, 0, 1))));
+        return glm::degrees(std::acos(std::min(glm::dot(way, Eyes().Rotation() * Vector3(0, 0, 1)), 1.0f)));
     }
 
     ScriptedHeadset* headset = nullptr;
