@@ -54,7 +54,8 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, 
         cord.front().halfWidth = min(0.45f * cord.front().halfWidth, behind->halfWidth);
         cord.front().halfThickness = 0.05f;
         belly.erase(behind + 1, belly.end());
-        belly.back().halfWidth = belly.back().halfThickness = 0.05f;
+        belly.back().halfWidth *= 0.9f; // as flat as the cord, into which it sinks
+        belly.back().halfThickness = 0.05f;
         AddCord(muscle, std::move(cord), end);
     }
     muscle.strands.push_back(Strand(begin == CordEnd::InBone ? FromBone(std::move(belly)) : belly));
@@ -70,8 +71,7 @@ std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
             std::ranges::copy(course.to, std::back_inserter(sections));
             AddCourse(found.back(), sections, course.end);
         }
-        // A single belly tapers into its cord.
-        found.back().isWrapped = muscle.courses.size() == 1 && !found.back().cords.points.empty();
+        found.back().isWrapped = !found.back().cords.points.empty(); // its belly tapers into them
     }
     return found;
 }
