@@ -364,7 +364,7 @@ std::vector<Muscle> MusclesOfForearm() {
         if (!muscle.head.empty())
             head.push_back(OnForearmBones(muscle.head));
         muscles.push_back({.id = std::string(muscle.id),
-                           .strands = {Strand(belly)},
+                           .strands = {Strand(FromBone(std::move(belly)))},
                            .sheets = std::move(head),
                            .spread = 0.38f,
                            .lead = muscle.lead,
@@ -375,7 +375,7 @@ std::vector<Muscle> MusclesOfForearm() {
     for (const auto& [id, lines] : Leaves) {
         muscles.push_back({.id = id,
                            .sheets = {OnForearmBones(lines)},
-                           .spread = 0.08f,
+                           .spread = 0.02f,
                            .lead = 0.4f,
                            .isWrapped = true,
                            .isSmall = true});

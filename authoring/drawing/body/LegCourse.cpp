@@ -12,17 +12,6 @@ const std::vector<vec3> Axis = {{9.6f, 100, -1.0f}, {9.8f, 90, -0.8f}, {10.1f, 7
                                 {9.4f, 55, 0.2f},   {9.2f, 48, 0.0f},  {9.4f, 42, -1.2f},  {9.4f, 35, -2.7f},
                                 {9.2f, 27, -2.8f},  {8.8f, 18, -2.8f}, {8.6f, 6, -2.7f}};
 
-/// So that its end doesn't stand out from the bone on which it lies.
-std::vector<Section> FromBone(std::vector<Section> belly) {
-    constexpr float Sunk = 0.2f;
-    Section& first = belly.front();
-    const vec3 back = normalize(first.middle - belly[1].middle);
-    first.middle = Onto(FromBones, first.middle, 0);
-    const vec3 there = Onto(FromBones, first.middle + back * 1.2f * first.halfWidth, -Sunk);
-    belly.insert(belly.begin(), {there, first.outward, 0.5f * first.halfWidth, 0.05f});
-    return belly;
-}
-
 } // namespace
 
 Section InFoot(vec3 middle, vec3 outward, float halfWidth, float halfThickness) {

@@ -150,6 +150,16 @@ std::vector<Section> IntoBone(std::vector<Section> sections) {
     return sections;
 }
 
+std::vector<Section> FromBone(std::vector<Section> belly) {
+    constexpr float Sunk = 0.2f;
+    Section& first = belly.front();
+    const vec3 back = normalize(first.middle - belly[1].middle);
+    first.middle = Onto(FromBones, first.middle, 0);
+    const vec3 there = Onto(FromBones, first.middle + back * 1.2f * first.halfWidth, -Sunk);
+    belly.insert(belly.begin(), {there, first.outward, 0.5f * first.halfWidth, 0.05f});
+    return belly;
+}
+
 std::vector<Section> OverBones(std::vector<Section> cord) {
     for (Section& section : cord)
         section.middle = MovedOutOfBones(section.middle, 0.6f * section.halfThickness);
