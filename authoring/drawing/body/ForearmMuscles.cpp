@@ -29,7 +29,7 @@ const ForearmMuscle Muscles[] = {
     // The front, from the inner epicondyle.
     {"03620090", // pronator teres
      {{{3.00f, -30.3f, 0.2f}, 0.50f, 0.35f},
-      {{1.60f, -25.6f, 1.9f}, 0.90f, 0.60f},
+      {{1.60f, -25.6f, 1.75f}, 0.95f, 0.66f},
       {{-0.30f, -21.8f, 2.1f}, 0.95f, 0.60f},
       {{-1.75f, -18.9f, 1.3f}, 0.72f, 0.40f},
       {{-2.30f, -17.4f, 0.75f}, 0.42f, 0.17f},
