@@ -52,7 +52,8 @@ vec3 OnVault(float aside, float over) {
 
 vec3 Aponeurosis(float across, float along) {
     const float aside = mix(-46.0f, 46.0f, across), side = std::abs(aside) / 46;
-    return OnVault(aside, mix(30 + 12 * side * side, 172 - 6 * side, along));
+    const float nape = 206 - 20 * smoothstep(0.1f, 0.4f, side) - 14 * smoothstep(0.7f, 1.0f, side);
+    return OnVault(aside, mix(30 + 12 * side * side, nape, along));
 }
 
 /// From the deepest to the outermost: each lies on those before it.
@@ -132,7 +133,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          {0.05f, 0.16f}},
         {"03130020",
          Braincase,
-         {.course = Aponeurosis, .thickness = 0.09f, .acrossPieces = 16, .alongPieces = 24},
+         {.course = Aponeurosis, .thickness = 0.09f, .edge = 12, .acrossPieces = 16, .alongPieces = 24},
          false,
          {0.08f, 0.001f},
          {0, 0}},
@@ -305,7 +306,8 @@ Parts MakeFaceMuscles() {
         MuscleSheet sheet = muscle.sheet;
         if (!sheet.isRing)
             sheet.course = WithArcs(sheet.course, muscle.arcs);
-        sheet.ends = sheet.thickness >= 0.25f ? 2.5f : 4; // thinner ones would sink in
+        const float length = distance(sheet.course(0.5f, 0), sheet.course(0.5f, 1));
+        sheet.ends = sheet.thickness >= 0.25f ? 2.5f : max(4.0f, 0.8f * length); // thinner ones would sink in
         LaidMuscle laid = LayOn(bed, sheet);
         if (!muscle.isAlone)
             below.push_back({std::move(laid.room), muscle.cover});

@@ -95,14 +95,15 @@ float ClaimOf(const NearPlace& near) {
     return near.distance < 0 ? near.distance / max(near.halfThickness, 0.05f) : near.distance;
 }
 
-/// Bones and muscles as one smooth body, as a band feels it that is stretched over them.
+/// Bones and muscles as one smooth body, as a band feels it that is stretched over them. Their tendons run
+/// into it.
 float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& others) {
     constexpr float Reach = 3.5f;
     float below = band.bed ? band.bed->Distance(p) : Reach;
     for (const Place* other : others) {
         if (other->MayBeWithin(Reach, p))
-            below = Join(below, Filled(other->muscle.RoomNearestTo(p, Reach + 1), other->muscle.spread),
-                         band.bridge);
+            below =
+                Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), band.bridge);
     }
     return min(below, FromBones(p));
 }
@@ -151,15 +152,16 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     std::vector<float> sorted = thickness;
     std::ranges::sort(sorted);
     const float thick = sorted.empty() ? 1 : sorted[sorted.size() * 4 / 5];
-    const bool isOnCord = muscle.isWrapped && muscle.isSmall; // its colour is that of the cords
+    const bool isOnCord = muscle.isWrapped && muscle.isSmall;
+    const bool isWhite = isOnCord || !muscle.cords.points.empty(); // as the cords are
     const vec2 fading = !muscle.cords.points.empty() ? vec2(0.50f, 0.32f)
                         : isOnCord                   ? vec2(0.42f, 0.22f)
                                                      : vec2(0.55f, 0.25f);
     for (std::size_t i = 0; i < thickness.size(); ++i) {
         const float share = muscle.tendon ? muscle.tendon(part.mesh.points[i])
                                           : smoothstep(fading.x, fading.y, thickness[i] / thick);
-        part.paint.push_back(isOnCord ? vec4(vec3(FibreColor), max(share, TendonColor(0).w))
-                                      : TendonColor(share));
+        part.paint.push_back(isWhite ? vec4(vec3(FibreColor), max(share, TendonColor(0).w))
+                                     : TendonColor(share));
     }
 }
 

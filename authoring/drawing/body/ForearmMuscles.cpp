@@ -29,7 +29,7 @@ const ForearmMuscle Muscles[] = {
     // The front, from the inner epicondyle.
     {"03620090", // pronator teres
      {{{3.00f, -30.3f, 0.2f}, 0.50f, 0.35f},
-      {{1.60f, -25.6f, 1.9f}, 0.90f, 0.60f},
+      {{1.60f, -25.6f, 1.75f}, 0.95f, 0.66f},
       {{-0.30f, -21.8f, 2.1f}, 0.95f, 0.60f},
       {{-1.75f, -18.9f, 1.3f}, 0.72f, 0.40f},
       {{-2.30f, -17.4f, 0.75f}, 0.42f, 0.17f},
@@ -364,7 +364,7 @@ std::vector<Muscle> MusclesOfForearm() {
         if (!muscle.head.empty())
             head.push_back(OnForearmBones(muscle.head));
         muscles.push_back({.id = std::string(muscle.id),
-                           .strands = {Strand(belly)},
+                           .strands = {Strand(FromBone(std::move(belly)))},
                            .sheets = std::move(head),
                            .spread = 0.38f,
                            .lead = muscle.lead,
@@ -375,7 +375,7 @@ std::vector<Muscle> MusclesOfForearm() {
     for (const auto& [id, lines] : Leaves) {
         muscles.push_back({.id = id,
                            .sheets = {OnForearmBones(lines)},
-                           .spread = 0.08f,
+                           .spread = 0.02f,
                            .lead = 0.4f,
                            .isWrapped = true,
                            .isSmall = true});

@@ -12,17 +12,6 @@ const std::vector<vec3> Axis = {{9.6f, 100, -1.0f}, {9.8f, 90, -0.8f}, {10.1f, 7
                                 {9.4f, 55, 0.2f},   {9.2f, 48, 0.0f},  {9.4f, 42, -1.2f},  {9.4f, 35, -2.7f},
                                 {9.2f, 27, -2.8f},  {8.8f, 18, -2.8f}, {8.6f, 6, -2.7f}};
 
-/// So that its end doesn't stand out from the bone on which it lies.
-std::vector<Section> FromBone(std::vector<Section> belly) {
-    constexpr float Sunk = 0.2f;
-    Section& first = belly.front();
-    const vec3 back = normalize(first.middle - belly[1].middle);
-    first.middle = Onto(FromBones, first.middle, 0);
-    const vec3 there = Onto(FromBones, first.middle + back * 1.2f * first.halfWidth, -Sunk);
-    belly.insert(belly.begin(), {there, first.outward, 0.5f * first.halfWidth, 0.05f});
-    return belly;
-}
-
 } // namespace
 
 Section InFoot(vec3 middle, vec3 outward, float halfWidth, float halfThickness) {
@@ -54,7 +43,8 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, 
         cord.front().halfWidth = min(0.45f * cord.front().halfWidth, behind->halfWidth);
         cord.front().halfThickness = 0.05f;
         belly.erase(behind + 1, belly.end());
-        belly.back().halfWidth = belly.back().halfThickness = 0.05f;
+        belly.back().halfWidth *= 0.9f; // as flat as the cord, into which it sinks
+        belly.back().halfThickness = 0.05f;
         AddCord(muscle, std::move(cord), end);
     }
     muscle.strands.push_back(Strand(begin == CordEnd::InBone ? FromBone(std::move(belly)) : belly));
@@ -70,8 +60,7 @@ std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
             std::ranges::copy(course.to, std::back_inserter(sections));
             AddCourse(found.back(), sections, course.end);
         }
-        // A single belly tapers into its cord.
-        found.back().isWrapped = muscle.courses.size() == 1 && !found.back().cords.points.empty();
+        found.back().isWrapped = !found.back().cords.points.empty(); // its belly tapers into them
     }
     return found;
 }

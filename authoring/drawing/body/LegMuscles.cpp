@@ -69,7 +69,7 @@ const std::vector<LegMuscle> Muscles = {
        CordEnd::InOtherCord}}},
     // The leg's front and outer side.
     {"03720380", // tibialis anterior
-     {{{{{11.5f, 44.3f, 0.4f}, {0.7f, 0, 1}, 0.32f, 0.12f}},
+     {{{{{11.5f, 43.6f, 0.4f}, {0.7f, 0, 1}, 0.85f, 0.22f}},
        {{38, 34, 4.2f, 1.4f, 1.0f},
         {31, 26, 4.0f, 1.5f, 1.2f},
         {23, 14, 3.4f, 0.9f, 0.8f},
@@ -80,7 +80,7 @@ const std::vector<LegMuscle> Muscles = {
         InFoot({-3.4f, 4.1f, 7.0f}, {-1, 0.4f, 0}, 0.32f, 0.13f),
         InFoot({-3.4f, 3.0f, 7.7f}, {-1, -0.1f, 0}, 0.33f, 0.10f)}}}},
     {"03720210", // extensor digitorum longus
-     {{{{{12.3f, 44.8f, -1.1f}, {1, 0, 0.6f}, 0.25f, 0.12f}},
+     {{{{{12.3f, 44.3f, -1.1f}, {1, 0, 0.6f}, 0.65f, 0.22f}},
        {{36, 58, 4.3f, 0.9f, 0.8f},
         {27, 50, 4.0f, 0.9f, 0.8f},
         {18, 36, 3.3f, 0.7f, 0.5f},
@@ -105,7 +105,7 @@ const std::vector<LegMuscle> Muscles = {
        {},
        {}}}},
     {"03720230", // fibularis longus
-     {{{{{13.2f, 44.0f, -2.9f}, ToLeft, 0.28f, 0.12f}},
+     {{{{{13.2f, 42.9f, -2.9f}, ToLeft, 0.75f, 0.22f}},
        {{36, 88, 4.8f, 1.3f, 0.8f},
         {28, 92, 4.3f, 1.2f, 0.7f},
         {19, 115, 4.4f, 0.4f, 0.19f},

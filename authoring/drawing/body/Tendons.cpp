@@ -37,7 +37,7 @@ struct OnFinger {
 
 constexpr OnFinger FlexorPlaces[] = {{0.55f, 0.22f, 0.15f}, {0.95f, 0.23f, 0.14f}, {1.15f, 0.22f, 0.13f},
                                      {1.50f, 0.21f, 0.12f}, {1.90f, 0.21f, 0.12f}, {2.15f, 0.19f, 0.11f},
-                                     {2.55f, 0.17f, 0.10f}, {2.92f, 0.17f, 0.10f}, {3.42f, 0.16f, 0.07f}};
+                                     {2.55f, 0.17f, 0.10f}, {2.92f, 0.17f, 0.10f}, {3.30f, 0.15f, 0.07f}};
 constexpr OnFinger ExtensorPlaces[] = {{0.35f, 0.27f, 0.08f}, {0.60f, 0.31f, 0.08f}, {0.92f, 0.34f, 0.09f},
                                        {1.15f, 0.36f, 0.08f}, {1.45f, 0.30f, 0.07f}, {1.90f, 0.24f, 0.07f},
                                        {2.12f, 0.24f, 0.07f}, {2.50f, 0.17f, 0.06f}, {2.92f, 0.18f, 0.06f},
@@ -148,6 +148,16 @@ std::vector<Section> IntoBone(std::vector<Section> sections) {
     sections.push_back(lay(0, 0, 1.25f, 0.5f));
     sections.push_back(lay(1.4f, -Sunk, 0.6f, 0.25f));
     return sections;
+}
+
+std::vector<Section> FromBone(std::vector<Section> belly) {
+    constexpr float Sunk = 0.2f;
+    Section& first = belly.front();
+    const vec3 back = normalize(first.middle - belly[1].middle);
+    first.middle = Onto(FromBones, first.middle, 0);
+    const vec3 there = Onto(FromBones, first.middle + back * 1.2f * first.halfWidth, -Sunk);
+    belly.insert(belly.begin(), {there, first.outward, 0.5f * first.halfWidth, 0.05f});
+    return belly;
 }
 
 std::vector<Section> OverBones(std::vector<Section> cord) {

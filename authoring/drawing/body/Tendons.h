@@ -18,6 +18,9 @@ Section BeforeEnd(const std::vector<Section>& sections, float share);
 /// Its end lies on the bone there, where it spreads, thins out and sinks in, as tendons do.
 std::vector<Section> IntoBone(std::vector<Section> sections);
 
+/// Its beginning lies on its bone and sinks in, so that it doesn't stand out there.
+std::vector<Section> FromBone(std::vector<Section> belly);
+
 /// Where the skin presses a cord into a bone, it lies on it.
 std::vector<Section> OverBones(std::vector<Section> cord);
 
