@@ -88,10 +88,10 @@ void HeadsetRig::StandAhead() {
         StandAt(middle.position);
 }
 
-bool HeadsetRig::StandBefore(const Vector3& place) {
+bool HeadsetRig::StandBefore(const Vector3& place, const Quaternion& looks) {
     constexpr float ArmsLength = 1; // metres
     const Pose middle = PoseOf(Transform());
-    if (IsInSight(place, Head()))
+    if (IsInSight(place, {Head().position, looks}))
         return false;
     const float away = std::max(glm::length(AlongFloor(place - middle.position)), ArmsLength);
     StandAt(IsInSight(place, middle) ? middle.position : place - away * (middle.rotation * Ahead));

@@ -31,8 +31,8 @@ public:
     // What comes anew was made for somebody who stands in the middle and looks ahead. So his floor moves
     // below a user who has walked away from there or turned aside.
     void StandAhead();
-    /// Also where something stands elsewhere. False: he has it before his eyes anyway.
-    bool StandBefore(const Vector3& place);
+    /// Also where something stands elsewhere. False: it is in sight of somebody who looks there anyway.
+    bool StandBefore(const Vector3& place, const Quaternion& looks);
 
 protected:
     void OnEnabled() override;

@@ -76,8 +76,9 @@ Handle<StandsBeforeUser> StandsBeforeUser::Current() {
 
 void StandsBeforeUser::ShowUser(const Vector3& place) {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
-    const Handle<StandsBeforeUser> windows = Current();
-    if (user && user->StandBefore(place) && windows)
+    if (!user || !user->StandBefore(place, MiddleFor(*user)))
+        return; // he has chosen it at a window beside it
+    if (const Handle<StandsBeforeUser> windows = Current())
         windows->Place();
 }
 
