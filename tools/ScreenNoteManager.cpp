@@ -195,8 +195,23 @@ bool ScreenNoteManager::FindPlaces(const std::vector<Handle<ScreenNote>>& notes)
             _unsettled = Moment;
         (isInHand || (note->IsPlaceChosen() && note->GoHome({})) ? held : loose).push_back(note);
     }
+    const bool mayReturn = !_surroundings.hasSelection; // else they would hop from part to part
+    Notes settled = held, without;
+    for (const Handle<ScreenNote>& note : loose) {
+        const std::vector<Rect> others = PlacesOf(settled);
+        const bool liesWell = (mayReturn && note->GoHome(others)) || note->LeavesFree(others);
+        (liesWell ? settled : without).push_back(note);
+    }
+    const auto findRoom = [&settled](const Handle<ScreenNote>& note) {
+        const std::vector<Rect> others = PlacesOf(settled);
+        settled.push_back(note);
+        return note->MakeRoom(others) && note->LeavesFree(others);
+    };
+    if (std::ranges::all_of(without, findRoom))
+        return true;
+
     const auto forEach = [&](const auto& findPlace) {
-        Notes settled = held;
+        settled = held;
         bool haveRoom = true;
         for (const Handle<ScreenNote>& note : loose) {
             const std::vector<Rect> others = PlacesOf(settled);
@@ -205,12 +220,6 @@ bool ScreenNoteManager::FindPlaces(const std::vector<Handle<ScreenNote>>& notes)
         }
         return haveRoom;
     };
-    const bool mayReturn = !_surroundings.hasSelection; // else they would hop from part to part
-    if (forEach([=](ScreenNote& note, const auto& others) {
-            return (mayReturn && note.GoHome(others)) || note.LeavesFree(others);
-        }))
-        return true;
-
     // What comes from above pushes them down one after the other, and what comes from below up.
     const auto height = [](const Handle<ScreenNote>& note) { return note->Transform().LocalPosition().y; };
     std::ranges::stable_sort(loose, std::greater(), [](const auto& note) { return note->Home().y; });
