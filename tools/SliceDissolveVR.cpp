@@ -74,16 +74,17 @@ void SliceDissolveVR::OnCreated() {
     for (int i = 0; i < 4; ++i)
         AddRenderer(Tools::MakeTube(std::array{CornerAt(i), CornerAt((i + 1) % 4)}, Thickness), frame);
     const MeshRef pane = PaneMesh();
-    Object().Add<MeshCollider>().SetTree(TreeOf(*pane));
-    AddRenderer(pane, PaneMaterial());
+    SceneObject& clear = AddRenderer(pane, PaneMaterial()).Object();
+    clear.Add<MeshCollider>().SetTree(TreeOf(*pane)); // hands reach windows through it
     EnableGraphic(false);
 }
 
-void SliceDissolveVR::AddRenderer(MeshRef mesh, std::shared_ptr<const Material> material) {
+MeshRenderer& SliceDissolveVR::AddRenderer(MeshRef mesh, std::shared_ptr<const Material> material) {
     MeshRenderer& renderer = Scene().Create("Shape", &Transform()).Add<MeshRenderer>();
     renderer.SetMesh(std::move(mesh));
     renderer.SetMaterial(std::move(material));
     _DissolveRenderers.push_back(renderer);
+    return renderer;
 }
 
 void SliceDissolveVR::OnStarted() {
@@ -109,7 +110,6 @@ void SliceDissolveVR::ShowWhileOpen(bool isOpen) {
 void SliceDissolveVR::EnableGraphic(bool isShown) {
     for (const Handle<MeshRenderer>& renderer : _DissolveRenderers)
         renderer->Object().SetActive(isShown);
-    Object().Get<MeshCollider>()->SetEnabled(isShown);
 }
 
 void SliceDissolveVR::OnLateUpdate(float seconds) {

@@ -52,7 +52,7 @@ private:
     /// It is seen as long as somebody in the room works with it.
     void ShowWhileOpen(bool isOpen);
     bool IsForBody() const;
-    void AddRenderer(Engine::MeshRef mesh, std::shared_ptr<const Engine::Material> material);
+    Engine::MeshRenderer& AddRenderer(Engine::MeshRef mesh, std::shared_ptr<const Engine::Material> material);
     void Cut();
     /// Somebody else has moved the cut, or taken it away.
     void FollowCut();

@@ -36,13 +36,17 @@ Quaternion LooksTo(const Quaternion& head) {
     return LookAlong(glm::cross(head * Vector3(1, 0, 0), Vector3(0, 1, 0)));
 }
 
+/// Windows stand there, too, so that whoever reads one hasn't turned away.
+bool IsAhead(const Vector3& way, const Quaternion& looks) {
+    const float sight = std::cos(glm::radians(50.0f));
+    return glm::dot(way, looks * Ahead) > sight * glm::length(way);
+}
+
 /// And not around the eyes.
 bool IsInSight(const Vector3& place, const Pose& eyes) {
     constexpr float Within = 0.3f; // metres
-    const float sight = std::cos(glm::radians(50.0f));
     const Vector3 way = AlongFloor(place - eyes.position);
-    return glm::length(way) > Within &&
-           glm::dot(way, LooksTo(eyes.rotation) * Ahead) > sight * glm::length(way);
+    return glm::length(way) > Within && IsAhead(way, eyes.rotation);
 }
 
 Matrix4 ToMatrix(const Pose& pose) {
@@ -52,6 +56,13 @@ Matrix4 ToMatrix(const Pose& pose) {
 } // namespace
 
 Handle<HeadsetRig> HeadsetRig::Current() { return Runtime::Current().Single<Present>()->rig; }
+
+void HeadsetRig::OnCreated() {
+    Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
+        _isPutOn = isWorn;
+        Follow();
+    });
+}
 
 void HeadsetRig::OnEnabled() { Runtime::Current().Single<Present>()->rig = *this; }
 
@@ -81,10 +92,9 @@ Pose HeadsetRig::Head() const { return InWorld(Runtime::Current().Headset().Now(
 
 void HeadsetRig::StandAhead() {
     constexpr float Step = 0.5f; // metres
-    const float ahead = std::cos(glm::radians(20.0f));
     const Pose middle = PoseOf(Transform()), head = Head();
     if (glm::length(AlongFloor(head.position - middle.position)) > Step ||
-        glm::dot(LooksTo(head.rotation) * Ahead, middle.rotation * Ahead) < ahead)
+        !IsAhead(LooksTo(head.rotation) * Ahead, middle.rotation))
         StandAt(middle.position);
 }
 
@@ -110,6 +120,10 @@ void HeadsetRig::StandAt(const Vector3& place) {
 
 void HeadsetRig::Follow() {
     const HeadsetReport& report = Runtime::Current().Headset().Now();
+    if (_isPutOn && report.isTracked) {
+        _isPutOn = false;
+        StandAhead();
+    }
     if (const Handle<Camera> camera = Eyes()) {
         const Pose head = InWorld(report.head);
         camera->Transform().SetPosition(head.position);

@@ -9,7 +9,7 @@ namespace Engine {
 class Camera;
 class TrackedHand;
 
-/// The user in the world. Its object is the middle of their floor: move it, and they are elsewhere. The
+/// The user in the world. Its object is where they stand at first: move it, and they are elsewhere. The
 /// camera below it is their eyes, and each `TrackedHand` one of their hands.
 class HeadsetRig : public Component {
 public:
@@ -28,13 +28,14 @@ public:
     /// Brings eyes and hands to where the headset reports them; it calls this itself.
     void Follow();
 
-    // What comes anew was made for somebody who stands in the middle and looks ahead. So his floor moves
-    // below a user who has walked away from there or turned aside.
+    // What comes anew was made for somebody who stands there and looks ahead. So the floor moves below a user
+    // who has walked away or turned round, also when they put the headset on.
     void StandAhead();
-    /// Also where something stands elsewhere. False: it is in sight of somebody who looks there anyway.
+    /// Also where something stands elsewhere. False: they have it in sight when they look that way.
     bool StandBefore(const Vector3& place, const Quaternion& looks);
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -43,7 +44,8 @@ private:
     Pose Head() const;
     void StandAt(const Vector3& place);
 
-    Pose _floor; // as the headset counts it, from the middle of the user's own
+    Pose _floor;           // as the headset counts it, from the object
+    bool _isPutOn = false; // and not seen yet
 };
 
 } // namespace Engine

@@ -212,6 +212,23 @@ TEST_F(HeadsetWindowsTest, WhatOpensStandsWhereTheUserLooks) {
     Walk({1, 3}, 0);
     RunFor(1);
     EXPECT_NEAR(Aside(Model().Position()), body + 130, 1) << "it stays there";
+    headset->report.isWorn = false;
+    RunFor(1);
+    headset->report.isWorn = true;
+    RunFor(1);
+    EXPECT_NEAR(Aside(Model().Position()), body, 1) << "put on elsewhere";
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._MainMenuPanel)), menu, 1);
+}
+
+TEST_F(HeadsetWindowsTest, WhatOpensIsAtTheHeightOfTheEyes) {
+    constexpr float Chair = 0.45f;
+    const float height = PlaceOf(Windows()._MainMenuPanel).y;
+    headset->report.head.position.y -= Chair;
+    RunFor(1);
+    EXPECT_EQ(PlaceOf(Windows()._MainMenuPanel).y, height);
+    Brantor::Anatomy::AnatomyModule::Instance()->FunctionsListener("Regional", true);
+    RunFor(1);
+    EXPECT_NEAR(PlaceOf(Windows()._MainMenuPanel).y, height - Chair, 0.01f);
 }
 
 TEST_F(HeadsetWindowsTest, ASceneOutOfSightComesBeforeTheUser) {

@@ -51,7 +51,7 @@ void StandsBeforeUser::StandAround(const Vector3& eyes, const Quaternion& ahead)
 }
 
 void StandsBeforeUser::ComeAlong() {
-    constexpr float Step = 0.5f; // metres, for which windows stay
+    constexpr float Step = 0.5f, Rise = 0.25f; // metres, for which windows stay
     const float aside = std::cos(glm::radians(50.0f));
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     const HeadsetReport& report = Runtime::Current().Headset().Now();
@@ -59,7 +59,8 @@ void StandsBeforeUser::ComeAlong() {
         return;
     const Pose head = user->InWorld(report.head);
     const auto alongFloor = [](const Vector3& way) { return Vector3(way.x, 0, way.z); };
-    if (glm::length(alongFloor(head.position - _eyes)) < Step)
+    const Vector3 way = head.position - _eyes;
+    if (glm::length(alongFloor(way)) < Step && std::abs(way.y) < Rise) // he may have sat down
         return;
     const Vector3 looks = alongFloor(head.rotation * Vector3(0, 0, 1));
     const bool isAhead = glm::dot(looks, _ahead * Vector3(0, 0, 1)) >= aside * glm::length(looks);
@@ -77,7 +78,7 @@ Handle<StandsBeforeUser> StandsBeforeUser::Current() {
 void StandsBeforeUser::ShowUser(const Vector3& place) {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     if (!user || !user->StandBefore(place, MiddleFor(*user)))
-        return; // he has chosen it at a window beside it
+        return;
     if (const Handle<StandsBeforeUser> windows = Current())
         windows->Place();
 }

@@ -247,8 +247,8 @@ void ViewBesideWindows::FindHome(const Situation& before) {
         _choosing = UntilAllHasCome;
     if (_choosing <= 0)
         return;
-    constexpr float Smallest = 0.1f; // others' scenes may tell anything
-    const Areas taken = AlsoOverNear();
+    constexpr float Smallest = 0.1f;    // others' scenes may tell anything
+    const Areas taken = AlsoOverNear(); // before it is forgotten that one has come near
     GoHome(MiddleBesideAll());
     const FreeView saved = NearAsSaved();
     if (saved.size <= Smallest || saved.size > 1 || !Subject::IsNear(Subject::Current()->enlarged))

@@ -76,6 +76,7 @@ class Headset {
             const gl = this.gl = this.canvas.getContext("webgl2");
             await gl.makeXRCompatible();
             this.floor = await session.requestReferenceSpace("local-floor");
+            this.floor.onreset = () => this.turns = true; // the user tells it where ahead is
             // The program's picture is finished, and can only be copied where there is one sample a pixel.
             this.layer = new XRWebGLLayer(session, gl, {antialias: false, depth: false, stencil: false});
             session.updateRenderState({baseLayer: this.layer, depthNear: 0.05, depthFar: 1000});
@@ -110,10 +111,12 @@ class Headset {
     // What is always known, and behind it what only a frame tells.
     read() {
         const {session, frame, viewer} = this, told = new Numbers();
-        told.push(session.visibilityState !== "hidden", session.visibilityState === "visible",
+        const turns = frame !== null && this.turns; // as if putting it on anew
+        told.push(session.visibilityState !== "hidden" && !turns, session.visibilityState === "visible",
             session.environmentBlendMode === "alpha-blend", frame !== null);
         if (!frame)
             return told;
+        this.turns = false;
         told.poseIfAny(viewer);
         const views = viewer?.views ?? [];
         told.push(views.length);

@@ -111,6 +111,8 @@ void Headset::TakeEvents() {
             if (change.session == _session) // others have ended
                 TakeState(change.state);
         }
+        if (event.type == XR_TYPE_EVENT_DATA_REFERENCE_SPACE_CHANGE_PENDING)
+            _turnsAt = reinterpret_cast<const XrEventDataReferenceSpaceChangePending&>(event).changeTime;
         event = {XR_TYPE_EVENT_DATA_BUFFER}; // the last one has changed its type
     }
 }
@@ -231,7 +233,10 @@ bool Headset::WaitForFrame() {
 }
 
 void Headset::Update(HeadsetReport& report) {
-    report.isWorn = _state == XR_SESSION_STATE_VISIBLE || _state == XR_SESSION_STATE_FOCUSED;
+    const bool turns = _turnsAt && _timing.predictedDisplayTime > *_turnsAt;
+    if (turns)
+        _turnsAt.reset();
+    report.isWorn = !turns && (_state == XR_SESSION_STATE_VISIBLE || _state == XR_SESSION_STATE_FOCUSED);
     report.isHeard = _state == XR_SESSION_STATE_FOCUSED;
     report.canShowSurroundings = _surroundings.has_value();
     for (HandReport& hand : report.hands)

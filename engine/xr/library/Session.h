@@ -71,7 +71,8 @@ private:
     std::array<XrView, 2> _eyes{}, _drawnEyes{}; // now, and in the last picture
     std::chrono::steady_clock::time_point _nextSearch{};
     bool _isRunning = false, _isHeadSeen = false, _hasQuit = false, _showsSurroundings = false;
-    bool _isPictureNew = false; // the headset hasn't got it yet
+    bool _isPictureNew = false;     // the headset hasn't got it yet
+    std::optional<XrTime> _turnsAt; // the user tells it where ahead is, as if putting it on anew
 };
 
 } // namespace Engine::OpenXr

@@ -217,6 +217,7 @@ TEST_F(HeadsetTest, ScriptsWearOne) {
     const auto right = [&]() -> const HandReport& {
         return runtime->Headset().Now().HandAt(HandSide::Right);
     };
+    EXPECT_EQ(Do("head 0,1.6,0"), "");
     EXPECT_EQ(Do("head 0,1.7,0.2 90,0"), "");
     const Vector3 ahead = runtime->Headset().Now().head.rotation * Vector3(0, 0, 1);
     EXPECT_LT(glm::distance(ahead, Vector3(1, 0, 0)), 1e-4f);
