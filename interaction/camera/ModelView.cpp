@@ -707,8 +707,7 @@ void ModelView::ApplyModelHolderAndCameraPos(const Ids& singleParts) {
 }
 
 void ModelView::PlaceAtStart() {
-    if (_headset)
-        Continue({});
+    Continue({});
     Model().SetPosition(_start);
     Model().SetRotation({1, 0, 0, 0});
     Model().SetLocalScale(Vector3(1));

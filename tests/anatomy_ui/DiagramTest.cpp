@@ -1,3 +1,4 @@
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/diagram/DiagramPanel.h"
 #include "engine/files/Files.h"
@@ -141,6 +142,19 @@ TEST_F(DiagramTest, WhatWasHiddenInTheBodyIsSeenHereAndHiddenThere) {
     EXPECT_EQ(SpawnedParts().size(), skeleton.size() - 1);
     const Vector3 place = AnatomyDataManager::Instance()->SpawnedObject("N01120010")->Transform().Position();
     EXPECT_LT(std::abs(place.x), 0.2f) << "the body stands where it stood";
+}
+
+TEST_F(DiagramTest, APartStandsThereAlsoAfterAMovement) {
+    OpenBody({.service = "none"});
+    SwitchTo("Actions");
+    ActionsManager::Instance()->ActionsListener("A01Elbow");
+    ASSERT_TRUE(WaitUntil([] { return ActionsManager::Instance()->IsPlaying(); }));
+    RunFor(2);
+    SwitchTo("Diagram");
+    Open(ToMandible);
+    Choose("Mandible");
+    RunFor(1);
+    EXPECT_NEAR(OnScreen(Mandible).x, 1120, 1);
 }
 
 TEST_F(DiagramTest, ThePartAndTheTreeAreBackWhenTheUserReturns) {
