@@ -249,10 +249,10 @@ float BetweenBundles(vec3 p) {
 /// in front and the gluteus maximus behind, and runs down to the tibia.
 Muscle IliotibialTract() {
     const std::vector<Section> reach = {
-        {{16.2f, 93.0f, 0.0f}, ToLeft, 4.4f, 2.5f},      {{16.8f, 86.0f, 0.1f}, ToLeft, 3.5f, 2.5f},
-        {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},      {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
-        {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},      {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f},
-        {{12.4f, 45.0f, 0.4f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
+        {{16.2f, 93.0f, 0.0f}, ToLeft, 4.4f, 2.5f},         {{16.8f, 86.0f, 0.1f}, ToLeft, 3.5f, 2.5f},
+        {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},         {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
+        {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},         {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f},
+        {{12.45f, 45.35f, 0.35f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
     const auto course = [up = UpAlong(reach)](float across, float along) {
         const float side = 2 * across - 1, notch = 1 - side * side; // between both muscles
         return up(across, along * (1 - 0.08f * notch * smoothstep(0.6f, 1.0f, along)));
