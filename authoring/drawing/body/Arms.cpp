@@ -313,7 +313,7 @@ const Sampled& BonesOfElbow() {
                 distance = min(distance, bone.shape(inHand));
             return distance;
         };
-        return Sampled(nearest, {{19, 83, -7}, {31, 116, 8}}, 0.25f);
+        return Sampled(nearest, {{19, 83, -7}, {31, 126, 8}}, 0.25f);
     }();
     return bones;
 }

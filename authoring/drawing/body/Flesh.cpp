@@ -354,7 +354,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
                                   .overBones = 0.1f,
                                   .descent = 5,
                                   .edge = muscle.edge,
-                                  .ends = 40,
+                                  .ends = muscle.ends,
                                   .acrossPieces = 8,
                                   .alongPieces = int(length / Apart)})
                           .mesh,

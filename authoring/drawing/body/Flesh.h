@@ -53,6 +53,7 @@ struct Muscle {
     std::function<vec3(float across, float along)> course = nullptr; // of a band, as of `MuscleSheet`
     float free = 0;         // the share of a band at its far end where its course alone tells how it runs
     float edge = 6;         // as of `MuscleSheet`
+    float ends = 40;        // the same
     float fleshFrom = 1e9f; // the height from which a band's edges pass into the muscles beside it
     float bridge = 2.8f;    // how softly a band passes over hollows
     Mesh cords{};           // tendons that lead on from its bellies

@@ -74,8 +74,8 @@ const struct {
      {{{{13.5f, 100.2f, 4.9f}, {1, 0, 0.6f}, 0.8f, 0.25f},
        {{15.2f, 95.4f, 4.4f}, {1, 0, 0.6f}, 1.4f, 0.8f},
        {{16.4f, 89.0f, 3.4f}, {1, 0, 0.5f}, 1.6f, 0.8f},
-       {{17.3f, 84.0f, 1.5f}, {1, 0, 0.3f}, 1.1f, 0.22f},
-       {{17.75f, 79.5f, 0.5f}, {1, 0, 0.1f}, 0.8f, 0.10f}}}},
+       {{17.15f, 84.0f, 1.6f}, {1, 0, 0.3f}, 1.1f, 0.22f},
+       {{17.55f, 79.5f, 0.7f}, {1, 0, 0.1f}, 0.8f, 0.10f}}}},
 };
 
 /// The short muscles behind the joint, which nothing presses together. They become tendons towards the femur.
@@ -245,30 +245,27 @@ float BetweenBundles(vec3 p) {
     return 0.24f * Hill(across, 0, 0.55f);
 }
 
-/// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
+/// The band of tendon that lies over all others on the outer side. It comes out of the tensor of the fascia
+/// in front and the gluteus maximus behind, and runs down to the tibia.
 Muscle IliotibialTract() {
-    std::vector<Section> reach = {
-        {{14.3f, 104.7f, 0.5f}, ToLeft, 1.8f, 1.8f},     {{15.3f, 100.0f, 0.3f}, ToLeft, 2.3f, 2.2f},
-        {{16.0f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},      {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},
-        {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},      {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
-        {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},      {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f},
-        {{12.4f, 45.0f, 0.4f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
-    // It holds on to the tibia, and to the crest, which comes down to the front.
+    const std::vector<Section> reach = {
+        {{16.2f, 93.0f, 0.0f}, ToLeft, 4.4f, 2.5f},         {{16.8f, 86.0f, 0.1f}, ToLeft, 3.5f, 2.5f},
+        {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},         {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
+        {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},         {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f},
+        {{12.45f, 45.35f, 0.35f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
     const auto course = [up = UpAlong(reach)](float across, float along) {
-        const float atCrest = smoothstep(0.85f, 1.0f, along);
-        vec3 place = up(across, along);
-        place.y -= (0.42f * place.z + 0.6f * std::pow(2 * across - 1, 4.0f)) * atCrest; // with round corners
-        return mix(place, Onto(FromBones, place, 0.15f), atCrest);
+        const float side = 2 * across - 1, notch = 1 - side * side; // between both muscles
+        return up(across, along * (1 - 0.08f * notch * smoothstep(0.6f, 1.0f, along)));
     };
-    reach.front().middle.y += 2; // where it holds on to the crest, no flesh shows through
     return {.id = "03520060",
             .strands = {Strand(reach)},
             .cover = 0.68f,
             .bed = &BonesOfLeg(),
             .bandThickness = 0.28f,
             .course = course,
-            .free = 0.07f,
-            .edge = 24};
+            .edge = 24,
+            .ends = 8,
+            .fleshFrom = 85};
 }
 
 } // namespace

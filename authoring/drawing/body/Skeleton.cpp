@@ -104,9 +104,7 @@ std::vector<Obstacle> AllBones() {
         {{{-1, 124, 4}, {3, 144, 12}}, [](vec3 p) { return breastbone.NearestTo(p).distance; }},
         {{{-1, 85, -11}, {7, 102.5f, 1}}, [](vec3 p) { return Sacrum(p); }},
         {{{1.2f, 125, -14}, {24, 147.5f, 7.6f}}, [](vec3 p) { return BonesOfShoulder().Distance(p); }},
-        {{{19, 115, -5}, {24, 126, 0}},
-         [](vec3 p) { return Rod(p, {22.3f, 115.5f, -2.85f}, {20.9f, 126, -2.1f}, 0.95f, 1.1f); }},
-        {{{19.3f, 84, -6.5f}, {30.5f, 115.5f, 7.5f}}, [](vec3 p) { return BonesOfElbow().Distance(p); }},
+        {{{19.3f, 84, -6.5f}, {30.5f, 125.5f, 7.5f}}, [](vec3 p) { return BonesOfElbow().Distance(p); }},
         {{{0, 5, -10.5f}, {17.5f, 106.5f, 6.5f}}, [](vec3 p) { return BonesOfLeg().Distance(p); }},
         InSpace(BelowElbow(), {{-8, -10, -3}, {7, 20, 6}}, HandBones)};
     for (int i = 0; i < RibPairs; ++i)

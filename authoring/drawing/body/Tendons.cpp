@@ -151,12 +151,25 @@ std::vector<Section> IntoBone(std::vector<Section> sections) {
 }
 
 std::vector<Section> FromBone(std::vector<Section> belly) {
-    constexpr float Sunk = 0.2f;
-    Section& first = belly.front();
-    const vec3 back = normalize(first.middle - belly[1].middle);
-    first.middle = Onto(FromBones, first.middle, 0);
-    const vec3 there = Onto(FromBones, first.middle + back * 1.2f * first.halfWidth, -Sunk);
-    belly.insert(belly.begin(), {there, first.outward, 0.5f * first.halfWidth, 0.05f});
+    constexpr float Sunk = 0.13f, Steep = 0.5f;
+    const Section first = belly.front();
+    const vec3 way = first.middle - belly[1].middle, back = normalize(way);
+    const vec3 onBone = Onto(FromBones, first.middle, 0), slope = SlopeOf(FromBones, onBone);
+    vec3 along = back - slope * dot(slope, back); // the bone's surface, hardly where it meets it steeply
+    along /= max(length(along), Steep);
+    const auto lay = [&](float ahead, float height, float wider, float thinner) {
+        const vec3 there = Onto(FromBones, onBone + along * ahead * first.halfWidth, height);
+        const vec3 up = SlopeOf(FromBones, there), flat = up - back * dot(up, back);
+        const vec3 outward = normalize(first.outward);
+        return Section{there, normalize(0.8f * outward + (dot(flat, outward) < 0 ? -flat : flat)),
+                       first.halfWidth * wider, max(first.halfThickness * thinner, 0.05f)};
+    };
+    std::ranges::reverse(belly);
+    // As in `IntoBone`, the curve would overshoot without a place shortly before.
+    belly.back() = BeforeEnd(belly, min(4 * first.halfWidth / length(way), 0.5f));
+    belly.push_back(lay(0, 0.4f * length(along) * first.halfThickness, 1, 0.85f));
+    belly.push_back(lay(1.1f, -Sunk, 0.5f, 0.15f));
+    std::ranges::reverse(belly);
     return belly;
 }
 
