@@ -80,8 +80,8 @@ struct FoundPlane {
     friend bool operator==(const FoundPlane&, const FoundPlane&) = default;
 };
 
-/// All that a headset tells in a frame. Poses count in metres from the middle of the user's floor, in the
-/// engine's left-handed space.
+/// All that a headset tells in a frame. Poses count in metres from the middle of its own floor, in the
+/// engine's left-handed space; `HeadsetRig` tells where that is.
 struct HeadsetReport {
     bool isWorn = false;    // and shows the program
     bool isTracked = false; // else the head is where it was last seen
