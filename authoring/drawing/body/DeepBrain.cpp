@@ -22,10 +22,13 @@ const Curve CallosumLine{{{0, -1.42f, 1.9f, 0.08f},
                           {0, 0.16f, -3.72f, 0.48f}}};
 
 float Callosum(vec3 p) {
-    const float line = Around(vec3(0, p.y, p.z), CallosumLine, 30);
+    const float halfWidth = HalfWidthOfCallosum(p), aside = std::abs(p.x);
+    const float lower = 0.08f * aside * aside * smoothstep(0.0f, 1.0f, p.y); // the trunk's sides
+    const float line = Around(vec3(0, p.y + lower, p.z), CallosumLine, 30);
     // Towards the hemispheres, but for its thin beak.
-    const float thinner = 0.05f * smoothstep(0.4f, 1.5f, std::abs(p.x)) * smoothstep(-1.1f, -0.3f, p.y);
-    return Plate(line + thinner, std::abs(p.x) - 1.5f, 0.08f);
+    const float thinner =
+        0.1f * smoothstep(0.3f * halfWidth, halfWidth, aside) * smoothstep(-1.1f, -0.3f, p.y);
+    return Plate(line + thinner, aside - halfWidth, 0.18f);
 }
 
 /// From the hippocampus over the thalamus, beside its neighbour below the callosum, and down to the
@@ -223,7 +226,7 @@ constexpr struct {
     Tissue tissue = Tissue::Brain;
 } Middle[] =
     {
-        {"07130110", Callosum, {{-1.7f, -1.8f, -4.6f}, {1.7f, 2.1f, 4.3f}}, 0.11f},
+        {"07130110", Callosum, {{-1.7f, -1.8f, -4.6f}, {1.7f, 2.1f, 4.3f}}, 0.09f},
         {"07130130", Fornix, {{-2.8f, -2.5f, -3.2f}, {2.8f, 1.2f, 2}}, 0.09f},
         {"07130140", Hypothalamus, {{-1, -3.5f, -1.7f}, {1, -0.6f, 2.2f}}, 0.06f},
         {"07130150", Mammillary, {{-0.7f, -2.7f, 0}, {0.7f, -1.8f, 0.9f}}, 0.09f},

@@ -78,7 +78,7 @@ float CellsOf(const Muscle& muscle) {
     float belly = muscle.sheets.empty() ? 0 : Thick;
     for (const Strand& strand : muscle.strands)
         belly = max(belly, strand.HalfThickness());
-    return clamp(belly / Thick, Finest, 1.0f);
+    return muscle.cells * clamp(belly / Thick, Finest, 1.0f);
 }
 
 /// Skin and fat over a muscle, which are thinner over its tendons.

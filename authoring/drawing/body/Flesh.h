@@ -47,6 +47,7 @@ struct Muscle {
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets
     const Sampled* bed = nullptr;                   // on which it lies; all keep out of bones
+    float cells = 1;                                // how fine its mesh is, as a part of the usual one
     float deepestRoot = 0.35f;                      // how far its middle may run into a bone
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;

@@ -38,7 +38,22 @@ Lobes LobesAt(vec3 left) {
     return {upper, Overlap(Overlap(lobe, inSkull, 0.5f), below - left.y, 0.5f)};
 }
 
+/// With it the halves close below, beside the third ventricle's floor and before it, above the optic tracts.
+float BaseOfForebrain(vec3 left) {
+    constexpr float HalfFloor = 0.68f;
+    const float aroundFloor = (length(vec2(left.x / HalfFloor, (left.z - 0.3f) / 1.65f)) - 1) * HalfFloor;
+    const float top = mix(-1.42f, -1.25f, smoothstep(1.9f, 3.0f, left.z)); // below the callosum's beak
+    const float aboveTracts = -2.15f + 0.5f * max(0.9f - left.z, 0.0f) - left.y;
+    const float behind = 0.4f * smoothstep(1.4f, 0.9f, left.x) - left.z; // there the midbrain begins
+    return max(max(left.y - top, -aroundFloor), max(aboveTracts, behind));
+}
+
 } // namespace
+
+float HalfWidthOfCallosum(vec3 p) {
+    const float along = (p.z + 0.15f) / 4.8f, towardsBeak = smoothstep(-0.1f, -1.5f, p.y);
+    return 1.45f * std::sqrt(max(1 - along * along, 0.1f)) * mix(1.0f, 0.4f, towardsBeak);
+}
 
 float HeightOfTentorium(vec3 left) {
     const float behind = max(-1.9f - left.z, 0.0f);
@@ -49,8 +64,11 @@ float PetrousBone(vec3 left) { return Rod(left, {1.5f, -3.95f, 0.5f}, {5.9f, -4.
 
 float BelowCallosum(vec3 left) {
     const float arch = Ellipsoid(vec3(0, left.y + 0.1f, left.z + 0.25f), {1, 1.95f, 4.25f});
+    constexpr float Thickness = 0.65f; // of the callosum
+    const float room = min(Plate(arch, left.x - HalfWidthOfCallosum(left), 0.2f),
+                           Plate(arch + Thickness, left.x - 1.5f, 0.4f));
     const float stem = Rod(left, {0, -1.2f, -0.6f}, {0, -4.5f, -1.4f}, 1.45f);
-    return Join(Plate(arch, left.x - 1.5f, 0.4f), stem, 0.3f);
+    return Carve(Join(room, stem, 0.3f), BaseOfForebrain(left), 0.1f);
 }
 
 float Hemisphere(vec3 left) {

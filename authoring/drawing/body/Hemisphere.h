@@ -11,6 +11,9 @@ float Hemisphere(vec3 left);
 /// Positive where the temporal lobe hangs lower than the others, so that nothing else belongs to these.
 float InTemporalLobe(vec3 left);
 
+/// Narrow at both ends, and most of all at its beak.
+float HalfWidthOfCallosum(vec3 p);
+
 /// What lies between and below both halves: the corpus callosum and all that it arches over.
 float BelowCallosum(vec3 left);
 

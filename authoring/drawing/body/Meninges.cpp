@@ -43,10 +43,11 @@ vec3 Tentorium(vec2 at) {
     const vec3 inner = middle + way * notch;
     // The skull is narrower down where the leaf meets it.
     const float lowest = HeightOfTentorium(OnLeft(ToBone(middle, way)));
-    const vec3 outer = ToBone(vec3(middle.x, lowest, middle.z), way);
-    const vec3 place = mix(inner, outer, at.x);
-    // In front its outer edge clings to the petrous bone.
+    // In front its outer edge clings to the petrous bone, behind to the transverse sinus.
     const float ridge = smoothstep(95.0f, 135.0f, std::abs(glm::degrees(angle)));
+    constexpr float Sinus = 0.42f;
+    const vec3 outer = ToBone(vec3(middle.x, lowest, middle.z), way) - way * Sinus * (1 - ridge);
+    const vec3 place = mix(inner, outer, at.x);
     const vec3 left = OnLeft(place);
     const float along = Saturate((left.x - 1.5f) / 4.4f);
     const vec3 onBone(place.x, -3.3f, mix(0.2f, -2.4f, along));
