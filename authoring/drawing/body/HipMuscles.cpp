@@ -252,12 +252,13 @@ Muscle IliotibialTract() {
         {{16.0f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},      {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},
         {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},      {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
         {{14.2f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},      {{13.3f, 49.0f, 0.3f}, {1, 0, 0.2f}, 1.1f, 2.0f},
-        {{12.4f, 45.0f, 0.4f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
+        {{12.3f, 44.6f, 0.4f}, {1, 0, 0.8f}, 0.5f, 1.2f}};
     // It holds on to the tibia, and to the crest, which comes down to the front.
     const auto course = [up = UpAlong(reach)](float across, float along) {
         const float atCrest = smoothstep(0.85f, 1.0f, along);
         vec3 place = up(across, along);
         place.y -= (0.42f * place.z + 0.6f * std::pow(2 * across - 1, 4.0f)) * atCrest; // with round corners
+        place.y += 0.6f * std::pow(2 * across - 1, 2.0f) * smoothstep(0.05f, 0.0f, along);
         return mix(place, Onto(FromBones, place, 0.15f), atCrest);
     };
     reach.front().middle.y += 2; // where it holds on to the crest, no flesh shows through

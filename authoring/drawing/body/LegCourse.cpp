@@ -29,7 +29,7 @@ std::vector<Section> InFoot(const std::vector<InSpace>& places, vec3 outward) {
 void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end) {
     if (end == CordEnd::InBone)
         cord = IntoBone(std::move(cord));
-    muscle.cords.Append(Tendon(cord));
+    muscle.cords.Append(end == CordEnd::InBone ? TendonOnBone(cord) : Tendon(cord));
     muscle.roomOfCords.push_back(Strand(cord));
 }
 
