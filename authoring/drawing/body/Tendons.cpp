@@ -128,7 +128,8 @@ void LieOnBone(std::span<vec3> ring, float share, float rounding) {
         const vec3 away = p - middle;
         const float above = dot(away, out),
                     aside = (dot(away, away) - above * above) / (halfWidth * halfWidth);
-        p = mix(p, Onto(FromBones, p, height + above - rounding * aside), share);
+        const vec3 way = Onto(FromBones, p, height + above - rounding * aside) - p;
+        p += way * share * min(1.0f, 0.5f * halfWidth / max(length(way), 1e-5f)); // not around thin bones
     }
 }
 
