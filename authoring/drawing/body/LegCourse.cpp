@@ -39,7 +39,7 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, 
     const auto isFlesh = [](const Section& section) { return section.halfThickness >= Thin; };
     const auto behind = std::ranges::find_if(belly.rbegin(), belly.rend(), isFlesh).base();
     if (end == CordEnd::None) {
-        belly.back().middle = Onto(FromBones, belly.back().middle, -0.3f);
+        belly.back().middle = Onto(FromBones, belly.back().middle, -0.15f);
     } else if (behind != belly.end()) {
         std::vector<Section> cord(behind - 1, belly.end()); // it begins inside the belly
         cord.front().halfWidth = min(0.45f * cord.front().halfWidth, behind->halfWidth);
