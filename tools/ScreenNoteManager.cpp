@@ -202,33 +202,40 @@ bool ScreenNoteManager::FindPlaces(const std::vector<Handle<ScreenNote>>& notes)
         const bool liesWell = (mayReturn && note->GoHome(others)) || note->LeavesFree(others);
         (liesWell ? settled : without).push_back(note);
     }
+    const auto known = notes | std::views::take(std::exchange(_placed, notes.size()));
+    if (without.empty())
+        return true;
+
+    // Those that lie well stay. But none jumps over another one that it has come to rest beside.
     const auto findRoom = [&settled](const Handle<ScreenNote>& note) {
         const std::vector<Rect> others = PlacesOf(settled);
         settled.push_back(note);
         return note->MakeRoom(others) && note->LeavesFree(others);
     };
-    if (std::ranges::all_of(without, findRoom))
+    const auto height = [](const Handle<ScreenNote>& note) { return note->Transform().LocalPosition().y; };
+    std::ranges::stable_sort(loose, std::greater(), [](const auto& note) { return note->Home().y; });
+    Notes before = loose;
+    std::erase_if(before, [&](const Handle<ScreenNote>& note) {
+        return std::ranges::find(known, note) == known.end();
+    });
+    if (std::ranges::all_of(without, findRoom) && std::ranges::is_sorted(before, std::greater(), height))
         return true;
 
-    const auto forEach = [&](const auto& findPlace) {
+    // What comes from above pushes them down one after the other, and what comes from below up.
+    const auto pushAll = [&] {
         settled = held;
         bool haveRoom = true;
         for (const Handle<ScreenNote>& note : loose) {
-            const std::vector<Rect> others = PlacesOf(settled);
-            haveRoom &= findPlace(*note, others);
+            haveRoom &= note->MakeRoom(PlacesOf(settled));
             settled.push_back(note);
         }
         return haveRoom;
     };
-    // What comes from above pushes them down one after the other, and what comes from below up.
-    const auto height = [](const Handle<ScreenNote>& note) { return note->Transform().LocalPosition().y; };
-    std::ranges::stable_sort(loose, std::greater(), [](const auto& note) { return note->Home().y; });
-    const auto makeRoom = [](ScreenNote& note, const auto& others) { return note.MakeRoom(others); };
-    const bool haveRoom = forEach(makeRoom);
+    const bool haveRoom = pushAll();
     if (std::ranges::is_sorted(loose, std::greater(), height))
         return haveRoom;
     std::ranges::reverse(loose);
-    return forEach(makeRoom);
+    return pushAll();
 }
 
 void ScreenNoteManager::LayBelowWindows(bool areBelow) {

@@ -120,6 +120,7 @@ private:
     // With those that others have closed and may bring back. Their canvas may go first.
     std::vector<Engine::Handle<ScreenNote>> _screenNotes;
     std::unique_ptr<ImageScreenNoteManager> _pictures;
+    std::size_t _placed = 0; // so many have come to rest somewhere, the first ones
     bool _areShown = true;
     struct Surroundings {
         std::vector<Engine::Rect> windows;

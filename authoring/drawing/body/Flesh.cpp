@@ -8,6 +8,7 @@
 #include "authoring/drawing/shapes/Sampled.h"
 
 #include <memory>
+#include <span>
 
 namespace Drawing {
 
@@ -171,6 +172,27 @@ void AppendCords(Part& part, const Muscle& muscle) {
     part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), shown));
 }
 
+/// Flat on the bone where it begins, and rising slowly from there.
+void RiseFromBone(Mesh& belly, const Spokes& spokes) {
+    constexpr float Flattest = 0.2f, Length = 3.5f;
+    const std::size_t row = spokes.front().size(), rings = belly.points.size() / row;
+    const std::size_t rounded = (rings - spokes.size()) / 2; // beyond either end
+    float along = 0;
+    for (std::size_t ring = 0; ring < rings - rounded && along < Length; ++ring) {
+        const auto& here = spokes[max(ring, rounded) - rounded];
+        if (ring > rounded) {
+            const auto& before = spokes[ring - rounded - 1];
+            along += distance(here[0].from + here[row / 2].from, before[0].from + before[row / 2].from) / 2;
+        }
+        const float risen = mix(Flattest, 1.0f, smoothstep(0.0f, Length, along));
+        const std::span<vec3> points(&belly.points[ring * row], row);
+        for (std::size_t i = 0; i < row; ++i)
+            points[i] = mix(here[i].from, points[i], risen);
+        LieOnBone(points, smoothstep(2.2f, 1.0f, along), 0.2f);
+    }
+    belly.SmoothNormals();
+}
+
 /// Its pieces touch, so that one sees a furrow between them but no gap. Fibres run along the rows of plates.
 Part WrapPieces(const Muscle& muscle, float cell,
                 const std::function<float(vec3 p, const NearPlace& own, float beside)>& shared) {
@@ -192,7 +214,10 @@ Part WrapPieces(const Muscle& muscle, float cell,
             return shared(p, own, beside - muscle.lead + Overlapping);
         };
         const Spokes spokes = piece.SpokesWithin(1.4f * cell);
-        part.mesh.Append(Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper));
+        Mesh mesh = Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper);
+        if (muscle.beginsFlat)
+            RiseFromBone(mesh, spokes);
+        part.mesh.Append(mesh);
         return spokes.front().size();
     };
     for (const Strand& strand : muscle.strands)
@@ -347,14 +372,19 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         };
         if (muscle.course) {
             constexpr float Apart = 1.6f; // its rows: the longer, the smoother
+            constexpr float Thinning = 2; // towards the bone that it holds on to
             const float length = distance(muscle.course(0.5f, 0), muscle.course(0.5f, 1));
+            const auto fullness = [&](float, float along) {
+                return smoothstep(0.0f, Thinning, along * length);
+            };
             Part band{LayOn(bed, {.course = muscle.course,
                                   .thickness = muscle.bandThickness,
                                   .free = muscle.free,
-                                  .overBones = 0.1f,
+                                  .overBones = 0.02f,
                                   .descent = 5,
                                   .edge = muscle.edge,
                                   .ends = muscle.ends,
+                                  .fullness = fullness,
                                   .acrossPieces = 8,
                                   .alongPieces = int(length / Apart)})
                           .mesh,

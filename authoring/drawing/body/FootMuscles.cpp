@@ -154,7 +154,7 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
                                : isInSole      ? AboveAponeurosis(section)
                                                : section);
         }
-        tendons.mesh.Append(Tendon(IntoBone(std::move(sections)), 8));
+        tendons.mesh.Append(TendonOnBone(IntoBone(std::move(sections)), 8));
     }
     Paint(tendons, [](vec3) { return FibreColor; });
     return tendons;

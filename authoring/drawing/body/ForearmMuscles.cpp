@@ -335,7 +335,7 @@ Mesh TendonOf(const ForearmMuscle& muscle, const std::vector<Section>& belly) {
         whole.Append(PalmarAponeurosis());
         return whole;
     }
-    return Tendon(IntoBone(std::move(tendon)));
+    return TendonOnBone(IntoBone(std::move(tendon)));
 }
 
 /// On the bones, or over them.

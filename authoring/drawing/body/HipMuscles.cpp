@@ -255,7 +255,9 @@ Muscle IliotibialTract() {
         {{12.45f, 45.35f, 0.35f}, {1, 0, 0.8f}, 0.7f, 1.2f}};
     const auto course = [up = UpAlong(reach)](float across, float along) {
         const float side = 2 * across - 1, notch = 1 - side * side; // between both muscles
-        return up(across, along * (1 - 0.08f * notch * smoothstep(0.6f, 1.0f, along)));
+        vec3 place = up(across, along * (1 - 0.08f * notch * smoothstep(0.6f, 1.0f, along)));
+        place.y += 0.6f * side * side * smoothstep(0.05f, 0.0f, along); // with round corners on the tibia
+        return place;
     };
     return {.id = "03520060",
             .strands = {Strand(reach)},

@@ -29,7 +29,7 @@ std::vector<Section> InFoot(const std::vector<InSpace>& places, vec3 outward) {
 void AddCord(Muscle& muscle, std::vector<Section> cord, CordEnd end) {
     if (end == CordEnd::InBone)
         cord = IntoBone(std::move(cord));
-    muscle.cords.Append(Tendon(cord));
+    muscle.cords.Append(end == CordEnd::InBone ? TendonOnBone(cord) : Tendon(cord));
     muscle.roomOfCords.push_back(Strand(cord));
 }
 
@@ -38,7 +38,9 @@ void AddCourse(Muscle& muscle, const std::vector<Section>& course, CordEnd end, 
     std::vector<Section> belly = LaidBelowSkin(course);
     const auto isFlesh = [](const Section& section) { return section.halfThickness >= Thin; };
     const auto behind = std::ranges::find_if(belly.rbegin(), belly.rend(), isFlesh).base();
-    if (behind != belly.end()) {
+    if (end == CordEnd::None) {
+        belly.back().middle = Onto(FromBones, belly.back().middle, -0.15f);
+    } else if (behind != belly.end()) {
         std::vector<Section> cord(behind - 1, belly.end()); // it begins inside the belly
         cord.front().halfWidth = min(0.45f * cord.front().halfWidth, behind->halfWidth);
         cord.front().halfThickness = 0.05f;
@@ -60,7 +62,8 @@ std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
             std::ranges::copy(course.to, std::back_inserter(sections));
             AddCourse(found.back(), sections, course.end);
         }
-        found.back().isWrapped = !found.back().cords.points.empty(); // its belly tapers into them
+        found.back().isWrapped = !found.back().cords.points.empty() || // its belly tapers into them
+                                 muscle.courses.front().end == CordEnd::None;
     }
     return found;
 }

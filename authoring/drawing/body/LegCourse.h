@@ -4,7 +4,11 @@
 
 namespace Drawing {
 
-enum class CordEnd { InBone, InOtherCord };
+enum class CordEnd {
+    InBone,
+    InOtherCord,
+    None // the belly itself thins out onto the bone
+};
 
 /// A strand of the left leg from its origin on one bone to its end on another. Between them its places are
 /// told from the leg's middle line.

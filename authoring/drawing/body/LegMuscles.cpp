@@ -197,6 +197,8 @@ std::vector<Muscle> MusclesOfLeg() {
     muscles.front().tendon = [](vec3 p) {
         return max(smoothstep(47.5f, 51.5f, p.y), 0.6f * smoothstep(28.5f, 25.5f, p.y));
     };
+    for (const char* id : {"03720380", "03720210", "03720230"}) // from the broad upper ends of the bones
+        std::ranges::find(muscles, id, &Muscle::id)->beginsFlat = true;
     AddCord(*std::ranges::find(muscles, "03720380", &Muscle::id), // to the great toe's long bone
             {InFoot({-3.1f, 4.5f, 6.5f}, {-1, 0.5f, 0}, 0.15f, 0.06f),
              InFoot({-3.4f, 3.9f, 7.5f}, {-1, 0.2f, 0}, 0.22f, 0.09f),

@@ -6,6 +6,7 @@
 #include "authoring/drawing/body/Skeleton.h"
 #include "authoring/drawing/body/Skin.h"
 
+#include <numeric>
 #include <span>
 
 namespace Drawing {
@@ -68,7 +69,7 @@ Mesh FingerTendon(int finger, const std::vector<InSpace>& wrist, std::span<const
                   float side) {
     std::vector<Section> sections = OnForearm(wrist);
     std::ranges::move(Along(finger, places, side), std::back_inserter(sections));
-    return Tendon(IntoBone(std::move(sections)));
+    return TendonOnBone(IntoBone(std::move(sections)));
 }
 
 /// Over the knuckle the tendon widens into a hood, which holds the first bone from both sides and narrows
@@ -115,6 +116,37 @@ Mesh Tendon(const std::vector<Section>& sections, int around) {
                            .rings = 5 * int(sections.size()),
                            .around = around,
                            .endLength = 2});
+}
+
+void LieOnBone(std::span<vec3> ring, float share, float rounding) {
+    if (share <= 0)
+        return;
+    const vec3 middle = std::accumulate(ring.begin(), ring.end(), vec3(0)) / float(ring.size());
+    const vec3 out = SlopeOf(FromBones, middle);
+    const float height = FromBones(middle), halfWidth = distance(ring.front(), middle);
+    for (vec3& p : ring) {
+        const vec3 away = p - middle;
+        const float above = dot(away, out),
+                    aside = (dot(away, away) - above * above) / (halfWidth * halfWidth);
+        const vec3 way = Onto(FromBones, p, height + above - rounding * aside) - p;
+        p += way * share * min(1.0f, 0.5f * halfWidth / max(length(way), 1e-5f)); // not around thin bones
+    }
+}
+
+Mesh TendonOnBone(const std::vector<Section>& sections, int around) {
+    constexpr float Pieces = 3;       // so many of the last ones belong to its end
+    constexpr float Rounding = 0.12f; // its corners sink in first
+    Mesh tendon = Tendon(sections, around);
+    const std::size_t row = std::size_t(around), rings = tendon.points.size() / row;
+    const std::size_t rounded = (rings - 1 - 5 * sections.size()) / 2; // beyond either end
+    for (std::size_t ring = rounded; ring < rings; ++ring) {
+        const float along = float(min(ring - rounded, 5 * sections.size())) / float(5 * sections.size());
+        const float toEnd = (1 - along) * float(sections.size() - 1);
+        const float held = smoothstep(Pieces, Pieces - 1, toEnd);
+        LieOnBone({&tendon.points[ring * row], row}, held, Rounding * smoothstep(1.5f, 0.0f, toEnd));
+    }
+    tendon.SmoothNormals();
+    return tendon;
 }
 
 Section BeforeEnd(const std::vector<Section>& sections, float share) {

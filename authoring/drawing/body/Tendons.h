@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Flesh.h"
 
 #include <optional>
+#include <span>
 
 namespace Drawing {
 
@@ -11,6 +12,13 @@ constexpr vec4 FibreColor(0.89f, 0.88f, 0.85f, 0.8f);
 
 /// A smooth cord with round ends.
 Mesh Tendon(const std::vector<Section>& sections, int around = 10);
+
+/// Bends a flat ring of points, of which the first lies at an edge, with the surface of the bone below. Its
+/// edges sink in by `rounding`.
+void LieOnBone(std::span<vec3> ring, float share, float rounding);
+
+/// The same with an end as of `IntoBone`, which bends with the bone's surface over its whole width.
+Mesh TendonOnBone(const std::vector<Section>& sections, int around = 10);
 
 /// On its way through these, so much before the end, as a share of the last piece.
 Section BeforeEnd(const std::vector<Section>& sections, float share);
