@@ -1,5 +1,6 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
+#include "engine/picking/Picking.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/ModelInSight.h"
@@ -192,6 +193,19 @@ TEST_F(NotesBesideBodyTest, WhereNobodyHasPutItANoteFindsAPlaceOnEachScreen) {
         ASSERT_EQ(notes->_ScreenNotes().size(), 1u);
         EXPECT_EQ(Covered() > 0.01f, isMoved) << "where its user has put it, it stays";
     }
+}
+
+TEST_F(NotesBesideBodyTest, TheLineEndsWhereOneSeesThePart) {
+    OpenOn(Desktop, "03Chest", 0);
+    const char* const Deltoid = "N03620010"; // in front of which the pectoral muscle lies
+    WriteAt(Deltoid, "lifts the arm");
+    const Camera& camera = notes->_ScreenNotes()[0]->View();
+    const Vector2 end =
+        AreaOnScreen(notes->_ScreenNotes()[0]->_Line->Transform().Find("End")->Object()).Center();
+    const auto hit = runtime->Single<Picking>()->Cast(camera.ScreenToRay(end));
+    ASSERT_TRUE(hit);
+    EXPECT_TRUE(hit->collider->Transform().IsWithin(
+        AnatomyDataManager::Instance()->ShownObject(Deltoid)->Transform()));
 }
 
 TEST_F(NotesBesideBodyTest, ASceneShowsNotesWhereTheyWereSeen) {

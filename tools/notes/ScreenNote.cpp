@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
+#include "engine/picking/Picking.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
@@ -31,13 +32,28 @@ constexpr float HeightWithImage = 300;
 constexpr float fadeDuration = 0.2f;
 constexpr double TypingPause = 1; // seconds; whoever types on does it sooner
 
-/// The place on a part that is nearest to its origin, which may lie beside it, as in a bent one.
-Vector3 MiddleOf(const Engine::Transform& part) {
+/// The place on a part that is nearest to its origin, which may lie beside it, as in a bent one: of those
+/// that are seen now, if there are any, as others may cover its middle.
+Vector3 MiddleOf(const Engine::Transform& part, const Camera& view) {
+    constexpr std::size_t Most = 200;
     const Handle<MeshCollider> surface = part.Object().Get<MeshCollider>();
     if (!surface || !surface->Tree() || surface->Tree()->Positions().empty())
         return Vector3(0);
-    return std::ranges::min(surface->Tree()->Positions(), {},
-                            [](const Vector3& place) { return glm::length(place); });
+    const auto& all = surface->Tree()->Positions();
+    const auto aside = [](const Vector3& place) { return glm::length(place); };
+    std::vector<Vector3> places{std::ranges::min(all, {}, aside)};
+    for (std::size_t i = 0; i < all.size(); i += std::max(all.size() / Most, std::size_t(1)))
+        places.push_back(all[i]);
+    std::ranges::sort(places, {}, aside);
+    Picking& picking = *Runtime::Current().Single<Picking>();
+    for (const Vector3& place : places) {
+        const Vector3 pixel = view.WorldToScreen(part.PointToWorld(place));
+        const std::optional<PickHit> hit =
+            pixel.z > 0 ? picking.Cast(view.ScreenToRay(Vector2(pixel))) : std::nullopt;
+        if (hit && hit->collider == surface)
+            return part.PointToLocal(hit->point);
+    }
+    return places.front();
 }
 
 std::optional<Sight> SightOfWindow(const Handle<PanelBase>& window) {
@@ -274,7 +290,7 @@ void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<
 void ScreenNote::AttachTransformToId() {
     const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
     _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
-    _middle = _attachedTrasform ? MiddleOf(*_attachedTrasform) : Vector3(0);
+    _middle = _attachedTrasform ? MiddleOf(*_attachedTrasform, View()) : Vector3(0);
     ShowOrHide();
     ShowPart();
     FollowPart();

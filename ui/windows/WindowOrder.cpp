@@ -101,6 +101,13 @@ std::optional<Vector2> WindowOrder::WayBesideAll(const AnchoredRect& window,
     std::ranges::transform(closely, std::back_inserter(places), onCanvas);
     std::ranges::copy(others, std::back_inserter(places));
     std::ranges::transform(around, std::back_inserter(places), onCanvas);
+    for (const auto* windows : {&_Windows, &_BesideBody}) {
+        for (const Handle<AnchoredRect>& other : *windows) {
+            const bool mayComeBack = other && HasFaded(*other, view);
+            if (const std::optional<Sight> sight = mayComeBack ? SightOf(other->Object()) : std::nullopt)
+                places.push_back(OnCanvas(sight->area));
+        }
+    }
 
     const Rect area = AreaOf(window);
     const auto wayBeside = [&](const std::vector<Rect>& places) -> std::optional<Vector2> {
