@@ -84,14 +84,15 @@ bool ToolWindowsPlace::IsPathCovered(const std::vector<Seen>& windows) const {
 /// Windows and body move with it. So it only comes back while they still settle after something else has
 /// been selected or opened, or they would push each other about for ever.
 void ToolWindowsPlace::ShowPath(float seconds) {
-    constexpr float ToSettle = 2;
+    constexpr float ToSettle = 2, LongestFrame = 0.03f; // seconds; slow programs need more of them
     std::vector<const void*> around;
     for (const Engine::Transform* line : _Path->Transform().Children())
         around.push_back(line);
     const std::vector<Seen> windows = WindowsInSight();
     for (const Seen& window : windows)
         around.push_back(window.window);
-    _settlesFor = std::exchange(_around, around) == around ? _settlesFor + seconds : 0;
+    _settlesFor =
+        std::exchange(_around, around) == around ? _settlesFor + std::min(seconds, LongestFrame) : 0;
     const bool isCovered = IsPathCovered(windows);
     if (!isCovered && _settlesFor > ToSettle)
         return;
