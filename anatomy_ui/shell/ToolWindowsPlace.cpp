@@ -81,26 +81,27 @@ bool ToolWindowsPlace::IsPathCovered(const std::vector<Seen>& windows) const {
     });
 }
 
-/// Windows and body move with it. So it only comes back while they still settle after something else has
-/// been selected or opened, or they would push each other about for ever.
-void ToolWindowsPlace::ShowPath(float seconds) {
-    constexpr float ToSettle = 2, LongestFrame = 0.03f; // seconds; slow programs need more of them
+/// Windows and body move with it. So it only comes back a few times after something else has been selected or
+/// opened, or they would push each other about for ever.
+void ToolWindowsPlace::ShowPath() {
+    constexpr int Most = 3;
     std::vector<const void*> around;
     for (const Engine::Transform* line : _Path->Transform().Children())
         around.push_back(line);
     const std::vector<Seen> windows = WindowsInSight();
     for (const Seen& window : windows)
         around.push_back(window.window);
-    _settlesFor =
-        std::exchange(_around, around) == around ? _settlesFor + std::min(seconds, LongestFrame) : 0;
-    const bool isCovered = IsPathCovered(windows);
-    if (!isCovered && _settlesFor > ToSettle)
+    if (std::exchange(_around, around) != around)
+        _returns = 0;
+    const bool isCovered = IsPathCovered(windows), comesBack = !isCovered && _Path->Alpha() == 0;
+    if (comesBack && _returns == Most)
         return;
+    _returns += comesBack ? 1 : 0;
     _Path->SetAlpha(isCovered ? 0 : 1);
     _Path->SetBlocksRays(!isCovered);
 }
 
-void ToolWindowsPlace::OnLateUpdate(float seconds) {
+void ToolWindowsPlace::OnLateUpdate(float) {
     const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
     const bool isSavedScene = std::exchange(_wasLoading, scenes && scenes->_isLoading()); // with its tools
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
@@ -120,5 +121,5 @@ void ToolWindowsPlace::OnLateUpdate(float seconds) {
             return window != _BelowPages && IsInSight(window);
         }));
     if (_Path)
-        ShowPath(seconds);
+        ShowPath();
 }
