@@ -72,7 +72,7 @@ std::vector<ToolWindowsPlace::Seen> ToolWindowsPlace::WindowsInSight() const {
 bool ToolWindowsPlace::IsPathCovered(const std::vector<Seen>& windows) const {
     std::vector<Rect> areas;
     if (const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>())
-        areas = view->Body();
+        areas = view->BodyAtHome();
     for (const Seen& window : windows)
         areas.push_back(window.area);
     return std::ranges::any_of(_Path->Transform().Children(), [&](const Engine::Transform* line) {

@@ -582,10 +582,16 @@ void ViewBesideWindows::TellPictures(float seconds) const {
     _camera->SetSubject({low.x, low.y, high.x - low.x, high.y - low.y});
 }
 
-std::vector<Rect> ViewBesideWindows::Body() const {
+std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
+
+std::vector<Rect> ViewBesideWindows::BodyAtHome() const {
+    return FormAt(FindBeside(_situation.windows, _home.view));
+}
+
+ViewBesideWindows::Areas ViewBesideWindows::FormAt(const FreeView& view) const {
     Areas body;
     for (const Rect& piece : _situation.form)
-        body.push_back(_alone.PlaceOf(piece, _situation.screen));
+        body.push_back(view.PlaceOf(piece, _situation.screen));
     return body;
 }
 

@@ -21,6 +21,8 @@ public:
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
+    /// The same, wherever it has come to rest beside these windows: it doesn't go by how fast they slide.
+    std::vector<Engine::Rect> BodyAtHome() const;
     /// What one looks at now beside all windows, in screen pixels.
     struct Sights {
         std::vector<Engine::Rect> closely, around; // a selected part and the middle, and all of it
@@ -83,6 +85,7 @@ private:
     void FindPlace(Situation situation);
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
+    Areas FormAt(const FreeView& view) const;
     bool CoversOnlyCorner(const Engine::Rect& window, const FreeView& alone) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
