@@ -55,50 +55,23 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
                }));
 }
 
-std::vector<ToolWindowsPlace::Seen> ToolWindowsPlace::WindowsInSight() const {
-    std::vector<Seen> windows;
-    for (const Handle<PanelBase>& window : _Others) {
-        if (IsInSight(window))
-            windows.push_back({window.Get(), AreaOf(window)});
-    }
-    for (const Engine::Transform* window : _Column->Children()) {
-        if (const std::optional<Sight> sight = SightOf(window->Object()))
-            windows.push_back({window, sight->area});
-    }
-    return windows;
-}
-
 /// Neither the model nor windows make room for it. Only that of a part stands below it, while it is seen.
-bool ToolWindowsPlace::IsPathCovered(const std::vector<Seen>& windows) const {
+bool ToolWindowsPlace::IsPathCovered() const {
     std::vector<Rect> areas;
     if (const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>())
         areas = view->BodyAtHome();
-    for (const Seen& window : windows)
-        areas.push_back(window.area);
+    for (const Handle<PanelBase>& window : _Others) {
+        if (IsInSight(window))
+            areas.push_back(AreaOf(window));
+    }
+    for (const Engine::Transform* window : _Column->Children()) {
+        if (const std::optional<Sight> sight = SightOf(window->Object()))
+            areas.push_back(sight->area);
+    }
     return std::ranges::any_of(_Path->Transform().Children(), [&](const Engine::Transform* line) {
         const Rect text = AreaOnScreen(line->Object());
         return std::ranges::any_of(areas, [&](const Rect& area) { return WindowOrder::Covers(area, text); });
     });
-}
-
-/// Windows and body move with it. So it only comes back a few times after something else has been selected or
-/// opened, or they would push each other about for ever.
-void ToolWindowsPlace::ShowPath() {
-    constexpr int Most = 3;
-    std::vector<const void*> around;
-    for (const Engine::Transform* line : _Path->Transform().Children())
-        around.push_back(line);
-    const std::vector<Seen> windows = WindowsInSight();
-    for (const Seen& window : windows)
-        around.push_back(window.window);
-    if (std::exchange(_around, around) != around)
-        _returns = 0;
-    const bool isCovered = IsPathCovered(windows), comesBack = !isCovered && _Path->Alpha() == 0;
-    if (comesBack && _returns == Most)
-        return;
-    _returns += comesBack ? 1 : 0;
-    _Path->SetAlpha(isCovered ? 0 : 1);
-    _Path->SetBlocksRays(!isCovered);
 }
 
 void ToolWindowsPlace::OnLateUpdate(float) {
@@ -120,6 +93,9 @@ void ToolWindowsPlace::OnLateUpdate(float) {
         _Pages->Object().SetActive(std::ranges::none_of(_Others, [this](const Handle<PanelBase>& window) {
             return window != _BelowPages && IsInSight(window);
         }));
-    if (_Path)
-        ShowPath();
+    if (_Path) {
+        const bool isCovered = IsPathCovered();
+        _Path->SetAlpha(isCovered ? 0 : 1);
+        _Path->SetBlocksRays(!isCovered);
+    }
 }

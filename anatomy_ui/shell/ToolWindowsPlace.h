@@ -19,22 +19,13 @@ protected:
 private:
     /// Of the tool that is open, or of any.
     int OpenWindows(bool isAny) const;
-    /// One that may cover the path.
-    struct Seen {
-        const void* window;
-        Engine::Rect area;
-    };
-    std::vector<Seen> WindowsInSight() const;
-    bool IsPathCovered(const std::vector<Seen>& windows) const;
-    void ShowPath();
+    bool IsPathCovered() const;
 
     Engine::Handle<Engine::AnchoredRect> _Column; // with the windows of the tools
     Engine::Handle<Engine::Transform> _Pages;     // of the web, where these need the same place
     std::vector<Engine::Handle<PanelBase>> _Others;
     Engine::Handle<PanelBase> _BelowPages;   // the one of these that leaves room for them
     Engine::Handle<Engine::GroupFade> _Path; // to the selected part, above the place; seen where it's free
-    std::vector<const void*> _around;        // its lines, and the windows that may cover it
-    int _returns = 0;                        // of the path since then
     int _open = 0;
     Brantor::Anatomy::ToolsIds _tool = Brantor::Anatomy::ToolsIds::none; // the open one
     bool _wasLoading = false, _wasInRoom = false;
