@@ -129,7 +129,7 @@ void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
         camera->SetCameraPosition(preset._CameraPositionPC);
     } else {
         holder.TakePoseFromVolume();
-        StandsBeforeUser::ShowUser(holder.Transform().Position());
+        StandsBeforeUser::ShowUser(holder.Transform(), Vector3(0));
     }
     PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
 }

@@ -278,7 +278,7 @@ void PlaceModel(const SceneXML& scene) {
     if (scene._IsVR && IsVR())
         holder.SetLocalScale(shown.model._Scale);
     const std::optional<ShownThing> thing = shown.Thing();
-    StandsBeforeUser::ShowUser(holder.PointToWorld(thing ? thing->middle : Vector3(0)));
+    StandsBeforeUser::ShowUser(holder, thing ? thing->middle : Vector3(0));
     if (scene._IsVR != IsVR())
         return;
     const Handle<CameraController> camera = CameraController::s_Instance();

@@ -66,8 +66,9 @@ void Headset::Update() {
         rig->Follow();
     for (const HandSide side : HandSides)
         Tell(side);
-    if (std::exchange(_wasWorn, _report.isWorn) != _report.isWorn)
-        OnWorn(_report.isWorn);
+    const bool isWorn = _report.isWorn && (_wasWorn || _report.isTracked);
+    if (std::exchange(_wasWorn, isWorn) != isWorn)
+        OnWorn(isWorn);
 }
 
 /// A device that fails for good gives way to the next one.

@@ -30,7 +30,7 @@ public:
     HandKind HandsKind() const { return _handsKind; }
     /// From controllers to bare hands or back. What was held has been let go by then.
     Event<HandKind> OnHandsChanged;
-    /// True when the user has put it on; false when it was taken off or is lost.
+    /// True when the user has put it on and it sees where; false when it was taken off or is lost.
     Event<bool> OnWorn;
 
     /// From 0 to 1. Bare hands feel nothing.

@@ -31,12 +31,6 @@ Pose Back(const Pose& pose) {
 
 Vector3 AlongFloor(const Vector3& way) { return {way.x, 0, way.z}; }
 
-/// Along the floor, also for somebody who looks at his feet.
-Quaternion LooksTo(const Quaternion& head) {
-    return LookAlong(glm::cross(head * Vector3(1, 0, 0), Vector3(0, 1, 0)));
-}
-
-/// Windows stand there, too, so that whoever reads one hasn't turned away.
 bool IsAhead(const Vector3& way, const Quaternion& looks) {
     const float sight = std::cos(glm::radians(50.0f));
     return glm::dot(way, looks * Ahead) > sight * glm::length(way);
@@ -59,8 +53,8 @@ Handle<HeadsetRig> HeadsetRig::Current() { return Runtime::Current().Single<Pres
 
 void HeadsetRig::OnCreated() {
     Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
-        _isPutOn = isWorn;
-        Follow();
+        if (isWorn)
+            StandAhead();
     });
 }
 
@@ -90,11 +84,20 @@ Pose HeadsetRig::FromWorld(const Pose& inWorld) const {
 
 Pose HeadsetRig::Head() const { return InWorld(Runtime::Current().Headset().Now().head); }
 
-void HeadsetRig::StandAhead() {
+Quaternion HeadsetRig::Looks() const {
+    return LookAlong(glm::cross(Head().rotation * Vector3(1, 0, 0), Vector3(0, 1, 0)));
+}
+
+bool HeadsetRig::HasTurnedFrom(const Quaternion& ahead) const { return !IsAhead(Looks() * Ahead, ahead); }
+
+bool HeadsetRig::HasWalkedFrom(const Vector3& place) const {
     constexpr float Step = 0.5f; // metres
-    const Pose middle = PoseOf(Transform()), head = Head();
-    if (glm::length(AlongFloor(head.position - middle.position)) > Step ||
-        !IsAhead(LooksTo(head.rotation) * Ahead, middle.rotation))
+    return glm::length(AlongFloor(Head().position - place)) > Step;
+}
+
+void HeadsetRig::StandAhead() {
+    const Pose middle = PoseOf(Transform());
+    if (HasWalkedFrom(middle.position) || HasTurnedFrom(middle.rotation))
         StandAt(middle.position);
 }
 
@@ -111,7 +114,7 @@ bool HeadsetRig::StandBefore(const Vector3& place, const Quaternion& looks) {
 /// On his feet, and looking ahead.
 void HeadsetRig::StandAt(const Vector3& place) {
     const Pose middle = PoseOf(Transform()), head = Head();
-    const Quaternion turn = middle.rotation * glm::inverse(LooksTo(head.rotation));
+    const Quaternion turn = middle.rotation * glm::inverse(Looks());
     const Vector3 eyes(place.x, head.position.y, place.z);
     const Pose moved{eyes - turn * head.position, turn};
     _floor = Back(middle) * (moved * (middle * _floor));
@@ -120,10 +123,6 @@ void HeadsetRig::StandAt(const Vector3& place) {
 
 void HeadsetRig::Follow() {
     const HeadsetReport& report = Runtime::Current().Headset().Now();
-    if (_isPutOn && report.isTracked) {
-        _isPutOn = false;
-        StandAhead();
-    }
     if (const Handle<Camera> camera = Eyes()) {
         const Pose head = InWorld(report.head);
         camera->Transform().SetPosition(head.position);

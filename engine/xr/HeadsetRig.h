@@ -28,6 +28,12 @@ public:
     /// Brings eyes and hands to where the headset reports them; it calls this itself.
     void Follow();
 
+    /// Along the floor, also for somebody who looks at his feet.
+    Quaternion Looks() const;
+    /// Windows stand beside what is ahead, so that whoever reads one hasn't turned away from there.
+    bool HasTurnedFrom(const Quaternion& ahead) const;
+    bool HasWalkedFrom(const Vector3& place) const;
+
     // What comes anew was made for somebody who stands there and looks ahead. So the floor moves below a user
     // who has walked away or turned round, also when they put the headset on.
     void StandAhead();
@@ -44,8 +50,7 @@ private:
     Pose Head() const;
     void StandAt(const Vector3& place);
 
-    Pose _floor;           // as the headset counts it, from the object
-    bool _isPutOn = false; // and not seen yet
+    Pose _floor; // as the headset counts it, from the object
 };
 
 } // namespace Engine

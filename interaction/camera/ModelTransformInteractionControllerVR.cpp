@@ -8,6 +8,7 @@
 #include "interaction/hands/VRControllerManager.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <bit>
@@ -44,7 +45,8 @@ void ModelTransformInteractionControllerVR::OnCreated() {
 }
 
 Routine ModelTransformInteractionControllerVR::Begin() {
-    _first = _start = {Vector3(0), Transform().LocalPosition().y, Transform().LocalScale()};
+    _first = {Vector3(0), Transform().LocalPosition().y, Transform().LocalScale()};
+    CountFrom(_first);
     FollowSticks();
     FollowGestures();
     FollowRoom();
@@ -62,6 +64,11 @@ Routine ModelTransformInteractionControllerVR::Begin() {
     });
     _isInitialized = true;
     co_await NextFrame();
+}
+
+void ModelTransformInteractionControllerVR::CountFrom(const Start& start) {
+    _start = start;
+    StandsBeforeUser::StandBeside(Transform(), start.middle);
 }
 
 Routine ModelTransformInteractionControllerVR::End() {

@@ -33,7 +33,7 @@ public:
         float height = 0;          // where the middle stands
         Engine::Vector3 scale{1};
     };
-    void CountFrom(const Start& start) { _start = start; }
+    void CountFrom(const Start& start);
     /// In the world.
     Engine::Vector3 Middle() const { return Transform().PointToWorld(_start.middle); }
     /// As large as hands may make it.

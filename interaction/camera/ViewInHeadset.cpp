@@ -54,7 +54,7 @@ void ViewInHeadset::FollowRegions() {
     NetworkManager::Instance()->_OnJoinedRoom.Add(*this, [this] { BringAgain(1); });
     Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
         if (isWorn)
-            Model().Scene().Routines().Start(BringWhenTracked(this));
+            Model().Scene().Routines().Start(BringToWearer(this));
     });
 }
 
@@ -75,9 +75,8 @@ void ViewInHeadset::BringAgain(float seconds) {
 }
 
 /// The user may sit now. In a room it has one place for all.
-Routine ViewInHeadset::BringWhenTracked(Handle<ViewInHeadset> self) {
-    co_await Until([] { return Runtime::Current().Headset().Now().isTracked; });
-    co_await NextFrame(); // the eyes are there
+Routine ViewInHeadset::BringToWearer(Handle<ViewInHeadset> self) {
+    co_await NextFrame(); // the windows are there
     if (self && !NetworkManager::Instance()->CheckIfRoom())
         self->BringAgain(1);
 }

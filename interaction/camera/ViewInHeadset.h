@@ -31,7 +31,7 @@ private:
     void FollowRegions();
     /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.
     void ReplaceRegion();
-    static Engine::Routine BringWhenTracked(Engine::Handle<ViewInHeadset> self);
+    static Engine::Routine BringToWearer(Engine::Handle<ViewInHeadset> self);
 
     ModelView& _view;
     Engine::Vector3 _start;

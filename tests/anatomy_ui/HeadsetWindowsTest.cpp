@@ -175,16 +175,20 @@ TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
     RunFor(2);
     EXPECT_NEAR(Aside(BoundsOf(*Part("N01620020")).Center()), 0, 15) << "what is chosen comes before him";
 
-    Walk({1.2f, behind}, -90);
+    Walk({1.2f, behind}, -130);
     RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
     ASSERT_TRUE(WaitUntil([] { return !IsLoading(); }));
     RunFor(2);
     EXPECT_NEAR(Aside(BoundsOf(*Part("N01130010")).Center()), 0, 15) << "also when its window was open";
 
-    Walk({1.2f, behind - 2}, 0); // past the window
+    const Vector2 pastTheWindow(1.2f, behind - 2);
+    Walk(pastTheWindow, -30);
     EXPECT_GT(std::abs(Aside(PlaceOf(Windows()._RegionalPanel)) + 57), 20);
+    Walk(pastTheWindow, 40);
     RunFor(1);
-    EXPECT_NEAR(Aside(PlaceOf(Windows()._RegionalPanel)), -57, 3) << "nobody reads it from behind";
+    Walk(pastTheWindow, -30);
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._RegionalPanel)), -57, 5)
+        << "nobody reads it from behind, and it stands beside what is seen, wherever he looked meanwhile";
 }
 
 TEST_F(HeadsetWindowsTest, WhatOpensStandsWhereTheUserLooks) {
@@ -212,9 +216,12 @@ TEST_F(HeadsetWindowsTest, WhatOpensStandsWhereTheUserLooks) {
     Walk({1, 3}, 0);
     RunFor(1);
     EXPECT_NEAR(Aside(Model().Position()), body + 130, 1) << "it stays there";
-    headset->report.isWorn = false;
+    headset->report.isWorn = headset->report.isTracked = false;
     RunFor(1);
-    headset->report.isWorn = true;
+    headset->report.isWorn = true; // and sees a moment later where it is
+    RunFor(0.5f);
+    headset->report.isTracked = true;
+    Walk({2, 1}, 60);
     RunFor(1);
     EXPECT_NEAR(Aside(Model().Position()), body, 1) << "put on elsewhere";
     EXPECT_NEAR(Aside(PlaceOf(Windows()._MainMenuPanel)), menu, 1);

@@ -63,16 +63,18 @@ protected:
         headset->report.HandAt(HandSide::Right).squeeze = strength;
         RunFor(0.1f);
     }
-    void Pull(float strength) {
-        headset->report.HandAt(HandSide::Left).trigger = strength;
+    void Pull(float strength, HandSide side = HandSide::Left) {
+        headset->report.HandAt(side).trigger = strength;
         RunFor(0.05f);
     }
-    void PointAt(const Image& picture, const Vector2& share) {
-        const AnchoredRect& area = picture.Area();
+    void PointAt(const Image& picture, const Vector2& share) { PointAt(picture.Area(), share); }
+    void PointAt(const AnchoredRect& area, const Vector2& share, HandSide side = HandSide::Left) {
         const Rect rect = area.LocalRect();
         const Vector3 there = area.PointToWorld(Vector3(rect.Position() + share * rect.Size(), 0));
-        const Vector3 hand = HeadsetRig::Current()->InWorld({{-0.2f, 1.3f, 0.1f}}).position;
-        Move(HandSide::Left, hand, LookAlong(glm::normalize(there - hand)));
+        const HeadsetRig& user = *HeadsetRig::Current();
+        const Pose stands{user.InWorld(headset->report.head).position, user.Looks()};
+        const Vector3 hand = stands * Vector3(side == HandSide::Left ? -0.2f : 0.2f, -0.3f, 0.1f);
+        Move(side, hand, LookAlong(glm::normalize(there - hand)));
     }
     /// Straight down, or leaning towards the head; turned about itself by `roll` degrees.
     void Hold(const Vector3& above, float lean = 0, float roll = 0) {
@@ -204,7 +206,7 @@ TEST_F(ProbeInHandTest, WindowsOpenWhereTheUserLooks) {
         const PanelBase& window;
     } rows[] = {{"Network", *Window()._NetworkPanel}, {"Settings", *MenuUIController::Instance()}};
     for (const auto& [function, window] : rows) {
-        for (const float yaw : {50.0f, -70.0f}) {
+        for (const float yaw : {120.0f, -70.0f}) {
             headset->report.head.rotation = FromEuler({0, yaw, 0});
             RunFor(0.1f);
             Window().Switch(function, true);
@@ -214,6 +216,42 @@ TEST_F(ProbeInHandTest, WindowsOpenWhereTheUserLooks) {
             EXPECT_NEAR(fromEyes.x, 0, 0.01f) << function;
             EXPECT_GT(fromEyes.z, 0.5f) << function;
             Window().Switch(function, false);
+        }
+    }
+}
+
+TEST_F(ProbeInHandTest, ItsOwnButtonClosesWhatOpensFromEveryPlace) {
+    constexpr float Standing = 1.6f, Sitting = 1.15f;
+    const struct {
+        AnchoredRect& button;
+        const PanelBase& window;
+    } rows[] = {{*Window().SettingsRect, *MenuUIController::Instance()},
+                {*Window().NetworkTgglRect, *Window()._NetworkPanel}};
+    for (const Vector2& place :
+         {Vector2(0.66f, -0.2f), Vector2(-0.66f, -0.2f), Vector2(-1, 0.3f), Vector2(0.8f, -0.8f),
+          Vector2(1.5f, 0.5f), Vector2(0.3f, 1.3f), Vector2(1.2f, -1.2f), Vector2(-1.2f, 1.2f)}) {
+        for (const float height : {Standing, Sitting}) {
+            const Vector3 eyes(place.x, height, place.y);
+            for (const auto& [button, window] : rows) {
+                const auto look = [&] {
+                    headset->report.head = HeadsetRig::Current()->FromWorld(
+                        {eyes, LookAlong(button.PointToWorld({button.LocalRect().Center(), 0}) - eyes)});
+                };
+                look();
+                RunFor(1); // the windows turn to him
+                look();
+                for (const HandSide side : HandSides) {
+                    for (const bool isOpen : {true, false}) {
+                        PointAt(button, Vector2(0.5f), side);
+                        Pull(1, side);
+                        Pull(0, side);
+                        RunFor(0.5f);
+                        EXPECT_EQ(window.IsPanelActive(), isOpen)
+                            << button.Object().Name() << " from " << place.x << " " << place.y << " "
+                            << height << (side == HandSide::Left ? " left" : " right");
+                    }
+                }
+            }
         }
     }
 }

@@ -10,6 +10,15 @@
 
 using namespace Engine;
 
+namespace {
+
+struct Model : Tracked {
+    Handle<Transform> place; // null outside modules
+    Vector3 middle{0};       // of what is looked at, from there
+};
+
+} // namespace
+
 void StandsBeforeUser::OnCreated() {
     Runtime::Current().Headset().OnWorn.Add(*this, [this](bool isWorn) {
         if (isWorn)
@@ -38,9 +47,8 @@ void StandsBeforeUser::Place() {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     if (!user)
         return;
-    const HeadsetReport& report = Runtime::Current().Headset().Now();
-    StandAround(user->InWorld(report.head).position, user->Transform().Rotation());
-    _waitsForHead = report.isWorn && !report.isTracked;
+    StandAround(user->InWorld(Runtime::Current().Headset().Now().head).position,
+                user->Transform().Rotation());
 }
 
 void StandsBeforeUser::StandAround(const Vector3& eyes, const Quaternion& ahead) {
@@ -51,20 +59,27 @@ void StandsBeforeUser::StandAround(const Vector3& eyes, const Quaternion& ahead)
 }
 
 void StandsBeforeUser::ComeAlong() {
-    constexpr float Step = 0.5f, Rise = 0.25f; // metres, for which windows stay
-    const float aside = std::cos(glm::radians(50.0f));
+    constexpr float Rise = 0.25f; // metres, for which windows stay
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     const HeadsetReport& report = Runtime::Current().Headset().Now();
     if (!user || !report.isWorn || !report.isTracked)
         return;
-    const Pose head = user->InWorld(report.head);
-    const auto alongFloor = [](const Vector3& way) { return Vector3(way.x, 0, way.z); };
-    const Vector3 way = head.position - _eyes;
-    if (glm::length(alongFloor(way)) < Step && std::abs(way.y) < Rise) // he may have sat down
-        return;
-    const Vector3 looks = alongFloor(head.rotation * Vector3(0, 0, 1));
-    const bool isAhead = glm::dot(looks, _ahead * Vector3(0, 0, 1)) >= aside * glm::length(looks);
-    StandAround(head.position, isAhead ? _ahead : LookAlong(looks));
+    const Vector3 eyes = user->InWorld(report.head).position;
+    if (user->HasWalkedFrom(_eyes) || std::abs(eyes.y - _eyes.y) > Rise) // he may have sat down
+        StandAround(eyes, AheadFor(*user, eyes));
+}
+
+/// Towards the model, unless he has turned his back on it or stands within it.
+Quaternion StandsBeforeUser::AheadFor(const HeadsetRig& user, const Vector3& eyes) const {
+    constexpr float Before = 0.3f; // metres
+    const Quaternion looks = user.Looks();
+    if (const Handle<Model> model = Runtime::Current().Single<Model>(); model->place) {
+        Vector3 way = model->place->PointToWorld(model->middle) - eyes;
+        way.y = 0;
+        if (glm::dot(way, looks * Vector3(0, 0, 1)) > Before)
+            return LookAlong(way);
+    }
+    return user.HasTurnedFrom(_ahead) ? looks : _ahead;
 }
 
 Handle<StandsBeforeUser> StandsBeforeUser::Current() {
@@ -75,9 +90,16 @@ Handle<StandsBeforeUser> StandsBeforeUser::Current() {
     return nullptr;
 }
 
-void StandsBeforeUser::ShowUser(const Vector3& place) {
+void StandsBeforeUser::StandBeside(Engine::Transform& model, const Vector3& middle) {
+    const Handle<Model> present = Runtime::Current().Single<Model>();
+    present->place = model;
+    present->middle = middle;
+}
+
+void StandsBeforeUser::ShowUser(Engine::Transform& model, const Vector3& middle) {
+    StandBeside(model, middle);
     const Handle<HeadsetRig> user = HeadsetRig::Current();
-    if (!user || !user->StandBefore(place, MiddleFor(*user)))
+    if (!user || !user->StandBefore(model.PointToWorld(middle), MiddleFor(*user)))
         return;
     if (const Handle<StandsBeforeUser> windows = Current())
         windows->Place();
@@ -113,8 +135,6 @@ void StandsBeforeUser::OnUpdate(float seconds) {
         return;
     if (_isComing)
         Appear();
-    else if (_waitsForHead)
-        Place();
     const Vector3 eyes = user->InWorld(report.head).position;
     _restsFor = glm::distance(eyes, _restsAt) < Sway ? _restsFor + seconds : 0;
     if (_restsFor == 0)

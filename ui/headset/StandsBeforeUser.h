@@ -10,16 +10,18 @@
 
 /// Holds windows that stand in the world: its object comes to where the user's eyes are when it appears or
 /// the headset is put on, upright, with its z axis where the user's floor points ahead. What is below it
-/// stands around the user. When he has walked away from them, they come along
-/// with the next thing that opens, or once he stands behind one of them.
+/// stands around the user. When he has walked away from them, they come along with the next thing that opens,
+/// or once he stands behind one of them, and stand beside the model as he sees it then.
 class StandsBeforeUser : public Engine::Component {
 public:
     RECORD(StandsBeforeUser, _offset, _turned, _onHand)
 
     /// Those of the module. Null without.
     static Engine::Handle<StandsBeforeUser> Current();
-    /// The user comes to where he sees what stands there, and they with him.
-    static void ShowUser(const Engine::Vector3& place);
+    /// That is what the user looks at: a point in the model's space.
+    static void StandBeside(Engine::Transform& model, const Engine::Vector3& middle);
+    /// The same where it comes anew. The user comes to where he sees it, and they with him.
+    static void ShowUser(Engine::Transform& model, const Engine::Vector3& middle);
     /// Once more, after the user's floor has moved.
     void Place();
     /// To where he has walked. What he can't see there turns towards him.
@@ -38,6 +40,7 @@ protected:
 
 private:
     void Appear();
+    Engine::Quaternion AheadFor(const Engine::HeadsetRig& user, const Engine::Vector3& eyes) const;
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
     bool AreSeenFromBehind(const Engine::Vector3& eyes) const;
 
@@ -45,7 +48,6 @@ private:
     float _turned = 0;                           // to the right, in degrees
     Engine::Handle<Engine::SceneObject> _onHand; // those in it are carried along anyway
     bool _isComing = false;                      // he doesn't see it yet
-    bool _waitsForHead = false;                  // which isn't seen yet
     Engine::Vector3 _eyes{0};                    // where they were then
     Engine::Quaternion _ahead{1, 0, 0, 0};
     std::vector<Engine::Handle<PanelBase>> _windows;
