@@ -155,18 +155,19 @@ std::vector<Vector3> Turned(std::vector<Vector3> places, const Quaternion& turn)
 }
 
 /// Limbs and the spine lie aslant in the picture, where they have more room, and if they can with their upper
-/// end on the right. Bodies stand.
-float LeanOf(const std::vector<Vector3>& places, const Vector3& eye) {
-    constexpr float Slender = 0.3f, Step = 5, Furthest = 60, LeastGain = 1.3f, ToTheLeft = 1.12f;
+/// end on the right, or on the left where the view is of the right: it mirrors its fellow. Bodies stand.
+float LeanOf(const std::vector<Vector3>& places, const Vector3& eye, bool isOfRight) {
+    constexpr float Slender = 0.3f, Step = 5, Furthest = 60, LeastGain = 1.3f, OtherWay = 1.12f;
+    const float toFavoured = isOfRight ? -1 : 1;
     const float upright = ThumbnailAround(AreaOf(places, eye)).height;
     float best = 0, least = upright / LeastGain, slenderness = 1;
     for (float lean = -Furthest; lean <= Furthest; lean += Step) {
-        const Rect area = AreaOf(Turned(places, Leaning(lean)), eye);
+        const Rect area = AreaOf(Turned(places, Leaning(lean * toFavoured)), eye);
         slenderness = std::min(slenderness, area.width / area.height);
-        const float height = ThumbnailAround(area).height * (lean < 0 ? ToTheLeft : 1.0f);
+        const float height = ThumbnailAround(area).height * (lean < 0 ? OtherWay : 1.0f);
         if (height < least) {
             least = height;
-            best = lean;
+            best = lean * toFavoured;
         }
     }
     return slenderness < Slender ? best : 0;
@@ -320,7 +321,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
     made.content.CameraPosition = eye;
 
-    made.lean = Leaning(view.height > 0 ? 0 : LeanOf(places, eye));
+    made.lean = Leaning(view.height > 0 ? 0 : LeanOf(places, eye, view.name.ends_with(", right")));
     const Rect area = AreaOf(Turned(places, made.lean), eye);
     made.area = WithNeighbours(area, ThumbnailAround(area), AreaOf(Turned(solid, made.lean), eye));
     made.area.y += made.area.height * (1 - view.pictured);

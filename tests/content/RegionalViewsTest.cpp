@@ -169,6 +169,16 @@ TEST_F(RegionalViewsTest, ThoseOfTheLeftHaveAFellowOnTheRight) {
     EXPECT_FALSE(FellowOnRight({.name = "Skull, left side"})) << "which shows both";
 }
 
+TEST_F(RegionalViewsTest, LimbsLieAslantAndThoseOfTheRightMirrorThem) {
+    shapes["01610010"] = BoneOn({0.5f, 1, 0}, 0.3f);
+    shapes["01620010"] = BoneOn({-0.5f, 1, 0}, 0.3f);
+    const ViewDescription left{
+        .id = "01Arm", .name = "Arm, left", .about = {{.ids = "0162", .names = "ulna"}}};
+    const float lean = Make(left).lean.z;
+    EXPECT_NE(lean, 0);
+    EXPECT_FLOAT_EQ(Make(*FellowOnRight(left)).lean.z, -lean);
+}
+
 TEST_F(RegionalViewsTest, StandBetweenTheWindowsAndShowTheirSide) {
     const struct {
         Vector2 from;
