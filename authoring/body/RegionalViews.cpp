@@ -130,10 +130,14 @@ Rect AreaOf(const std::vector<Vector3>& places, const Vector3& eye) {
     return {seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
 }
 
+const std::vector<PartChoice>& FramingOf(const ViewDescription& view) {
+    return view.around.empty() ? view.about : view.around;
+}
+
 /// What fills the picture, around its middle.
 std::vector<Vector3> Framed(const ViewDescription& view, const Chosen& chosen, const Quaternion& turn,
                             Vector3& middle) {
-    const std::vector<PartChoice>& choices = view.around.empty() ? view.about : view.around;
+    const std::vector<PartChoice>& choices = FramingOf(view);
     std::vector<Vector3> places = chosen.Places(choices, turn);
     if (view.height > 0) {
         const Box bounds = BoundsOf(chosen.Places(choices, Quaternion(1, 0, 0, 0)));
@@ -292,6 +296,9 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
         const Vector3 towards(0, std::sin(lean), -away * std::cos(lean)),
             place = middle + Vector3(0, 0, std::lerp(bounds.high.z, bounds.low.z, std::abs(view.depth)));
         cut = Vector4(glm::inverse(turn) * towards, -glm::dot(towards, place));
+    } else if (view.below != 0) {
+        const Box bounds = BoundsOf(chosen.Places(FramingOf(view), Quaternion(1, 0, 0, 0)));
+        cut = Vector4(0, 1, 0, view.below - bounds.low.y);
     }
 
     Vector3 eye(0, 0, DistanceTo(places));
