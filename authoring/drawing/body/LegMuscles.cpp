@@ -55,7 +55,8 @@ const std::vector<LegMuscle> Muscles = {
         {{7.8f, 22.0f, -3.7f}, {-0.3f, 0, -1}, 0.8f, 0.65f}},
        {{18, 222, 2.2f, 0.7f, 0.5f}, {13, 224, 2.9f, 0.28f, 0.18f}},
        {InFoot({-2.35f, 10.0f, -2.25f}, Inwards, 0.25f, 0.16f),
-        InFoot({-2.47f, 9.0f, -2.23f}, Inwards, 0.17f, 0.08f)},
+        InFoot({-2.67f, 7.5f, -2.16f}, Inwards, 0.25f, 0.16f),
+        InFoot({-2.68f, 6.5f, -2.06f}, Inwards, 0.14f, 0.04f)},
        CordEnd::InOtherCord}}},
     {"03720370", // flexor hallucis longus
      {{{{{12.1f, 36.0f, -4.1f}, ToBack, 0.30f, 0.10f}},
@@ -64,7 +65,8 @@ const std::vector<LegMuscle> Muscles = {
         {17, 162, 2.7f, 1.1f, 0.8f},
         {12.5f, 184, 2.9f, 0.24f, 0.18f}},
        {InFoot({0.0f, 10.0f, -3.0f}, {-1, 0, -1}, 0.20f, 0.18f),
-        InFoot({-0.22f, 9.0f, -3.06f}, Inwards, 0.14f, 0.09f)},
+        InFoot({-0.55f, 7.5f, -3.08f}, Inwards, 0.22f, 0.17f),
+        InFoot({-0.74f, 6.5f, -2.98f}, Inwards, 0.15f, 0.09f)},
        CordEnd::InOtherCord}}},
     // The leg's front and outer side.
     {"03720380", // tibialis anterior
