@@ -130,10 +130,14 @@ Rect AreaOf(const std::vector<Vector3>& places, const Vector3& eye) {
     return {seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
 }
 
+const std::vector<PartChoice>& FramingOf(const ViewDescription& view) {
+    return view.around.empty() ? view.about : view.around;
+}
+
 /// What fills the picture, around its middle.
 std::vector<Vector3> Framed(const ViewDescription& view, const Chosen& chosen, const Quaternion& turn,
                             Vector3& middle) {
-    const std::vector<PartChoice>& choices = view.around.empty() ? view.about : view.around;
+    const std::vector<PartChoice>& choices = FramingOf(view);
     std::vector<Vector3> places = chosen.Places(choices, turn);
     if (view.height > 0) {
         const Box bounds = BoundsOf(chosen.Places(choices, Quaternion(1, 0, 0, 0)));
@@ -155,18 +159,19 @@ std::vector<Vector3> Turned(std::vector<Vector3> places, const Quaternion& turn)
 }
 
 /// Limbs and the spine lie aslant in the picture, where they have more room, and if they can with their upper
-/// end on the right. Bodies stand.
-float LeanOf(const std::vector<Vector3>& places, const Vector3& eye) {
-    constexpr float Slender = 0.3f, Step = 5, Furthest = 60, LeastGain = 1.3f, ToTheLeft = 1.12f;
+/// end on the right, or on the left where the view is of the right: it mirrors its fellow. Bodies stand.
+float LeanOf(const std::vector<Vector3>& places, const Vector3& eye, bool isOfRight) {
+    constexpr float Slender = 0.3f, Step = 5, Furthest = 60, LeastGain = 1.3f, OtherWay = 1.12f;
+    const float toFavoured = isOfRight ? -1 : 1;
     const float upright = ThumbnailAround(AreaOf(places, eye)).height;
     float best = 0, least = upright / LeastGain, slenderness = 1;
     for (float lean = -Furthest; lean <= Furthest; lean += Step) {
-        const Rect area = AreaOf(Turned(places, Leaning(lean)), eye);
+        const Rect area = AreaOf(Turned(places, Leaning(lean * toFavoured)), eye);
         slenderness = std::min(slenderness, area.width / area.height);
-        const float height = ThumbnailAround(area).height * (lean < 0 ? ToTheLeft : 1.0f);
+        const float height = ThumbnailAround(area).height * (lean < 0 ? OtherWay : 1.0f);
         if (height < least) {
             least = height;
-            best = lean;
+            best = lean * toFavoured;
         }
     }
     return slenderness < Slender ? best : 0;
@@ -291,6 +296,9 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
         const Vector3 towards(0, std::sin(lean), -away * std::cos(lean)),
             place = middle + Vector3(0, 0, std::lerp(bounds.high.z, bounds.low.z, std::abs(view.depth)));
         cut = Vector4(glm::inverse(turn) * towards, -glm::dot(towards, place));
+    } else if (view.below != 0) {
+        const Box bounds = BoundsOf(chosen.Places(FramingOf(view), Quaternion(1, 0, 0, 0)));
+        cut = Vector4(0, 1, 0, view.below - bounds.low.y);
     }
 
     Vector3 eye(0, 0, DistanceTo(places));
@@ -320,7 +328,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
     made.content.CameraPosition = eye;
 
-    made.lean = Leaning(view.height > 0 ? 0 : LeanOf(places, eye));
+    made.lean = Leaning(view.height > 0 ? 0 : LeanOf(places, eye, view.name.ends_with(", right")));
     const Rect area = AreaOf(Turned(places, made.lean), eye);
     made.area = WithNeighbours(area, ThumbnailAround(area), AreaOf(Turned(solid, made.lean), eye));
     made.area.y += made.area.height * (1 - view.pictured);

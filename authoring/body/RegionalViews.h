@@ -44,6 +44,9 @@ struct ViewDescription {
     /// So many degrees it leans, for less to stay at the picture's lower end: the aorta comes forward again
     /// below the heart, where a piece of it would hang in the air.
     float lean = 0;
+    /// If this isn't 0, the halved parts end level instead, so many metres below what fills the picture: of
+    /// the aorta, the arch stays.
+    float below = 0;
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;
     /// The picture's middle in shares of that: from the body's left to its right, from below to above, from
@@ -51,8 +54,8 @@ struct ViewDescription {
     Engine::Vector3 at{0.5f};
     float height = 0;
     float pictured = 1; // the upper share of this that the thumbnail shows, where fine vessels would be lost
-    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, depth, lean, around, at,
-           height, pictured)
+    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, depth, lean, below,
+           around, at, height, pictured)
 };
 
 /// The same on the right, of a view that its name tells to be of the left: "Elbow, left". None of others.

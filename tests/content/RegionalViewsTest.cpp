@@ -104,6 +104,11 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
           .depth = 0.5f,
           .lean = 30},
          {"N01610010,False", "N01620010,False,Cut 0 0.5 -0.866 -0.5"}},
+        {{.id = "01K",
+          .about = {{.ids = "0161"}},
+          .halved = {{.ids = "0162", .names = "ulna"}},
+          .below = 0.1f},
+         {"N01610010,False", "N01620010,False,Cut 0 1 0 -0.85"}},
         {{.id = "13A", .about = {{.ids = "13"}}}, {}},
         {{.id = "13B", .sex = "Male", .about = {{.ids = "13"}}}, {"N13530010,False"}},
         {{.id = "13C", .sex = "Female", .about = {{.ids = "13"}}}, {"N13530020,False"}},
@@ -167,6 +172,16 @@ TEST_F(RegionalViewsTest, ThoseOfTheLeftHaveAFellowOnTheRight) {
     EXPECT_EQ(Make(left).content.Parts, Texts{"N01620010,False"});
     EXPECT_EQ(Make(right).content.Parts, Texts{"N01610010,False"});
     EXPECT_FALSE(FellowOnRight({.name = "Skull, left side"})) << "which shows both";
+}
+
+TEST_F(RegionalViewsTest, LimbsLieAslantAndThoseOfTheRightMirrorThem) {
+    shapes["01610010"] = BoneOn({0.5f, 1, 0}, 0.3f);
+    shapes["01620010"] = BoneOn({-0.5f, 1, 0}, 0.3f);
+    const ViewDescription left{
+        .id = "01Arm", .name = "Arm, left", .about = {{.ids = "0162", .names = "ulna"}}};
+    const float lean = Make(left).lean.z;
+    EXPECT_NE(lean, 0);
+    EXPECT_FLOAT_EQ(Make(*FellowOnRight(left)).lean.z, -lean);
 }
 
 TEST_F(RegionalViewsTest, StandBetweenTheWindowsAndShowTheirSide) {

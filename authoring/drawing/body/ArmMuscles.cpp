@@ -89,8 +89,9 @@ const ArmMuscle UpperArm[] = {
        {114.0f, 194, 2.55f, 0.45f, 0.14f}}},
      {{20.3f, 134.5f, -5.6f}, {21.4f, 121.0f, -6.0f}, 0.4f},
      TendonOfTriceps,
-     {{123.0f, 190, 3.6f, 0.50f, 0.10f},
-      {119.0f, 188, 3.4f, 0.95f, 0.14f},
+     {{125.5f, 191, 2.7f, 0.25f, 0.05f}, // from within the flesh
+      {122.5f, 190, 3.3f, 0.50f, 0.10f},
+      {119.0f, 188, 3.4f, 0.90f, 0.14f},
       {115.3f, 187, 3.0f, 1.10f, 0.14f},
       {112.3f, 195, 2.75f, 0.60f, 0.07f}}},
 };
@@ -231,7 +232,7 @@ Muscle Brachialis() {
 float TendonOfTriceps(vec3 p) {
     const float down = Saturate((124.0f - p.y) / 9), middle = mix(20.6f, 22.0f, down);
     const float beside = std::abs(p.x - middle) - mix(0.35f, 1.2f, down);
-    const float between = smoothstep(0.35f, 0.05f, beside) * smoothstep(124.5f, 123.0f, p.y);
+    const float between = smoothstep(0.35f, 0.05f, beside) * smoothstep(122.4f, 119.8f, p.y);
     return max(between, smoothstep(115.2f, 113.6f, p.y)) * smoothstep(-3.5f, -4.3f, p.z);
 }
 

@@ -10,7 +10,7 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Up(0, 1, 0), Down(0, -1, 0);
+constexpr vec3 Up(0, 1, 0), Down(0, -1, 0), Inwards(-1, 0, 0);
 
 /// In the foot's own space.
 const struct {
@@ -117,6 +117,8 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
         const vec3 inBody(BelowAnkle() * vec4(p, 1));
         return side == Up ? min(Bones(p), between.NearestTo(inBody).distance - between.spread) : Bones(p);
     };
+    // Behind the inner ankle, those of the sole are round and lie beside the bones.
+    const auto beside = [&](vec3 p) { return side == Down ? smoothstep(3.0f, 5.0f, p.y) : 0.0f; };
     Part tendons{{}, Tissue::Muscle, id};
     for (const std::vector<ToeBone>& toe : Toes()) {
         Curve course;
@@ -142,13 +144,17 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
         std::vector<Section> sections;
         for (int i = 0; i <= Pieces; ++i) {
             const vec3 told(course.At(float(i) / Pieces));
+            const vec3 outward = normalize(mix(side, Inwards, beside(told)));
+            const float thicker =
+                beside(told) * smoothstep(0.0f, 3.0f, float(i)); // the muscle's cord ends there
             vec3 place = told;
             for (float higher = 0; higher < Highest; higher += 0.02f) {
-                if (below(told + higher * side) < Height)
-                    place = told + (higher + 0.02f) * side;
+                if (below(told + higher * outward) < Height)
+                    place = told + (higher + 0.02f) * outward;
             }
-            Section section = InFoot(place, side, HalfWidth, HalfThickness);
-            section.middle = MovedBelowSkin(section.middle, HalfThickness + Cover);
+            Section section =
+                InFoot(place, outward, HalfWidth + 0.05f * thicker, HalfThickness + 0.06f * thicker);
+            section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
             const bool isInSole = side == Down && place.y < inLeg && place.z < toe.front().to.z - 1.5f;
             sections.push_back(place.y > inLeg ? LaidBelowSkin({section}).front()
                                : isInSole      ? AboveAponeurosis(section)
@@ -335,11 +341,20 @@ Parts MakeToeTendons() {
         ToeTendons("03720310", Up,
                    {{-0.1f, 12.0f, 2.05f}, {-0.4f, 9.0f, 2.35f}, {-0.9f, 7.2f, 3.5f}, {-1.7f, 6.1f, 6.0f}},
                    {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}}));
-    AppendPair(
-        parts,
-        ToeTendons("03720420", Down,
-                   {{-1.3f, 3.5f, -1.9f}, {-1.55f, 3.1f, 1.6f}, {-1.5f, 2.2f, 5.2f}, {-2.1f, 1.2f, 9.0f}},
-                   {{-2.7f, 4.9f, -1.9f}, {-2.4f, 3.4f, 1.0f}, {-1.0f, 2.6f, 4.2f}}));
+    AppendPair(parts, ToeTendons("03720420", Down,
+                                 {{-0.55f, 7.5f, -3.08f},
+                                  {-0.85f, 6.0f, -2.9f},
+                                  {-1.2f, 4.5f, -2.2f},
+                                  {-1.5f, 3.6f, -0.6f},
+                                  {-1.6f, 3.0f, 1.6f},
+                                  {-1.5f, 2.2f, 5.2f},
+                                  {-2.1f, 1.2f, 9.0f}},
+                                 {{-2.67f, 7.5f, -2.16f},
+                                  {-2.8f, 6.2f, -2.0f},
+                                  {-2.85f, 4.9f, -1.2f},
+                                  {-2.6f, 4.0f, 0.4f},
+                                  {-1.9f, 3.2f, 2.4f},
+                                  {-1.0f, 2.6f, 4.2f}}));
     AppendPair(parts, PlantarAponeurosis());
     return parts;
 }

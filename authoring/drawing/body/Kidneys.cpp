@@ -259,7 +259,8 @@ float FoldedGland(vec3 q, const std::vector<vec2>& outline, vec2 from, vec2 to) 
     return gland * 0.85f + 0.1f * (Noise(q * 2.2f, 51) - 0.5f);
 }
 
-/// The right one is a pyramid, the left one a crescent that reaches down to the hilum.
+/// The right one is a pyramid, the left one a half moon beside the upper end, which reaches down to the
+/// hilum.
 float AdrenalGland(vec3 p) {
     static const std::vector<vec2> right = Rounded({{-1.3f, -1.1f},
                                                     {-1.2f, 0.2f},
@@ -270,22 +271,22 @@ float AdrenalGland(vec3 p) {
                                                     {0.6f, -0.7f},
                                                     {-0.6f, -1.4f},
                                                     {-1.3f, -1.1f}}),
-                                   left = Rounded({{-1.3f, -2.4f},
-                                                   {-1.6f, -0.8f},
-                                                   {-1.0f, 0.8f},
-                                                   {0.3f, 1.3f},
-                                                   {1.8f, 0.7f},
-                                                   {2.2f, -0.3f},
-                                                   {0.9f, 0.0f},
-                                                   {-0.3f, -0.8f},
-                                                   {-0.7f, -2.2f},
-                                                   {-1.3f, -2.4f}});
+                                   left = Rounded({{-1.1f, -2.6f},
+                                                   {-1.65f, -1.3f},
+                                                   {-1.5f, 0.0f},
+                                                   {-0.8f, 0.9f},
+                                                   {0.4f, 0.95f},
+                                                   {1.6f, 0.35f},
+                                                   {0.7f, -0.4f},
+                                                   {0.1f, -0.8f},
+                                                   {-0.3f, -1.9f},
+                                                   {-1.1f, -2.6f}});
     const vec3 place = OfLeftKidney(p);
     const vec3 q = TurnX(place - (p.x < 0 ? vec3(5.3f, 117.5f, -2.5f) : vec3(5.1f, 117.3f, -2.3f)), 6);
     if (dot(q, q) > 36)
         return length(q) - 3;
     const float gland = p.x < 0 ? FoldedGland(q, right, {-0.9f, -0.8f}, {0.0f, 1.1f})
-                                : FoldedGland(q, left, {-1.0f, -1.8f}, {1.0f, 0.6f});
+                                : FoldedGland(q, left, {-1.0f, -1.6f}, {0.2f, 0.7f});
     return Carve(gland, Bean(InKidney(place)) - 0.06f, 0.15f);
 }
 

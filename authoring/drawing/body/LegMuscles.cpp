@@ -53,19 +53,20 @@ const std::vector<LegMuscle> Muscles = {
         {{8.1f, 32.0f, -3.1f}, {-0.3f, 0, -1}, 0.7f, 0.45f},
         {{8.0f, 27.5f, -3.5f}, {-0.3f, 0, -1}, 0.85f, 0.7f},
         {{7.8f, 22.0f, -3.7f}, {-0.3f, 0, -1}, 0.8f, 0.65f}},
-       {{18, 222, 2.2f, 0.7f, 0.5f}, {13, 224, 2.9f, 0.28f, 0.18f}, {9, 240, 3.3f, 0.25f, 0.16f}},
-       {InFoot({-2.7f, 4.9f, -1.9f}, Inwards, 0.2f, 0.1f),
-        InFoot({-2.67f, 4.74f, -1.6f}, Inwards, 0.19f, 0.09f)},
+       {{18, 222, 2.2f, 0.7f, 0.5f}, {13, 224, 2.9f, 0.28f, 0.18f}},
+       {InFoot({-2.35f, 10.0f, -2.25f}, Inwards, 0.25f, 0.16f),
+        InFoot({-2.67f, 7.5f, -2.16f}, Inwards, 0.25f, 0.16f),
+        InFoot({-2.68f, 6.5f, -2.06f}, Inwards, 0.14f, 0.04f)},
        CordEnd::InOtherCord}}},
     {"03720370", // flexor hallucis longus
      {{{{{12.1f, 36.0f, -4.1f}, ToBack, 0.30f, 0.10f}},
        {{31, 135, 3.0f, 0.9f, 0.55f},
         {25, 142, 2.9f, 1.4f, 1.0f},
         {17, 162, 2.7f, 1.1f, 0.8f},
-        {11.5f, 186, 2.9f, 0.3f, 0.18f}},
-       {InFoot({-0.9f, 5.0f, -2.8f}, {-0.4f, 0, -1}, 0.25f, 0.16f),
-        InFoot({-1.3f, 3.5f, -1.9f}, Inwards, 0.2f, 0.1f),
-        InFoot({-1.33f, 3.46f, -1.55f}, Inwards, 0.19f, 0.09f)},
+        {12.5f, 184, 2.9f, 0.24f, 0.18f}},
+       {InFoot({0.0f, 10.0f, -3.0f}, {-1, 0, -1}, 0.20f, 0.18f),
+        InFoot({-0.55f, 7.5f, -3.08f}, Inwards, 0.22f, 0.17f),
+        InFoot({-0.74f, 6.5f, -2.98f}, Inwards, 0.15f, 0.09f)},
        CordEnd::InOtherCord}}},
     // The leg's front and outer side.
     {"03720380", // tibialis anterior
@@ -203,6 +204,12 @@ std::vector<Muscle> MusclesOfLeg() {
             {InFoot({-3.1f, 4.5f, 6.5f}, {-1, 0.5f, 0}, 0.15f, 0.06f),
              InFoot({-3.4f, 3.9f, 7.5f}, {-1, 0.2f, 0}, 0.22f, 0.09f),
              InFoot({-3.4f, 3.1f, 8.9f}, {-1, -0.1f, 0}, 0.25f, 0.08f)});
+    AddCord(*std::ranges::find(muscles, "03720180", &Muscle::id), // around the navicular bone into the sole
+            OverBones({InFoot({-3.15f, 4.1f, 3.0f}, Inwards, 0.15f, 0.06f),
+                       InFoot({-3.0f, 3.3f, 4.4f}, {-1, -0.7f, 0}, 0.24f, 0.10f),
+                       InFoot({-2.3f, 2.95f, 5.1f}, {-0.3f, -1, 0}, 0.27f, 0.10f),
+                       InFoot({-1.0f, 2.9f, 5.8f}, Down, 0.27f, 0.09f),
+                       InFoot({0.6f, 2.8f, 6.8f}, Down, 0.28f, 0.08f)}));
     muscles.push_back(Soleus());
     muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));

@@ -133,20 +133,20 @@ float Liver(vec3 p) {
     return Carve(liver, min(HollowVein(p), OesophagusSurface(p)) - Gap, 0.45f) + Relief(p);
 }
 
-/// From the liver's upper side to diaphragm and belly wall, and below it down to the navel.
+/// From the liver's upper side to diaphragm and belly wall. Below it, a cord runs from the cleft down to the
+/// navel.
 vec3 Ligament(vec2 at) {
-    constexpr float Below = 0.35f, Edge = 113.8f; // the share below the liver, and where that begins
+    constexpr float Below = 0.4f, Edge = 113.9f, Navel = 103; // the share below the liver, and its ends
     if (at.y < Below) {
-        const float height = mix(107.0f, Edge, at.y / Below);
-        const float reach = mix(0.2f, 2.0f, smoothstep(107.0f, Edge, height)); // a cord runs into the cleft
+        const float height = mix(Navel, Edge, at.y / Below);
+        const float reach = 0.15f + 0.85f * Hill(height, 112.6f, 1.1f);
         return {BetweenLobes, height, FrontOfBelly(BetweenLobes, height) - reach * at.x};
     }
     static const Curve along{{{BetweenLobes, 114.2f, 8.8f, 0},
                               {BetweenLobes, 117.0f, 8.4f, 0},
                               {BetweenLobes, 119.8f, 7.3f, 0},
                               {BetweenLobes, 122.0f, 5.8f, 0},
-                              {BetweenLobes, 123.6f, 3.9f, 0},
-                              {BetweenLobes, 124.1f, 2.2f, 0}}};
+                              {BetweenLobes, 123.6f, 3.9f, 0}}};
     constexpr float Step = 0.1f, Widest = 2.4f;
     vec3 hold = Onto(Liver, vec3(along.At((at.y - Below) / (1 - Below))), -0.12f);
     hold.x = BetweenLobes;
@@ -169,7 +169,7 @@ Parts MakeLiver(float cell) {
         {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 60, .around = 18, .isBlindAtEnd = true}),
          Tissue::Organ, "11430060"});
     parts.push_back({Pipes(Ducts, 0.09f), Tissue::Organ, "11430070"});
-    parts.push_back({Leaf(Ligament, 0.07f, 3, 30), Tissue::Ligament, "11430080"});
+    parts.push_back({Leaf(Ligament, 0.07f, 3, 36), Tissue::Ligament, "11430080"});
     return parts;
 }
 
