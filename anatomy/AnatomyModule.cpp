@@ -60,6 +60,8 @@ AnatomyModule::AnatomyModule(SceneObject& modelHolder, ModelModes mode)
 void AnatomyModule::FollowRoom() {
     FollowAction(*this, RoomActions::Mode,
                  [this](const std::string& mode, bool status) { FollowFunction(mode, status); });
+    FollowAction(*this, RoomActions::ModeAlone,
+                 [this](const std::string& mode, bool) { FollowWithoutWindow(mode); });
     FollowAction(*this, RoomActions::BodyLeft, [this] {
         if (_modelMode == ModelModes::Model)
             OnModeLeaves(_modelMode);
@@ -77,23 +79,33 @@ void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
     _function = status ? function->id : "";
     if (status && function->model == ModelModes::Model)
         _bodyFunction = function->id;
-    if (status && _InitializationFinished) // the first one is no user's choice
+    if (status)
         Show(*function);
     OnFunctionSwitched(function->id, status);
     ShareAction(RoomActions::Mode.WithSubKey(function->action + int(status)), function->id, status);
 }
 
+void AnatomyModule::ShowWithoutWindow(const std::string& id) {
+    const auto* function = std::ranges::find(Functions, id, &ModelFunction::id);
+    if (function == std::end(Functions))
+        return;
+    FunctionsListener(std::string(_function), false);
+    if (function->model == ModelModes::Model)
+        _bodyFunction.clear();
+    Show(*function);
+    OnFunctionSwitched(function->id, false);
+    ShareAction(RoomActions::ModeAlone.WithSubKey(function->action + 1), function->id, true);
+}
+
 void AnatomyModule::ReturnFromNothing() {
     if (!_function.empty())
         return;
-    const std::string before = _bodyFunction;
-    if (!IsAnythingChosen()) {
-        FunctionsListener(before.empty() ? "Systems" : before, true);
-        if (before.empty()) // the body alone comes back
-            FunctionsListener("Systems", false);
-    }
-    if (_function.empty() && _modelMode == ModelModes::Model)
+    if (_modelMode == ModelModes::Model)
         _bodyFunction.clear();
+    else if (!IsAnythingChosen() && _bodyFunction.empty())
+        ShowWithoutWindow("Systems");
+    else if (!IsAnythingChosen())
+        FunctionsListener(std::string(_bodyFunction), true);
 }
 
 /// To be seen in this mode.
@@ -110,16 +122,28 @@ bool AnatomyModule::IsAnythingChosen() const {
     }
 }
 
-void AnatomyModule::FollowFunction(const std::string& function, bool isOn) {
+/// Both only choose what is seen of the body.
+bool AnatomyModule::KeepsWindowInsteadOf(const std::string& function) const {
     const auto isOnlyWindow = [](const std::string& id) { return id == "Systems" || id == "Regional"; };
     const Handle<NetworkManager> network = NetworkManager::Instance();
     const bool isOwn = network->Actor() == network->Connection().UserId(); // done once more
     const bool isWholeBody = _modelMode == ModelModes::Model && _checkMode != CheckModes::Topographic;
-    if (isOwn || !network->IsEntitled() || !isWholeBody || !isOnlyWindow(function))
+    return !isOwn && network->IsEntitled() && isWholeBody && isOnlyWindow(function);
+}
+
+void AnatomyModule::FollowFunction(const std::string& function, bool isOn) {
+    if (!KeepsWindowInsteadOf(function))
         FunctionsListener(function, isOn);
 }
 
+void AnatomyModule::FollowWithoutWindow(const std::string& function) {
+    if (!KeepsWindowInsteadOf(function))
+        ShowWithoutWindow(function);
+}
+
 void AnatomyModule::Show(const ModelFunction& function) {
+    if (!_InitializationFinished) // the first one is no user's choice
+        return;
     if (function.check)
         SetCheckMode(*function.check);
     ChangeModelMode(function.model, CoverUntilDone());

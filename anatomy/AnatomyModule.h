@@ -53,9 +53,11 @@ public:
     /// The user has closed a function's window and opened no other. Where he hasn't chosen anything of
     /// another model, the body comes back, with the window that was open before.
     void ReturnFromNothing();
-    /// Somebody else has done so. Who may act himself keeps the window in which he works, where both only
-    /// choose what is seen of the body.
+    // Somebody else has done so. Who may act himself keeps the window in which he works, where both only
+    // choose what is seen of the body.
     void FollowFunction(const std::string& function, bool isOn);
+    /// He sees what the function shows, and has closed its window.
+    void FollowWithoutWindow(const std::string& function);
     /// Nothing happens when this user may not do that to the others.
     void ResetForAll();
 
@@ -72,6 +74,8 @@ private:
 
     void FollowRoom();
     void Show(const ModelFunction& function);
+    void ShowWithoutWindow(const std::string& function);
+    bool KeepsWindowInsteadOf(const std::string& function) const;
     bool IsAnythingChosen() const;
 
     ModelModes _modelMode;

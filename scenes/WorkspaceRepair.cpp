@@ -165,9 +165,8 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
         KeepMicroscopic(there.scene._MicroId);
         KeepViews(there.scene);
     }
-    module->FollowFunction(there.function, true);
-    if (!there.isFunctionOpen)
-        module->FollowFunction(there.function, false);
+    there.isFunctionOpen ? module->FollowFunction(there.function, true)
+                         : module->FollowWithoutWindow(there.function);
 }
 
 // The body.

@@ -84,7 +84,6 @@ void PaintTool::PlaceTool(const ModelPointer& pointer) {
     _drawn = TraceNames::New(ToolsIds::Paint);
     ForgetUndone(_drawn);
     CreateLine(_drawn, line);
-    TellInUse();
     _strokes.back().isUntold =
         !ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, line._LineWidth, _drawn);
     MoveTool(pointer);
@@ -172,6 +171,7 @@ void PaintTool::CreateLine(const std::string& name, LineData data) {
     const Step made{name, false, _steps.Next()};
     data = Through(glm::inverse(PlaceOf(object)), std::move(data));
     ShowAll(_strokes.emplace_back(Trace{made, {}}, std::move(data), Handle(object), Origin()));
+    TellInUse();
 }
 
 void PaintTool::Remove(const std::string& name) {
@@ -360,7 +360,6 @@ void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines,
         if (made && i < views.size())
             made->SetView(views[i]);
     }
-    TellInUse();
 }
 
 void PaintTool::Keep(const TraceNames::Stays& stays) {

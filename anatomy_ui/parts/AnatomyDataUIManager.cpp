@@ -96,6 +96,11 @@ Routine AnatomyDataUIManager::Begin() {
     list.OnAdded.Add(*this, [this](const std::string& id) { CreateMultiSelectButton(id); });
     list.OnRemoved.Add(*this, [this](const std::string& id) { DestroyMultiselectButton(id); });
     list.OnPointedOut.Add(*this, [this](const std::string& id) { ShowWhetherPointedOut(id); });
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRoleChanged.Add(*this, [this, network] {
+        for (const auto& [id, row] : _MultiselectButtons)
+            row.button->Object().SetActive(network->IsEntitled());
+    });
     if (Menu() && Menu()->_SelectedObjectDataHolder0)
         Menu()->_SelectedObjectDataHolder0->Add<PathInReach>().fit = [self = Handle(this)] {
             if (self)

@@ -34,6 +34,8 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+// The function is switched on for what it shows, and its window stays closed.
+inline constexpr RoomAction<string, bool> ModeAlone{All::SetMode, {"Mode", "Value"}, {"Alone", true}};
 // Before another model takes the body's place. Whoever is already back at the body does without that one, but
 // not without what ends with it, as a selection.
 inline constexpr RoomAction<> BodyLeft{All::SetMode, {}, {"Left", true}, 90};

@@ -30,7 +30,7 @@ Refusal Room::Apply(const Change& change) {
         found->server = change.server;
         [[fallthrough]];
     case Change::Kind::Describe:
-        player.name = change.player.name;
+        player.name = FreeName(change.player);
         player.properties = change.player.properties;
         found->owner = change.owner;
         if (player.userId == HostId())
@@ -82,7 +82,21 @@ Refusal Room::Join(const Change& change) {
     if (_members.size() >= std::size_t(_info.mostPlayers))
         Remove(GivesWayTo(change.owner));
     _members.push_back({.player = change.player, .server = change.server, .owner = change.owner});
+    _members.back().player.name = FreeName(change.player);
     return Refusal::None;
+}
+
+/// Of two with the same name, the later one gets a number.
+std::string Room::FreeName(const Wire::Player& player) const {
+    const auto isTaken = [&](const std::string& name) {
+        return std::ranges::any_of(_members, [&](const Member& other) {
+            return other.player.name == name && other.player.userId != player.userId;
+        });
+    };
+    std::string name = player.name;
+    for (int number = 2; !name.empty() && isTaken(name); ++number)
+        name = player.name + " " + std::to_string(number);
+    return name;
 }
 
 /// Nobody takes all of them. The host's is his own.

@@ -189,15 +189,18 @@ void Rooms::SetOwner(Client& client, const Owner& owner) {
     Claim(client);
 }
 
+const Room::Member* Rooms::MemberOf(const Client& client) const {
+    const auto room = _shared.All().find(client._room);
+    return room == _shared.All().end() ? nullptr : room->second.Find(client._player.userId);
+}
+
 /// His place and his room, where they are still somebody else's.
 void Rooms::Claim(Client& client) {
-    const std::string name = client._room;
-    const auto room = _shared.All().find(name);
-    const Room::Member* const member =
-        room == _shared.All().end() || client._isVoice ? nullptr : room->second.Find(client._player.userId);
+    const Room::Member* const member = client._isVoice ? nullptr : MemberOf(client);
     if (!member || member->owner == client._owner)
         return;
-    _shared.Alter(name, {.kind = Change::Kind::Describe, .player = client._player, .owner = client._owner},
+    _shared.Alter(client._room,
+                  {.kind = Change::Kind::Describe, .player = client._player, .owner = client._owner},
                   [](Refusal) {});
 }
 
@@ -241,7 +244,9 @@ void Rooms::Answer(Client& from, const Wire::LeaveRoom&) {
 }
 
 void Rooms::Answer(Client& from, const Wire::Say& line) {
-    const Wire::Said said{from._player.userId, from._player.name, Plain(line.text, Wire::LongestChatText)};
+    const Room::Member* const member = MemberOf(from);
+    const Wire::Player& player = member ? member->player : from._player;
+    const Wire::Said said{player.userId, player.name, Plain(line.text, Wire::LongestChatText)};
     if (!from._room.empty())
         _shared.Tell(from._room, ToAll(said));
     from.Listen();

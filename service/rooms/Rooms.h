@@ -92,6 +92,8 @@ private:
     void Enter(Client& client, const std::string& room, const Change& change, std::int32_t heard = 0);
     void Leave(Client& client, const std::function<void()>& then);
     bool MakeRoomFor(const Owner& newcomer);
+    /// Null outside of rooms.
+    const Room::Member* MemberOf(const Client& client) const;
     void Claim(Client& client);
     void Pass(Client& from, std::string_view message);
     static void TellTaken(Client& client);

@@ -461,6 +461,29 @@ TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
 }
 
+TEST_F(RoomActionsTest, WhoseWindowWasClosedBringsTheBodyAloneToAll) {
+    Mode("Systems").OnSubmit();
+    const auto expectBodyAlone = [&](const char* whose) {
+        RunFor(1);
+        EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), ModelModes::Model) << whose;
+        EXPECT_EQ(AnatomyModule::Instance()->Function(), "") << whose;
+        EXPECT_FALSE(Mode("Systems").IsOn()) << whose;
+    };
+    Mode("Microscopic").OnSubmit();
+    RunFor(1);
+    Sent();
+    Mode("Microscopic").OnSubmit();
+    expectBodyAlone("his own");
+    EXPECT_EQ(Sent().back(), "11 on Systems on");
+    Mode("Microscopic").OnSubmit();
+    RunFor(1);
+    Hear(RoomActions::ModeAlone.WithSubKey(11), "Systems", true);
+    expectBodyAlone("somebody else's");
+    Mode("Systems").OnSubmit();
+    Hear(RoomActions::ModeAlone.WithSubKey(11), "Systems", true);
+    EXPECT_TRUE(Mode("Systems").IsOn()) << "where he works";
+}
+
 TEST_F(RoomActionsTest, WhatEndsWithTheBodyEndsForWhoIsBackThere) {
     Mode("Diagram").OnSubmit();
     EXPECT_EQ(Sent(), (Texts{"10 Systems off", "90 on", "11 Diagram on"}));

@@ -1,3 +1,4 @@
+#include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/LabelPanel.h"
@@ -96,6 +97,23 @@ TEST_F(RoomRightsTest, TheWindowForSpreadPartsComesBackWithTheRights) {
     for (const bool hasRights : {false, true}) {
         service.GiveRights(hasRights);
         EXPECT_EQ(Find<PanelBase>("ToolWindows/Explode").IsPanelActive(), hasRights);
+    }
+}
+
+TEST_F(RoomRightsTest, WhoGetsRightsReadsTheNamesOfSeveralSelectedParts) {
+    OpenBody();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    service.Answer();
+    Anatomy::PartToolsManager::s_SelectionController()->ToggleMultiSelection(true); // as the room does
+    Anatomy::SelectionController::Select("N01710190");
+    const auto window = PanelOf<PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
+    ASSERT_EQ(window->MultiselectContent->Children().size(), 1u);
+    const SceneObject& name = window->MultiselectContent->Children().front()->Object();
+    EXPECT_FALSE(name.IsActive());
+    for (const bool hasRights : {true, false}) {
+        service.GiveRights(hasRights);
+        EXPECT_EQ(name.IsActive(), hasRights);
     }
 }
 

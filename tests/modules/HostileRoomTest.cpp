@@ -38,10 +38,10 @@ class Villain {
 public:
     explicit Villain(FakeRoom& room) : _room(room) {
         using namespace RoomActions;
-        Learn(Mode, Regional, Merge, Micro, MicroDissect, System, Gender, MuscleLevel, Outline, SearchResult,
-              Reset, TopographicSubsystem, TopographicReset, TopographicLines, ShowAction, StopAnimation,
-              PlayAnimation, LoopAnimation, BodyLeft, BodyPosition, BodyRotation, BodyScale, DragPart, Zoom,
-              ViewFace, FocusItem, Flight, Select, Deselect, MultiSelect, MultiSelectPart,
+        Learn(Mode, ModeAlone, Regional, Merge, Micro, MicroDissect, System, Gender, MuscleLevel, Outline,
+              SearchResult, Reset, TopographicSubsystem, TopographicReset, TopographicLines, ShowAction,
+              StopAnimation, PlayAnimation, LoopAnimation, BodyLeft, BodyPosition, BodyRotation, BodyScale,
+              DragPart, Zoom, ViewFace, FocusItem, Flight, Select, Deselect, MultiSelect, MultiSelectPart,
               MultiSelectSelection, HideSelected, HidePart, Isolate, Fade, FadeOther, ResetPartTool,
               ResetMicroscopic, FeatureMode, MapSelect, MapDeselect, MapHighlight, ClinicalList, ClinicalNote,
               CadaverList, CadaverImage, OpenTool, ToolStep, ToolInHand, ToolObjectSize, ToolDensity,

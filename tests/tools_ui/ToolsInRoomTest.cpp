@@ -162,6 +162,21 @@ TEST_F(ToolsInRoomTest, EverybodyHasHisOwnToolInHand) {
     EXPECT_EQ(Hub().Find<Spawner>()->GetToolArtifacts().size(), 1u);
 }
 
+TEST_F(ToolsInRoomTest, WhatOthersDrawHasItsEyeHereToo) {
+    const auto hear = [this](const auto& action, const auto&... values) {
+        room->OnReceived(action.Key(), action.Named(values...), "maria");
+    };
+    Switch("Tools", true);
+    const UITool& paint = Tool(ToolsIds::Paint);
+    EXPECT_FALSE(paint._hideToggle->Object().IsActive());
+    hear(RoomActions::PaintLine, Vector3(1, 0, 0), 1.0f, "3.maria.a");
+    EXPECT_TRUE(paint._hideToggle->Object().IsActive());
+    hear(RoomActions::PaintShown, false);
+    EXPECT_FALSE(paint._IsVisible());
+    hear(RoomActions::PaintClear, "3.maria.b 3.maria.a");
+    EXPECT_FALSE(paint._hideToggle->Object().IsActive());
+}
+
 TEST_F(ToolsInRoomTest, WhatOthersHaveSelectedStaysWhileOneTakesHisTools) {
     const auto hear = [this](const auto& action, const auto&... values) {
         room->OnTaken(room->actionsSent);

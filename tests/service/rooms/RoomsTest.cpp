@@ -434,6 +434,27 @@ TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
         << "a server before this one had counted more";
 }
 
+TEST_F(RoomsTest, OfTwoWithOneNameTheLaterOneGetsANumber) {
+    const std::shared_ptr<Program> programs[] = {Connect(), Connect(), Connect()};
+    for (const auto& program : programs)
+        Say(*program, Wire::AboutMe{"Tom", {}});
+    Create(*programs[0]);
+    Join(*programs[1]);
+    Join(*programs[2]);
+    Say(*programs[1], Wire::AboutMe{"Tom", {{"MicIsOn", "True"}}});
+    std::string names;
+    for (const auto& program : programs) {
+        Say(*program, Wire::Say{"Hello"});
+        names += programs[0]->Take<Wire::Said>()->name + ";";
+    }
+    EXPECT_EQ(names, "Tom;Tom 2;Tom 3;");
+    Wait(1s);
+    names.clear();
+    for (const Wire::Player& player : programs[2]->Take<Wire::PresentRoom>()->players)
+        names += player.name + ";";
+    EXPECT_EQ(names, "Tom;Tom 2;Tom 3;");
+}
+
 TEST_F(RoomsTest, OnlyThoseAreHeardWhomTheHostLetsSpeak) {
     const auto host = Connect(), member = Connect(), stranger = Connect(), other = Connect();
     Create(*host);
