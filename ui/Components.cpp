@@ -34,6 +34,7 @@
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/ForFingers.h"
 #include "ui/widgets/GrowingView.h"
+#include "ui/widgets/HalfAtEdge.h"
 #include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
 #include "ui/widgets/SliderRange.h"
@@ -78,7 +79,7 @@ void RegisterUiComponents() {
                                WindowOrder, WindowPlace, RoomForWindow, BetweenWindows, FreePlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
-                               ForFingers>();
+                               ForFingers, HalfAtEdge>();
     Engine::RegisterComponents<FileBrowser, FileRow, GrowingView, LongList, ThumbnailGrid>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager, WaitForConnection>();

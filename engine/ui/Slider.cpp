@@ -59,8 +59,7 @@ void Slider::ShowValue() {
     if (_handle)
         SetSpan(*_handle, axis, place, place);
     if (_filled)
-        SetSpan(*_filled, axis, std::min(place, AlongDirection(_direction, 0)),
-                std::max(place, AlongDirection(_direction, 0)));
+        SetSpan(*_filled, axis, 0, place); // up to the handle, whichever way the value grows
 }
 
 AnchoredRect& Slider::Track() const {

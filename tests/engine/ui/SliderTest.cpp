@@ -43,6 +43,15 @@ TEST_F(ToolkitTest, ASliderFollowsPointerAndKeys) {
     EXPECT_EQ(slider->Value(), 4);
 }
 
+TEST_F(ToolkitTest, ASliderWhoseValueGrowsToTheLeftIsFilledUpToItsHandleToo) {
+    Build(R"(
+        <Object name="Slider" anchors="0 0" pivot="0 0" size="200 20">
+            <Slider value="0.75" direction="RightToLeft" filled="Filled"/><Object name="Filled"/>
+        </Object>)");
+    const Handle<AnchoredRect> filled = Find<AnchoredRect>("Slider/Filled");
+    EXPECT_EQ(Vector2(filled->AnchorMin().x, filled->AnchorMax().x), Vector2(0, 0.25f));
+}
+
 TEST_F(ToolkitTest, AFingersFirstDirectionTellsWhetherItSlidesOrScrolls) {
     Build(R"(
         <Object name="List" anchors="0 0" pivot="0 0" size="200 200">
