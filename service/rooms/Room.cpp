@@ -30,7 +30,7 @@ Refusal Room::Apply(const Change& change) {
         found->server = change.server;
         [[fallthrough]];
     case Change::Kind::Describe:
-        player.name = FreeName(change.player);
+        player.name = FreeName(change.player, player.name);
         player.properties = change.player.properties;
         found->owner = change.owner;
         if (player.userId == HostId())
@@ -86,8 +86,12 @@ Refusal Room::Join(const Change& change) {
     return Refusal::None;
 }
 
-/// Of two with the same name, the later one gets a number.
-std::string Room::FreeName(const Wire::Player& player) const {
+/// Of two with the same name, the later one gets a number, and keeps it when the other one has gone.
+std::string Room::FreeName(const Wire::Player& player, const std::string& present) const {
+    const std::string numbered = player.name + " ";
+    if (present.starts_with(numbered) &&
+        present.find_first_not_of("0123456789", numbered.size()) == std::string::npos)
+        return present;
     const auto isTaken = [&](const std::string& name) {
         return std::ranges::any_of(_members, [&](const Member& other) {
             return other.player.name == name && other.player.userId != player.userId;
@@ -95,7 +99,7 @@ std::string Room::FreeName(const Wire::Player& player) const {
     };
     std::string name = player.name;
     for (int number = 2; !name.empty() && isTaken(name); ++number)
-        name = player.name + " " + std::to_string(number);
+        name = numbered + std::to_string(number);
     return name;
 }
 

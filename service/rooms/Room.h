@@ -71,7 +71,7 @@ public:
 private:
     Wire::Refusal Create(const Change& change);
     Wire::Refusal Join(const Change& change);
-    std::string FreeName(const Wire::Player& player) const;
+    std::string FreeName(const Wire::Player& player, const std::string& present = {}) const;
     std::vector<Member>::const_iterator GivesWayTo(const Owner& newcomer) const;
     void Remove(std::vector<Member>::const_iterator member);
 

@@ -8,7 +8,8 @@
 using namespace Engine;
 
 void HalfAtEdge::OnLaidOut() {
-    constexpr float Divider = 40; // wider ones are buttons
+    constexpr float Divider = 40;               // wider ones are buttons
+    constexpr float Half = 0.5f, Nearly = 0.2f; // of one
     const FingerRoom& fingers = FingerRoom::Current();
     const ScrollView& view = *Object().Get<ScrollView>();
     HorizontalLayout& row = *view.Content()->Object().Get<HorizontalLayout>();
@@ -19,13 +20,15 @@ void HalfAtEdge::OnLaidOut() {
     float spacing = *_authored, widths = float(row.Edges().left), gaps = 0, before = 0;
     const AnchoredRect* last = nullptr;
     for (const AnchoredRect* element : row.Elements()) {
-        const float width = element->Width(), toMiddle = widths + width / 2;
+        const float width = element->Width(), toMiddle = widths + width * Half;
         if (last)
             gaps += std::max(*_authored,
                              fingers.Between(last->Object(), last->Width(), element->Object(), width));
-        if (last && width > Divider && toMiddle + gaps <= room) {
+        const float more = (room - toMiddle - gaps) / width; // than half of it is seen
+        if (last && width > Divider && more >= -Nearly) {
             const float wanted = (room - toMiddle) / before;
-            spacing = wanted > fingers.gap ? wanted : *_authored; // fingers keep the buttons apart anyway
+            // Fingers keep the buttons apart anyway.
+            spacing = more > Nearly && wanted > fingers.gap ? wanted : *_authored;
         }
         widths += width;
         ++before;

@@ -6,8 +6,8 @@
 
 #include <optional>
 
-/// On a view whose row of buttons scrolls sideways: spreads them until the view cuts one in half, so that
-/// everybody sees that there are more.
+/// On a view whose row of buttons scrolls sideways: spreads them until the view cuts one about in half, so
+/// that everybody sees that there are more.
 class HalfAtEdge : public Engine::Component, public Engine::LaidOutHandler {
 public:
     RECORD(HalfAtEdge)

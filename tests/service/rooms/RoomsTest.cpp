@@ -450,9 +450,19 @@ TEST_F(RoomsTest, OfTwoWithOneNameTheLaterOneGetsANumber) {
     EXPECT_EQ(names, "Tom;Tom 2;Tom 3;");
     Wait(1s);
     names.clear();
-    for (const Wire::Player& player : programs[2]->Take<Wire::PresentRoom>()->players)
+    const auto room = programs[2]->Take<Wire::PresentRoom>();
+    for (const Wire::Player& player : room->players)
         names += player.name + ";";
     EXPECT_EQ(names, "Tom;Tom 2;Tom 3;");
+
+    Say(*programs[1], Wire::LeaveRoom{});
+    Say(*programs[2], Wire::AboutMe{"Tom", {{"MicIsOn", "True"}}});
+    Say(*programs[2], Wire::Say{"Bye"});
+    Wait(1s);
+    std::string name;
+    while (const auto said = programs[0]->Take<Wire::Said>())
+        name = said->name;
+    EXPECT_EQ(name, "Tom 3") << "as the others know him";
 }
 
 TEST_F(RoomsTest, OnlyThoseAreHeardWhomTheHostLetsSpeak) {
