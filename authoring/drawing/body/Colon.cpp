@@ -38,11 +38,11 @@ const Curve Course{{{-6.2f, 97.7f, 4.5f, 2.0f},
                     {-0.7f, 94.9f, -1.8f, 1.45f},
                     // Along the sacrum, with three bends to the sides
                     {0.5f, 94.1f, -3.7f, 1.4f},
-                    {-0.4f, 92.6f, -4.9f, 1.5f},
-                    {0.5f, 90.9f, -4.7f, 1.6f},
-                    {-0.1f, 89.4f, -4.0f, 1.6f},
-                    {0.0f, 87.9f, -3.3f, 1.25f},
-                    {0.0f, 85.9f, -3.7f, 1.05f},
+                    {-0.3f, 92.6f, -4.9f, 1.5f},
+                    {0.3f, 90.9f, -4.75f, 1.55f},
+                    {-0.1f, 89.4f, -4.15f, 1.6f},
+                    {0.0f, 87.8f, -3.1f, 1.45f}, // against the prostate
+                    {0.0f, 85.9f, -3.6f, 1.05f},
                     {0.0f, 83.7f, -4.5f, 0.95f}}};
 
 /// From one of the course's points to another.

@@ -307,18 +307,18 @@ Curve Ureter(vec3 ofKidney) {
              {3.3f, 94.0f, -2.4f, 0.2f},
              {3.7f, 92.3f, -2.6f, 0.2f},
              {3.5f, 91.3f, -1.5f, 0.2f},
-             {2.8f, 90.7f, -0.2f, 0.2f},
-             {1.8f, 90.3f, 0.9f, 0.18f}}};
+             {2.8f, 90.7f, -0.5f, 0.2f},
+             {1.8f, 90.3f, 0.55f, 0.18f}}};
 }
 
 /// Its inner coat is folded, but for the triangle between the ureters and the way out.
 float Bladder(vec3 p) {
-    const float trigone = Ellipsoid(p - vec3(0, 89.4f, 1.0f), {1.9f, 1.2f, 1.2f});
+    const float trigone = Ellipsoid(p - vec3(0, 89.4f, 0.65f), {1.9f, 1.2f, 1.2f});
     const float folds =
         0.22f * smoothstep(0.5f, 0.75f, Noise(p * 1.5f, 52)) * smoothstep(0.0f, 0.5f, trigone);
     const float lumen =
-        min(BladderSurface(p) + 0.38f + folds, Rod(p, {0, 90, 2.2f}, BladderNeck - vec3(0, 1, 0), 0.24f));
-    const float entries = Rod(OnLeft(p), {2.2f, 90.45f, 0.4f}, {1.2f, 90.05f, 1.6f}, 0.2f);
+        min(BladderSurface(p) + 0.38f + folds, Rod(p, {0, 90, 1.9f}, BladderNeck - vec3(0, 1, 0), 0.24f));
+    const float entries = Rod(OnLeft(p), {2.2f, 90.45f, 0.05f}, {1.2f, 90.05f, 1.25f}, 0.2f);
     return Carve(Carve(BladderSurface(p), lumen, 0.1f), entries, 0.03f);
 }
 
@@ -326,9 +326,9 @@ float Bladder(vec3 p) {
 
 float BladderSurface(vec3 p) {
     const float body = Ellipsoid(p - vec3(0, 90.6f, 2.25f), {3.0f, 1.95f, 2.05f});
-    const float base = Ellipsoid(p - vec3(0, 89.6f, 1.75f), {2.6f, 1.4f, 1.45f});
+    const float base = Ellipsoid(p - vec3(0, 89.6f, 1.4f), {2.6f, 1.4f, 1.55f});
     const float tip = Rod(p, {0, 90.9f, 2.9f}, {0, 91.8f, 4.3f}, 1.4f, 0.75f);
-    const float neck = Rod(p, {0, 89.4f, 2.2f}, BladderNeck, 1.3f, 0.6f);
+    const float neck = Rod(p, {0, 89.4f, 1.8f}, BladderNeck, 1.3f, 0.6f);
     return Join(Join(Join(body, base, 1.2f), tip, 1.6f), neck, 0.6f);
 }
 

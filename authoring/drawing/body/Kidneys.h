@@ -8,7 +8,7 @@ namespace Drawing {
 float KidneySurface(vec3 p);
 
 /// Where the urine leaves the bladder.
-constexpr vec3 BladderNeck(0, 88.0f, 2.2f);
+constexpr vec3 BladderNeck(0, 88.0f, 1.6f);
 
 /// Half full: its blunt tip looks to the front, its broad base down and back.
 float BladderSurface(vec3 p);

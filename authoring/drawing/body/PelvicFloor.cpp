@@ -61,9 +61,9 @@ const MuscleFan Coccygeus{
 Part Sphincter() {
     constexpr float Thickness = 0.72f;
     constexpr int Columns = 40, Rows = 12;
-    static const Curve canal{{{0, 87.4f, -3.40f, 1.40f}, // to the middle of the muscle's wall
-                              {0, 87.0f, -3.42f, 1.56f},
-                              {0, 86.0f, -3.65f, 1.52f},
+    static const Curve canal{{{0, 87.2f, -3.25f, 1.45f}, // to the middle of the muscle's wall
+                              {0, 86.8f, -3.30f, 1.56f},
+                              {0, 86.0f, -3.55f, 1.52f},
                               {0, 85.0f, -3.98f, 1.42f},
                               {0, 84.2f, -4.30f, 1.28f},
                               {0, 83.9f, -4.42f, 1.14f}}};

@@ -83,7 +83,7 @@ float FemaleMound(vec3 p) {
 }
 
 const Curve FemaleUrethra{
-    {vec4(BladderNeck, 0.32f), {0, 86.8f, 2.5f, 0.3f}, {0, 85.3f, 3.2f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
+    {vec4(BladderNeck, 0.32f), {0, 86.8f, 1.95f, 0.3f}, {0, 85.3f, 2.75f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
 
 /// The outer organs lie on the pelvic floor, which bends upwards to the symphysis: x to the left, y forwards
 /// along it from behind the vagina, z out of it.
@@ -310,7 +310,7 @@ float CavernousBodies(vec3 p) {
 const Curve MaleUrethra = [] {
     Curve course = Along(
         {0, -0.62f}, 0.2f,
-        {vec4(BladderNeck, 0.3f), {0, 86.9f, 1.8f, 0.28f}, {0, 85.7f, 1.8f, 0.2f}, {0, 84.6f, 2.9f, 0.22f}},
+        {vec4(BladderNeck, 0.3f), {0, 86.9f, 1.2f, 0.28f}, {0, 85.7f, 1.4f, 0.2f}, {0, 84.6f, 2.8f, 0.22f}},
         0.98f);
     course.points.push_back({0, 76.2f, 9.68f, 0.24f});
     course.points.push_back({0, 74.95f, 10.0f, 0.2f});
@@ -376,10 +376,10 @@ const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {4.5f, 96.2f, 4.4f, 0.17f},
                           {3.6f, 95.3f, 2.5f, 0.17f},
                           {3.3f, 93.7f, 0.6f, 0.17f},
-                          {2.3f, 91.7f, -0.4f, 0.2f},
-                          {1.2f, 90.3f, -0.3f, 0.24f},
-                          {0.55f, 88.9f, -0.05f, 0.26f},
-                          {0.4f, 87.7f, 0.8f, 0.15f}}};
+                          {2.3f, 91.6f, -0.7f, 0.2f},
+                          {1.2f, 90.3f, -1.2f, 0.34f},
+                          {0.5f, 89.0f, -1.35f, 0.36f},
+                          {0.4f, 88.4f, -0.95f, 0.2f}}};
 
 /// The right testis hangs a little higher, on a shorter cord.
 void Raise(Part& right) {
@@ -387,14 +387,17 @@ void Raise(Part& right) {
         point.y += 0.7f * smoothstep(88.0f, 82.4f, point.y);
 }
 
-/// Like a chestnut: broad below the bladder, its tip down, with a furrow behind.
+/// Like a chestnut: broad below the bladder, its tip down. It leans on the rectum, with a furrow there.
 float Prostate(vec3 p) {
-    static const Curve body{{{0, 87.45f, 1.50f, 0.98f},
-                             {0, 87.05f, 1.45f, 1.22f},
-                             {0, 86.45f, 1.50f, 1.02f},
-                             {0, 85.85f, 1.75f, 0.55f}}};
-    const float furrow = 0.62f * std::exp(-p.x * p.x * 4) * smoothstep(1.5f, 0.5f, p.z);
-    const float gland = Around({p.x * 0.60f, p.y, p.z}, body, 10) + furrow;
+    static const Curve body{{{0, 87.75f, -0.70f, 1.05f},
+                             {0, 87.25f, -0.15f, 1.60f},
+                             {0, 86.50f, 0.60f, 1.25f},
+                             {0, 85.80f, 1.15f, 0.55f}}};
+    const float furrow = 0.40f * std::exp(-p.x * p.x * 5) * smoothstep(0.0f, -1.0f, p.z);
+    const vec3 narrow(p.x * 0.75f, p.y, p.z);
+    const float aroundNeck = Ellipsoid(narrow - vec3(0, 87.3f, 1.2f), {1.35f, 1.2f, 1.25f});
+    const float gland =
+        Carve(Join(Around(narrow, body, 10) + furrow, aroundNeck, 0.6f), BladderSurface(p), 0.1f);
     return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
 }
 
@@ -403,14 +406,14 @@ float SeminalGland(vec3 p) {
     static const Wire coils(
         [] {
             constexpr int Bends = 16;
-            const vec3 start(1.0f, 88.2f, 0), end(3.0f, 90.1f, 0), up(-0.69f, 0.73f, 0);
+            const vec3 start(1.1f, 89.0f, 0), end(3.1f, 90.2f, 0), up(-0.69f, 0.73f, 0);
             Curve course;
             for (int i = 0; i <= Bends; ++i) {
                 const float t = float(i) / Bends, turn = 2.2f * float(i);
                 const float wide = 0.12f + 0.30f * std::sin(Pi * min(t + 0.15f, 0.9f));
                 const vec3 place = mix(start, end, t) + up * (std::cos(turn) * wide);
-                const float away = 0.30f + 0.6f * wide * (1 + std::sin(turn));
-                course.points.push_back(vec4(Onto(BladderSurface, place, away), 0.24f + 0.05f * t));
+                const float away = 0.36f + 1.2f * wide * (1 + std::sin(turn));
+                course.points.push_back(vec4(Onto(BladderSurface, place, away), 0.31f + 0.05f * t));
             }
             return course;
         }(),
@@ -450,8 +453,8 @@ const Organ Organs[] = {
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
     {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
-    {"13530010", Prostate, {{-2.5f, 85.0f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
-    {"13520010", SeminalGland, {{-0.1f, 87.0f, -1.4f}, {4.6f, 91.4f, 2.6f}}, true},
+    {"13530010", Prostate, {{-2.5f, 85.0f, -2.0f}, {2.5f, 89.4f, 2.4f}}},
+    {"13520010", SeminalGland, {{-0.1f, 87.0f, -2.6f}, {4.6f, 91.8f, 2.6f}}, true},
 };
 const Organ FineOrgans[] = {
     {"13530040", Vulva, {{-2.4f, 81.2f, -0.6f}, {2.4f, 87.6f, 8.2f}}},
