@@ -45,8 +45,8 @@ struct ViewDescription {
     /// So many degrees it leans, for less to stay at the picture's lower end: the aorta comes forward again
     /// below the heart, where a piece of it would hang in the air.
     float lean = 0;
-    /// If this isn't 0, the halved parts end level instead, so many metres below what fills the picture: of
-    /// the aorta, the arch stays.
+    /// If this isn't 0, the halved parts end level instead, so many metres below the lower end of what fills
+    /// the picture, or above it if this is less: of the aorta, the arch stays.
     float below = 0;
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;
