@@ -284,7 +284,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
                             glm::angleAxis(glm::radians(view.from.x), Vector3(0, 1, 0));
     Vector3 middle(0);
     std::vector<Vector3> places = Framed(view, chosen, turn, middle), solid;
-    for (const std::vector<PartChoice>& choices : {view.about, view.beside, view.halved}) {
+    for (const std::vector<PartChoice>& choices : {view.about, view.beside, view.halved, view.capped}) {
         for (const Vector3& place : chosen.Places(choices, turn))
             solid.push_back(place - middle);
     }
@@ -321,6 +321,9 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     AddBeside(view, chosen, glm::inverse(turn) * middle, glm::inverse(turn) * Vector3(0, 1, 0), eye.z, parts);
     for (const SourceItem* part : chosen.Parts(view.halved))
         AddPart(*part, false, cut, parts);
+    const float top = BoundsOf(chosen.Places(FramingOf(view), Quaternion(1, 0, 0, 0))).high.y;
+    for (const SourceItem* part : chosen.Parts(view.capped))
+        AddPart(*part, false, Vector4(0, -1, 0, top), parts);
     for (const SourceItem* part : chosen.Parts(view.glass))
         AddPart(*part, true, std::nullopt, parts);
 
@@ -361,7 +364,7 @@ std::optional<ViewDescription> FellowOnRight(const ViewDescription& view) {
     right.from.x = -view.from.x;
     right.at.x = 1 - view.at.x;
     for (std::vector<PartChoice>* choices :
-         {&right.about, &right.beside, &right.glass, &right.halved, &right.around}) {
+         {&right.about, &right.beside, &right.glass, &right.halved, &right.capped, &right.around}) {
         for (PartChoice& choice : *choices)
             choice = OnOtherSide(choice);
     }

@@ -38,14 +38,15 @@ struct ViewDescription {
     std::vector<PartChoice> about;
     std::vector<PartChoice> beside, glass;
     std::vector<PartChoice> halved; // of these only the right half shows, with a face in the median plane
+    std::vector<PartChoice> capped; // of these only what lies no higher than what fills the picture
     /// If this isn't 0, the halved parts are cut across the viewer's way instead, so deep in what fills the
     /// picture: 1 is its far end. Below 0, what lies before that stays instead of what lies behind.
     float depth = 0;
     /// So many degrees it leans, for less to stay at the picture's lower end: the aorta comes forward again
     /// below the heart, where a piece of it would hang in the air.
     float lean = 0;
-    /// If this isn't 0, the halved parts end level instead, so many metres below what fills the picture: of
-    /// the aorta, the arch stays.
+    /// If this isn't 0, the halved parts end level instead, so many metres below the lower end of what fills
+    /// the picture, or above it if this is less: of the aorta, the arch stays.
     float below = 0;
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;
@@ -54,8 +55,8 @@ struct ViewDescription {
     Engine::Vector3 at{0.5f};
     float height = 0;
     float pictured = 1; // the upper share of this that the thumbnail shows, where fine vessels would be lost
-    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, depth, lean, below,
-           around, at, height, pictured)
+    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, capped, depth, lean,
+           below, around, at, height, pictured)
 };
 
 /// The same on the right, of a view that its name tells to be of the left: "Elbow, left". None of others.

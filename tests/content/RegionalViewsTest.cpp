@@ -109,6 +109,8 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
           .halved = {{.ids = "0162", .names = "ulna"}},
           .below = 0.1f},
          {"N01610010,False", "N01620010,False,Cut 0 1 0 -0.85"}},
+        {{.id = "01L", .about = {{.ids = "0161"}}, .capped = {{.ids = "0162", .names = "ulna"}}},
+         {"N01610010,False", "N01620010,False,Cut 0 -1 0 1.05"}},
         {{.id = "13A", .about = {{.ids = "13"}}}, {}},
         {{.id = "13B", .sex = "Male", .about = {{.ids = "13"}}}, {"N13530010,False"}},
         {{.id = "13C", .sex = "Female", .about = {{.ids = "13"}}}, {"N13530020,False"}},

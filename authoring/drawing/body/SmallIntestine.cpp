@@ -70,6 +70,7 @@ public:
                 KeepTogether();
             KeepInside();
         }
+        Soften();
         Curve course;
         for (int i = 0; i < Beads; ++i)
             course.points.push_back(vec4(_at[i], RoomAt(i)));
@@ -97,6 +98,18 @@ private:
                 room = min(room, length(_at[other] - _at[bead]) / 2);
         }
         return max(room, 0.6f * RadiusOf(bead));
+    }
+
+    /// Rounds the corners that neighbours have pressed into the loops. Each second pass widens what the one
+    /// before has drawn together, so that the loops go on filling their room.
+    void Soften() {
+        constexpr int Passes = 8;
+        for (int pass = 0; pass < Passes; ++pass) {
+            const float strength = pass % 2 == 0 ? 0.5f : -0.52f;
+            const std::vector<vec3> at(_at, _at + Beads);
+            for (int i = 3; i + 1 < Beads; ++i)
+                _at[i] += strength * ((at[i - 1] + at[i + 1]) / 2.0f - at[i]);
+        }
     }
 
     void Stir(float strength, int step) {
