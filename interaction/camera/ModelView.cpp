@@ -76,6 +76,12 @@ bool IsInSight(const KeptView& view, const Vector3& start) {
     return glm::length(Vector2(wayFrom(eye))) < Slope * (eye.z - body.low.z);
 }
 
+/// It would draw the picture away from a group that was found elsewhere. A single part gets selected itself.
+void LeaveSelected(const LookOrder::Ids& found) {
+    if (found.size() > 1)
+        PartInSight::Leave();
+}
+
 } // namespace
 
 Handle<ModelView> ModelView::Instance() { return Runtime::Current().Single<ModelView>(); }
@@ -577,6 +583,7 @@ void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
         return LookAtWhole(ids);
     camera->SetCameraPosition(eye);
     ShowAlone(others, parts);
+    LeaveSelected(ids);
 }
 
 void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
@@ -589,6 +596,7 @@ void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {
         return Thing() ? LookAtWhole(ids) : camera.ResetCamera(false);
     camera.SetCameraPosition(eye);
     ShowAlone(ids, parts);
+    LeaveSelected(ids);
 }
 
 bool ModelView::TurnTo(const Quaternion& side, float seconds) {

@@ -113,10 +113,8 @@ void PartInSight::Tell(MovedBy whom) {
 void PartInSight::Forget() {
     Tell(MovedBy::Nobody);
     Subject::Current()->selected.clear();
-    if (const Handle<PartInSight> sight = Current()) {
+    if (const Handle<PartInSight> sight = Current())
         sight->_part = nullptr;
-        sight->_isLeft = false;
-    }
 }
 
 void PartInSight::Leave() {

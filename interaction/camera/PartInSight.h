@@ -38,7 +38,7 @@ private:
     Engine::Handle<const Engine::SceneObject> _part; // which shows it
     bool _hasComeToRest = false;                     // once, since it was selected
     std::vector<Engine::Vector3> _pieces;            // of one that went on beyond the picture, in its space
-    bool _isLeft = false;                            // since then
+    bool _isLeft = false;                            // since it was selected
     MovedBy _movedBy = MovedBy::Nobody;              // since the part was selected
     MovedBy _modelMovedBy = MovedBy::Nobody;         // since it is shown
 };

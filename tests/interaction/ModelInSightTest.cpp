@@ -43,6 +43,12 @@ void FlyTo(const std::string& id) {
     Select({id});
     GetFrom<IFocusable>(AnatomyDataManager::Instance()->SpawnedObject(id))->ToggleFocus(true);
 }
+void SearchGroup(const std::string& name) {
+    const auto& groups = AnatomyDataManager::Instance()->DataIdChildrenDict;
+    const auto found =
+        std::ranges::find_if(groups, [&](const auto& entry) { return entry.second.dataname == name; });
+    FoundParts::Instance()->SearchListener(found->first, false);
+}
 void ShowRegion(const char* view) {
     AnatomyModule::Instance()->FunctionsListener("Regional", true);
     RegionalManager::Instance()->RegionalsListener(view, false);
@@ -376,11 +382,8 @@ TEST_F(ModelInSightTest, AGroupComesIntoSightAsAWholeForAllInTheRoom) {
     constexpr const char *Veins = "Veins of the head", *Arm = "Bones of the left upper limb",
                          *Leg = "Bones of the left lower limb";
     const auto search = [](const std::string& group) {
-        const auto& groups = AnatomyDataManager::Instance()->DataIdChildrenDict;
-        const auto found =
-            std::ranges::find_if(groups, [&](const auto& entry) { return entry.second.dataname == group; });
         FoundParts::Instance()->_focusCamera = true;
-        FoundParts::Instance()->SearchListener(found->first, false);
+        SearchGroup(group);
     };
     const auto chooseInPath = [](const std::string& group) {
         Ids names, ids;
@@ -420,6 +423,35 @@ TEST_F(ModelInSightTest, AGroupComesIntoSightAsAWholeForAllInTheRoom) {
         RunFor(2);
         EXPECT_LT(glm::distance(ModelInSight::Measure()->eye, sight.eye), 0.001f) << group;
         room.Leave();
+    }
+}
+
+TEST_F(ModelInSightTest, AGroupThatOneSearchesFarFromTheSelectedPartComesAndStaysInSight) {
+    constexpr const char *Humerus = "N01610030", *Joints = "Joints of the right lower limb";
+    const auto expectWhole = [](const std::string& when) {
+        Ids names, ids;
+        GroupSelection::ShowTheSelectedObjectList(Joints, names, ids);
+        EXPECT_GE(ModelInSight::Measure(ids).value_or(ModelInSight()).free, 0.97f) << when;
+    };
+    OpenOn(Desktop);
+    for (const bool isAlone : {true, false}) {
+        const std::string beside = isAlone ? "an isolated part, " : "a part from nearby, ";
+        BeginAnew();
+        if (isAlone)
+            Isolate({Humerus});
+        else
+            FlyTo(Humerus);
+        RunFor(2);
+        SearchGroup(Joints);
+        RunFor(4);
+        expectWhole(beside + "found");
+        if (isAlone)
+            PartToolsManager::s_Instance()->Isolate(false);
+        RunFor(2);
+        expectWhole(beside + "with all others");
+        ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Back);
+        RunFor(2);
+        expectWhole(beside + "from behind");
     }
 }
 
