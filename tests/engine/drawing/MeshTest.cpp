@@ -353,6 +353,35 @@ TEST_F(MeshTest, OnlyWhatIsSolidHidesAWindowInTheRoom) {
     EXPECT_TRUE(isSeen(Left) && isSeen(Right));
 }
 
+TEST_F(MeshTest, OnlyHandsAreBeforeADialogueInTheRoom) {
+    RegisterInterfaceComponents();
+    SceneObject& user = Scene().Create("User");
+    user.Add<HeadsetRig>();
+    AddCamera()->Transform().SetParent(&user.Transform());
+    const Handle<Canvas> window =
+        Template::Parse(
+            R"(<Object name="Window" size="400 400" scale="0.005"><Canvas space="World" order="99"/></Object>)",
+            "the test")
+            ->Instantiate<Canvas>(Scene());
+    SceneObject& area = Scene().CreateRect("Area", &window->Transform());
+    AsRect(&area.Transform())->SetSize({400, 400});
+    area.Add<Image>().SetColor({0, 0, 1, 1});
+    const auto at = [this](int x) { return At(Shown(), x, 50); };
+    constexpr int Left = 33, Right = 67;
+    const Handle<MeshRenderer> hand = AddBall({-0.4f, 0, -1.5f}, "#00FF00");
+    hand->Transform().SetLocalScale(Vector3(0.2f));
+    hand->Transform().SetParent(&user.Transform(), KeepPlace::World);
+    const Handle<MeshRenderer> body = AddBall({0, 0, -2}, "#FF0000"); // around the hand
+    EXPECT_GT(at(Left).g, 100);
+    EXPECT_GT(at(50).b, 200);
+    EXPECT_GT(at(Right).b, 200);
+
+    hand->Transform().SetPosition({-0.4f, 0, 1}); // behind the dialogue
+    EXPECT_GT(at(Left).b, 200);
+    area.SetActive(false);
+    EXPECT_GT(at(Right).r, 100);
+}
+
 TEST_F(MeshTest, EyesThatShareAPictureSeeWhatEachWouldSeeAlone) {
     const Handle<Camera> head = AddCamera();
     const Handle<MeshRenderer> solid = AddBall({-1.2f, 0.6f, 0}, "#FF0000"),
