@@ -63,13 +63,10 @@ bool IsBeforeModels(const Camera& camera, Canvas& canvas) {
            !canvas.Painted().indices.empty();
 }
 
-/// What the user's hands are and hold.
-std::vector<SeenMesh> HandsAmong(std::vector<SeenMesh> seen) {
+/// As the user's hands, and what lies on them.
+bool IsOfUser(const Component& thing) {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
-    std::erase_if(seen, [&user](const SeenMesh& one) {
-        return !user || !one.renderer->Transform().IsWithin(user->Transform());
-    });
-    return seen;
+    return user && thing.Transform().IsWithin(user->Transform());
 }
 
 /// Whether nothing behind an overlay can be seen on a screen of this size.
@@ -398,20 +395,21 @@ void Drawing::State::Draw(const Camera& camera, std::span<const CameraView> view
         DrawBackground(camera, view);
     }
     glDisable(GL_SCISSOR_TEST);
-    std::vector<Handle<Canvas>> amongModels, beforeModels;
-    for (const Handle<Canvas>& canvas : canvases)
-        (IsBeforeModels(camera, *canvas) ? beforeModels : amongModels).push_back(canvas);
-    std::vector<SeenMesh> hands;
-    if (!beforeModels.empty())
-        hands = HandsAmong(seen);
-    DrawOver(camera, views, std::move(seen), drawn, target, amongModels, effort, statistics);
-    if (!beforeModels.empty())
-        DrawOver(camera, views, std::move(hands), DrawnBy(camera, HandsView), target, beforeModels,
-                 Effort::Whole, statistics);
-    else // its memory is large
-        std::erase_if(this->drawn, [&camera](const DrawnByCamera& one) {
+    const auto isBeforeModels = [&](const Handle<Canvas>& canvas) { return IsBeforeModels(camera, *canvas); };
+    if (std::ranges::none_of(canvases, isBeforeModels)) {
+        std::erase_if(this->drawn, [&camera](const DrawnByCamera& one) { // its memory is large
             return one.camera.Get() == &camera && one.view == HandsView;
         });
+        return DrawOver(camera, views, std::move(seen), drawn, target, canvases, effort, statistics);
+    }
+    std::vector<SeenMesh> hands = seen;
+    std::erase_if(hands, [](const SeenMesh& one) { return !IsOfUser(*one.renderer); });
+    std::vector<Handle<Canvas>> amongModels, beforeModels;
+    for (const Handle<Canvas>& canvas : canvases)
+        (isBeforeModels(canvas) || IsOfUser(*canvas) ? beforeModels : amongModels).push_back(canvas);
+    DrawOver(camera, views, std::move(seen), drawn, target, amongModels, effort, statistics);
+    DrawOver(camera, views, std::move(hands), DrawnBy(camera, HandsView), target, beforeModels, Effort::Whole,
+             statistics);
 }
 
 void Drawing::State::DrawOver(const Camera& camera, std::span<const CameraView> views,
