@@ -55,6 +55,20 @@ bool IsInRoom(const Canvas& canvas, const Camera& camera) {
            (canvas.Space() == CanvasSpace::World || !camera.Eyes().empty());
 }
 
+/// In a room, the user sees whole what he has to answer or to type on: dialogues, the keyboard, the loading
+/// screen. Only his hands are before it.
+bool IsBeforeModels(const Camera& camera, Canvas& canvas) {
+    constexpr int First = 97; // of their orders
+    return canvas.Order() >= First && Shows(camera, canvas) && IsInRoom(canvas, camera) &&
+           !canvas.Painted().indices.empty();
+}
+
+/// As the user's hands, and what lies on them.
+bool IsOfUser(const Component& thing) {
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    return user && thing.Transform().IsWithin(user->Transform());
+}
+
 /// Whether nothing behind an overlay can be seen on a screen of this size.
 bool Covers(Canvas& overlay, const Vector2& size) {
     const Rect& cover = overlay.Painted().cover;
@@ -84,6 +98,10 @@ struct Drawing::State {
     void Draw(const Camera& camera, std::span<const CameraView> views, std::vector<SeenMesh> seen,
               DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
               DrawingStatistics& statistics);
+    /// Over what the target shows: meshes, and windows among them.
+    void DrawOver(const Camera& camera, std::span<const CameraView> views, std::vector<SeenMesh> seen,
+                  DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases,
+                  Effort effort, DrawingStatistics& statistics);
     /// What the camera shows otherwise is kept.
     void DrawAside(const Camera& camera, const CameraView& view);
     /// What the cameras of the screen show, without the place that windows need there.
@@ -115,10 +133,10 @@ struct Drawing::State {
     Shaders shaders;
     PaintedLists lists{shaders, textures};
     DeviceMeshes meshes;
-    static constexpr std::size_t FilmView = 99;
+    static constexpr std::size_t FilmView = 99, HandsView = 98;
     struct DrawnByCamera {
         Handle<const Camera> camera;
-        std::size_t view; // of its own, or `FilmView`
+        std::size_t view; // of its own, or one of these
         std::unique_ptr<DrawnMeshes> meshes;
     };
     std::vector<DrawnByCamera> drawn;
@@ -377,6 +395,27 @@ void Drawing::State::Draw(const Camera& camera, std::span<const CameraView> view
         DrawBackground(camera, view);
     }
     glDisable(GL_SCISSOR_TEST);
+    const auto isBeforeModels = [&](const Handle<Canvas>& canvas) { return IsBeforeModels(camera, *canvas); };
+    if (std::ranges::none_of(canvases, isBeforeModels)) {
+        std::erase_if(this->drawn, [&camera](const DrawnByCamera& one) { // its memory is large
+            return one.camera.Get() == &camera && one.view == HandsView;
+        });
+        return DrawOver(camera, views, std::move(seen), drawn, target, canvases, effort, statistics);
+    }
+    std::vector<SeenMesh> hands = seen;
+    std::erase_if(hands, [](const SeenMesh& one) { return !IsOfUser(*one.renderer); });
+    std::vector<Handle<Canvas>> amongModels, beforeModels;
+    for (const Handle<Canvas>& canvas : canvases)
+        (isBeforeModels(canvas) || IsOfUser(*canvas) ? beforeModels : amongModels).push_back(canvas);
+    DrawOver(camera, views, std::move(seen), drawn, target, amongModels, effort, statistics);
+    DrawOver(camera, views, std::move(hands), DrawnBy(camera, HandsView), target, beforeModels, Effort::Whole,
+             statistics);
+}
+
+void Drawing::State::DrawOver(const Camera& camera, std::span<const CameraView> views,
+                              std::vector<SeenMesh> seen, DrawnMeshes& drawn, Texture* target,
+                              const std::vector<Handle<Canvas>>& canvases, Effort effort,
+                              DrawingStatistics& statistics) {
     const auto isAmongMeshes = [&](const Handle<Canvas>& canvas) {
         return Shows(camera, *canvas) && IsInRoom(*canvas, camera);
     };

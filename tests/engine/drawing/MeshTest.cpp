@@ -353,6 +353,41 @@ TEST_F(MeshTest, OnlyWhatIsSolidHidesAWindowInTheRoom) {
     EXPECT_TRUE(isSeen(Left) && isSeen(Right));
 }
 
+TEST_F(MeshTest, OnlyHandsAreBeforeADialogueInTheRoom) {
+    RegisterInterfaceComponents();
+    SceneObject& user = Scene().Create("User");
+    user.Add<HeadsetRig>();
+    AddCamera()->Transform().SetParent(&user.Transform());
+    const auto addWindow = [this](const char* canvas, float size, const Color& color) {
+        const std::string text =
+            std::string("<Object name=\"Window\" size=\"100 100\">") + canvas + "<Image/></Object>";
+        const Handle<Canvas> window = Template::Parse(text, "the test")->Instantiate<Canvas>(Scene());
+        window->Transform().SetLocalScale(Vector3(size / 100));
+        window->Object().Get<Image>()->SetColor(color);
+        return window;
+    };
+    const Handle<Canvas> dialogue = addWindow(R"(<Canvas space="World" order="99"/>)", 2, {0, 0, 1, 1});
+    const Handle<MeshRenderer> hand = AddBall({-0.4f, 0, -1.5f}, "#00FF00"),
+                               body = AddBall({0, 0, -2}, "#FF0000"); // around the hand
+    hand->Transform().SetLocalScale(Vector3(0.2f));
+    hand->Transform().SetParent(&user.Transform(), KeepPlace::World);
+    const auto at = [this](int x) { return At(Shown(), x, 50); };
+    constexpr int Left = 33, Right = 67;
+    EXPECT_GT(at(Left).g, 100);
+    EXPECT_GT(at(50).b, 200);
+    EXPECT_GT(at(Right).b, 200);
+
+    const Handle<Canvas> onHand = addWindow(R"(<Canvas space="World"/>)", 0.2f, {1, 1, 1, 1});
+    onHand->Transform().SetPosition({-0.4f, 0, -1.75f});
+    onHand->Transform().SetParent(&hand->Transform(), KeepPlace::World);
+    EXPECT_GT(at(Left).r, 200);
+
+    hand->Transform().SetPosition({-0.4f, 0, 1}); // behind the dialogue
+    EXPECT_LT(at(Left).r, 50);
+    dialogue->Object().SetActive(false);
+    EXPECT_GT(at(Right).r, 100);
+}
+
 TEST_F(MeshTest, EyesThatShareAPictureSeeWhatEachWouldSeeAlone) {
     const Handle<Camera> head = AddCamera();
     const Handle<MeshRenderer> solid = AddBall({-1.2f, 0.6f, 0}, "#FF0000"),
