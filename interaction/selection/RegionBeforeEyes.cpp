@@ -13,6 +13,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/ShownThing.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/bus/RoomActions.h"
@@ -119,7 +120,7 @@ void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
     if (const auto turned = ModelTransformInteractionControllerNonVrBase::Current())
         turned->SetTransformToRotateAround(region.Transform());
     const Quaternion now = model->Transform().Rotation();
-    const Vector3 middle = BoundsOf(*part).Center();
+    const Vector3 middle = Outlines::Of({partId}).Bounds().Center(); // many a bone has several pieces
     const std::optional<Quaternion> turn = BestTurn(
         region, now, middle, camera ? camera->GetCurrentCameraPosition() : ModelView::Instance()->UserEyes());
     if (!turn)

@@ -8,6 +8,7 @@
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
+#include "interaction/camera/ShownThing.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "multiuser/bus/RoomActions.h"
@@ -179,6 +180,19 @@ TEST_F(FeatureMapsTest, AChosenRegionComesBeforeTheEyes) {
             there = *AllStateactions::Find<Quaternion>(values, "Rotation");
     }
     EXPECT_GT(std::abs(glm::dot(there, body.Rotation())), 0.999f);
+}
+
+TEST_F(FeatureMapsTest, ABoneOfSeveralPiecesStaysInItsPlaceWhileItTurnsToARegion) {
+    constexpr const char* Mandible = "N01130010"; // its rami are pieces of their own
+    const auto middle = [&] { return Outlines::Of({Mandible}).Bounds().Center(); };
+    Select(Mandible);
+    Click("Landmarks");
+    const Vector3 before = middle();
+    const Quaternion turn = AnatomyDataManager::Instance()->_ModelHolder()->Rotation();
+    Click("Ramus of mandible");
+    RunFor(1);
+    EXPECT_LT(glm::dot(turn, AnatomyDataManager::Instance()->_ModelHolder()->Rotation()), 0.95f);
+    EXPECT_LT(glm::distance(middle(), before), 0.005f);
 }
 
 TEST_F(FeatureMapsTest, TheListEndsAboveTheEdgeOfTheScreen) {

@@ -305,12 +305,15 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
-/// there, or comes out from below what the user has dragged over it. All else stays where one looks at it.
+/// there, comes out from below what the user has dragged over it, or comes back from clearly higher or lower.
+/// All else stays where one looks at it.
 void ViewBesideWindows::UseRoom() {
-    constexpr float Clearly = 0.1f; // of the form
+    constexpr float Clearly = 0.1f; // of the form, and of the screen's height
     const FreeView middle = MiddleOf(_situation, AtRest(_situation));
+    const float higher = std::abs(_home.view.middle.y - middle.middle.y) / _situation.screen.y;
     if (middle.size > ClearlyLarger * _home.view.size ||
-        BelowDragged(middle) + Clearly < BelowDragged(_found)) {
+        BelowDragged(middle) + Clearly < BelowDragged(_found) ||
+        (higher > Clearly && MiddleBesideAll().middle == middle.middle)) {
         GoHome(middle);
         FindPlaceFrom(middle);
     }
