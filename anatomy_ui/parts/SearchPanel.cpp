@@ -71,11 +71,12 @@ bool SearchPanel::IsOverSight() const {
            });
 }
 
-/// What fades takes none of the body's, also when the pointer brings it back.
+/// What nobody uses any more fades. It takes none of the body's from then on, also when the pointer brings it
+/// back, or others would leave their places for what has gone a moment later.
 void SearchPanel::LeavePlace() {
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
     const Handle<FocusFadePanel> found = _Found->Object().Get<FocusFadePanel>();
-    _hasFaded = found && found->Object().IsActive() && (_hasFaded || found->IsFaint());
+    _hasFaded = found && found->Object().IsActive() && (_hasFaded || !found->StaysWhile());
     if (view)
         view->LetCover(*_Found, _hasFaded);
 }

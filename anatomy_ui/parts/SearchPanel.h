@@ -60,7 +60,7 @@ private:
     bool IsOverSight() const;
 
     bool _hasToGo = true;                // until it has been filled
-    bool _hasFaded = false;              // what has been found, since it came
+    bool _hasFaded = false;              // what has been found, or begins to, since it came
     float _covering = 0;                 // another window, for so many seconds
     Engine::Handle<SlidingArrow> _arrow; // of the systems
     Engine::Vector2 _home{0};

@@ -277,8 +277,8 @@ TEST_F(SearchByFingerTest, WhoTurnsTheModelDoesNotWakeWhatIsPale) {
     Type("femur");
     Choose("Right femur");
     RunFor(5);
-    const FocusFadePanel& found = *Window()._Found->Object().Get<FocusFadePanel>();
-    ASSERT_TRUE(found.IsFaint());
+    const GroupFade& found = *Window()._Found->Object().Get<GroupFade>();
+    ASSERT_LE(found.Alpha(), FocusFadePanel::MIN_FADE);
     const Vector2 row = AreaOnScreen(Rows().front()->Object()).Center();
     const std::pair<InputEvent::Kind, Vector2> steps[] = {
         {InputEvent::Kind::TouchDown, row - Vector2(300, 0)},
@@ -290,5 +290,5 @@ TEST_F(SearchByFingerTest, WhoTurnsTheModelDoesNotWakeWhatIsPale) {
         Frame();
     }
     RunFor(1);
-    EXPECT_TRUE(found.IsFaint());
+    EXPECT_LE(found.Alpha(), FocusFadePanel::MIN_FADE);
 }

@@ -406,6 +406,27 @@ TEST_F(WindowPlacesTest, ThoseOfARoomComeBackOnceTheListOfItsMembersIsFolded) {
     }
 }
 
+TEST_F(WindowPlacesTest, ThoseOfARoomStayBesideASearchThatHasEnded) {
+    OpenBody({.service = "none"});
+    FakeRoom& room = CreateRoom();
+    for (const char* pupil : {"Ben", "Eva", "Tom"})
+        room.Come({pupil, pupil});
+    Toggle& header = Find<Toggle>("Members/Header/Minimize");
+    header.SetIsOn(true);
+    Switch("Systems", false);
+    RunFor(2);
+    for (const char* mode : {"Actions", "Systems"})
+        SwitchTo(mode);
+    const float before = AreaOf("Chat").x;
+    ClickOn(Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->Transform());
+    Feed({.kind = InputEvent::Kind::Text, .text = "deltoid"});
+    RunFor(1);
+    ASSERT_TRUE(IsSeen("Systems/Search/Found"));
+    ClickOn(header.Transform());
+    RunFor(2);
+    EXPECT_NEAR(AreaOf("Chat").x, before, 16);
+}
+
 class HalfScreenPlacesTest : public WindowPlacesTest {
 protected:
     HalfScreenPlacesTest() : WindowPlacesTest({960, 1040}) {}

@@ -21,7 +21,6 @@ public:
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
     std::function<bool()> CoversOthers;
     std::function<bool(const Engine::Aim&)> MeansBehind; // while it is faint
-    bool IsFaint() const { return _isFaint; }
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
