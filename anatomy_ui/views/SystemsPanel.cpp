@@ -46,11 +46,10 @@ float SystemsPanel::Room() const {
 float SystemsPanel::BelowResults() const {
     constexpr float Gap = 24;
     const AnchoredRect& canvas = *AsRect(&Transform())->ParentRect();
-    const std::optional<Sight> results =
-        _Results && canvas.Height() > canvas.Width() ? SightOf(_Results->Object()) : std::nullopt;
-    if (!results) // unused, they are pale, but still react
+    // Also while these aren't seen for want of room, or both would come and go for ever.
+    if (!_Results || canvas.Height() <= canvas.Width() || !_Results->Object().IsSwitchedOn())
         return 0;
-    const float end = canvas.PointToLocal({results->area.Position(), 0}).y - Gap;
+    const float end = canvas.PointToLocal({AreaOnScreen(_Results->Object()).Position(), 0}).y - Gap;
     return std::max(canvas.LocalRect().Center().y + Room() / 2 - end, 0.0f);
 }
 
