@@ -57,21 +57,25 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
 
 /// Neither the model nor windows make room for it. Only that of a part stands below it, while it is seen.
 bool ToolWindowsPlace::IsPathCovered() const {
-    std::vector<Rect> areas;
-    if (const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>())
-        areas = view->BodyAtHome();
-    for (const Handle<PanelBase>& window : _Others) {
-        if (IsInSight(window))
-            areas.push_back(AreaOf(window));
-    }
-    for (const Engine::Transform* window : _Column->Children()) {
-        if (const std::optional<Sight> sight = SightOf(window->Object()))
-            areas.push_back(sight->area);
-    }
-    return std::ranges::any_of(_Path->Transform().Children(), [&](const Engine::Transform* line) {
-        const Rect text = AreaOnScreen(line->Object());
-        return std::ranges::any_of(areas, [&](const Rect& area) { return WindowOrder::Covers(area, text); });
-    });
+    std::vector<Rect> lines;
+    for (const Engine::Transform* line : _Path->Transform().Children())
+        lines.push_back(AreaOnScreen(line->Object()));
+    const auto covers = [&lines](const Rect& area) {
+        return std::ranges::any_of(lines, [&](const Rect& line) { return WindowOrder::Covers(area, line); });
+    };
+    const auto isOther = [&](const Handle<PanelBase>& window) {
+        return IsInSight(window) && covers(AreaOf(window));
+    };
+    const auto isOfTools = [&](const Engine::Transform* window) {
+        const std::optional<Sight> sight = SightOf(window->Object());
+        return sight && covers(sight->area);
+    };
+    if (lines.empty())
+        return false;
+    if (std::ranges::any_of(_Others, isOther) || std::ranges::any_of(_Column->Children(), isOfTools))
+        return true;
+    const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
+    return view && std::ranges::any_of(view->BodyAtHome(), covers);
 }
 
 void ToolWindowsPlace::OnLateUpdate(float) {

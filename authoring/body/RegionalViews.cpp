@@ -134,16 +134,20 @@ const std::vector<PartChoice>& FramingOf(const ViewDescription& view) {
     return view.around.empty() ? view.about : view.around;
 }
 
+/// Of what fills the picture, in the body.
+Box FrameOf(const ViewDescription& view, const Chosen& chosen) {
+    return BoundsOf(chosen.Places(FramingOf(view), Quaternion(1, 0, 0, 0)));
+}
+
 /// What fills the picture, around its middle.
 std::vector<Vector3> Framed(const ViewDescription& view, const Chosen& chosen, const Quaternion& turn,
                             Vector3& middle) {
-    const std::vector<PartChoice>& choices = FramingOf(view);
-    std::vector<Vector3> places = chosen.Places(choices, turn);
     if (view.height > 0) {
-        const Box bounds = BoundsOf(chosen.Places(choices, Quaternion(1, 0, 0, 0)));
+        const Box bounds = FrameOf(view, chosen);
         middle = turn * (bounds.low + view.at * bounds.Size());
         return {Vector3(0, view.height / 2, 0), Vector3(0, -view.height / 2, 0)};
     }
+    std::vector<Vector3> places = chosen.Places(FramingOf(view), turn);
     middle = BoundsOf(places).Center();
     for (Vector3& place : places)
         place -= middle;
@@ -297,8 +301,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
             place = middle + Vector3(0, 0, std::lerp(bounds.high.z, bounds.low.z, std::abs(view.depth)));
         cut = Vector4(glm::inverse(turn) * towards, -glm::dot(towards, place));
     } else if (view.below != 0) {
-        const Box bounds = BoundsOf(chosen.Places(FramingOf(view), Quaternion(1, 0, 0, 0)));
-        cut = Vector4(0, 1, 0, view.below - bounds.low.y);
+        cut = Vector4(0, 1, 0, view.below - FrameOf(view, chosen).low.y);
     }
 
     Vector3 eye(0, 0, DistanceTo(places));
@@ -321,9 +324,8 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     AddBeside(view, chosen, glm::inverse(turn) * middle, glm::inverse(turn) * Vector3(0, 1, 0), eye.z, parts);
     for (const SourceItem* part : chosen.Parts(view.halved))
         AddPart(*part, false, cut, parts);
-    const float top = BoundsOf(chosen.Places(FramingOf(view), Quaternion(1, 0, 0, 0))).high.y;
     for (const SourceItem* part : chosen.Parts(view.capped))
-        AddPart(*part, false, Vector4(0, -1, 0, top), parts);
+        AddPart(*part, false, Vector4(0, -1, 0, FrameOf(view, chosen).high.y), parts);
     for (const SourceItem* part : chosen.Parts(view.glass))
         AddPart(*part, true, std::nullopt, parts);
 

@@ -58,8 +58,7 @@ bool IsInRoom(const Canvas& canvas, const Camera& camera) {
 /// In a room, the user sees whole what he has to answer or to type on: dialogues, the keyboard, the loading
 /// screen. Only his hands are before it.
 bool IsBeforeModels(const Camera& camera, Canvas& canvas) {
-    constexpr int First = 97; // of their orders
-    return canvas.Order() >= First && Shows(camera, canvas) && IsInRoom(canvas, camera) &&
+    return canvas.Order() >= Canvas::BeforeModels && Shows(camera, canvas) && IsInRoom(canvas, camera) &&
            !canvas.Painted().indices.empty();
 }
 

@@ -35,7 +35,8 @@ public:
     static void LayOutAll(const Engine::Scene& scene);
 
     CanvasSpace Space() const;
-    /// Higher ones lie in front.
+    /// Higher ones lie in front; in a room, from this one on also of models.
+    static constexpr int BeforeModels = 97;
     int Order() const { return _order; }
     void SetOrder(int order);
     /// Pixels for one canvas unit.

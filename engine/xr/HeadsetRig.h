@@ -25,6 +25,7 @@ public:
     /// From the user's floor into the world.
     Pose InWorld(const Pose& reported) const;
     Pose FromWorld(const Pose& inWorld) const;
+    Pose Head() const;
     /// Brings eyes and hands to where the headset reports them; it calls this itself.
     void Follow();
 
@@ -47,7 +48,6 @@ protected:
 
 private:
     void SetEyes(Camera& camera) const;
-    Pose Head() const;
     void StandAt(const Vector3& place);
 
     Pose _floor; // as the headset counts it, from the object

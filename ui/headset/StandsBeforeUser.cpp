@@ -47,8 +47,7 @@ void StandsBeforeUser::Place() {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     if (!user)
         return;
-    StandAround(user->InWorld(Runtime::Current().Headset().Now().head).position,
-                user->Transform().Rotation());
+    StandAround(user->Head().position, user->Transform().Rotation());
 }
 
 void StandsBeforeUser::StandAround(const Vector3& eyes, const Quaternion& ahead) {
@@ -64,7 +63,7 @@ void StandsBeforeUser::ComeAlong() {
     const HeadsetReport& report = Runtime::Current().Headset().Now();
     if (!user || !report.isWorn || !report.isTracked)
         return;
-    const Vector3 eyes = user->InWorld(report.head).position;
+    const Vector3 eyes = user->Head().position;
     if (user->HasWalkedFrom(_eyes) || std::abs(eyes.y - _eyes.y) > Rise) // he may have sat down
         StandAround(eyes, AheadFor(*user, eyes));
 }
@@ -129,13 +128,12 @@ bool StandsBeforeUser::AreSeenFromBehind(const Vector3& eyes) const {
 
 void StandsBeforeUser::OnUpdate(float seconds) {
     constexpr float ToRest = 0.7f, Sway = 0.1f; // seconds, metres
-    const HeadsetReport& report = Runtime::Current().Headset().Now();
     const Handle<HeadsetRig> user = HeadsetRig::Current();
-    if (!user || !report.isTracked)
+    if (!user || !Runtime::Current().Headset().Now().isTracked)
         return;
     if (_isComing)
         Appear();
-    const Vector3 eyes = user->InWorld(report.head).position;
+    const Vector3 eyes = user->Head().position;
     _restsFor = glm::distance(eyes, _restsAt) < Sway ? _restsFor + seconds : 0;
     if (_restsFor == 0)
         _restsAt = eyes;
