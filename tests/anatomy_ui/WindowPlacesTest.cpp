@@ -383,6 +383,26 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeWithTheNextChoice) {
     EXPECT_GT(AreaOf("Chat").x, besideSystems + 100);
 }
 
+TEST_F(WindowPlacesTest, ARegionComesBackFromTheUpperEdgeBesideThoseOfARoom) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    const auto height = [] { return Session::Current().PlayerCamera()->Place().axis.y; };
+    const auto turn = [this](const char* mode, bool isOn) {
+        Switch(mode, isOn);
+        RunFor(2);
+    };
+    turn("Regional", true);
+    RegionalManager::Instance()->RegionalsListener("01SkullRight", false);
+    RunFor(2);
+    for (const auto& [mode, isOn] :
+         {std::pair("Regional", false), {"Systems", true}, {"Systems", false}, {"Topographic", true}})
+        turn(mode, isOn);
+    EXPECT_GT(height(), 0.2f); // above the chat
+    turn("Topographic", false);
+    EXPECT_NEAR(height(), 0, 0.01f);
+}
+
 TEST_F(WindowPlacesTest, ThoseOfARoomComeBackOnceTheListOfItsMembersIsFolded) {
     OpenBody({.service = "none"});
     FakeRoom& room = CreateRoom();

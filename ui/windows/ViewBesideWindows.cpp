@@ -310,12 +310,16 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 void ViewBesideWindows::UseRoom() {
     constexpr float Clearly = 0.1f; // of the form, and of the screen's height
     const FreeView middle = MiddleOf(_situation, AtRest(_situation));
-    const float higher = std::abs(_home.view.middle.y - middle.middle.y) / _situation.screen.y;
+    const auto isAside = [&](const FreeView& view) { // above or below
+        return std::abs(view.middle.y - middle.middle.y) > Clearly * _situation.screen.y;
+    };
     if (middle.size > ClearlyLarger * _home.view.size ||
         BelowDragged(middle) + Clearly < BelowDragged(_found) ||
-        (higher > Clearly && MiddleBesideAll().middle == middle.middle)) {
+        (isAside(_home.view) && MiddleBesideAll().middle == middle.middle)) {
         GoHome(middle);
         FindPlaceFrom(middle);
+    } else if (isAside(_found)) {
+        FindPlaceFrom(_home.view);
     }
 }
 
