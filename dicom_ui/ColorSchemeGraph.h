@@ -10,7 +10,9 @@
 
 /// The volume's colours over the scale of its values, with their points: the further up, the less clear. A
 /// frame around it shows all or a part of it.
-class ColorSchemeGraph : public Engine::Component, public Engine::PointerDownHandler {
+class ColorSchemeGraph : public Engine::Component,
+                         public Engine::PointerDownHandler,
+                         public Engine::DragHandler {
 public:
     RECORD(ColorSchemeGraph, _picture, _line, _HUValuePanel, _HUValue)
 
@@ -23,6 +25,7 @@ public:
     void Zoom(float lower, float upper);
 
     void OnPointerDown(const Engine::PointerEvent& event) override;
+    void OnDrag(const Engine::PointerEvent&) override {} // a hand that misses a point moves no window
 
     // For the points.
     void ShowValueOf(int index);
