@@ -318,7 +318,7 @@ void ViewBesideWindows::UseRoom() {
         (isAside(_home.view) && MiddleBesideAll().middle == middle.middle)) {
         GoHome(middle);
         FindPlaceFrom(middle);
-    } else if (isAside(_found)) {
+    } else if (isAside(_found) && !isAside(FindBeside(_situation.All(), _home.view))) {
         FindPlaceFrom(_home.view);
     }
 }
