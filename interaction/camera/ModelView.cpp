@@ -328,10 +328,11 @@ void ModelView::FollowParts() {
         if (!Thing())
             CenterPivot();
     });
-    regional->OnChosenShown.Add(*this, [this](const auto& ids, RegionalManager::RegionalMode mode, bool) {
-        if (mode == RegionalManager::RegionalMode::MergeOnSystems)
-            BringIntoPicture(ids);
-    });
+    regional->OnChosenShown.Add(*this,
+                                [this](const auto& ids, RegionalManager::RegionalMode mode, bool isView) {
+                                    if (mode == RegionalManager::RegionalMode::MergeOnSystems)
+                                        isView ? TakeInView(ids) : BringIntoPicture(ids);
+                                });
     AnatomyDataManager::Instance()->OnModelModeSelected.Add(*this, [this] { FollowLooks(); }); // meanwhile
     SystemsManager::Instance()->OnSystemSwitched.Add(*this, [this] {
         MeanWhole();
@@ -405,6 +406,16 @@ void ModelView::BringIntoPicture(const Ids& ids) {
     }
     if (!parts.Points().empty() && !AreWithin(InPicture(), ids) && !IsInPicture(parts))
         LookAtWhole(ids);
+}
+
+void ModelView::TakeInView(const Ids& ids) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera || !Thing())
+        return BringIntoPicture(ids);
+    if (AreSeen(Outlines::Of(ids), Extent::Whole))
+        return;
+    const Outlines all = Outlines::OfSolidParts();
+    LookAt(SeenParts(), all, all.PlaceToFill(*camera->_CameraRef));
 }
 
 std::optional<ShownThing> ModelView::SeenNow(const Outlines& parts) const {

@@ -179,6 +179,8 @@ private:
     void GoToWhole(float duration);
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const Ids& ids);
+    /// One that was merged with what is shown is seen whole beside that.
+    void TakeInView(const Ids& ids);
     /// At all that is shown, unless that is about a whole body.
     void LookAtFew();
     /// Turning goes around the middle of all parts.

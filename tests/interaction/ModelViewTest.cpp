@@ -121,6 +121,23 @@ TEST_F(ModelViewTest, AViewIsSeenInTheSameWayWhateverWasShownBefore) {
     }
 }
 
+TEST_F(ModelViewTest, AMergedViewIsSeenWholeAndLargeBesideTheOneBefore) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"01ShoulderRight", "01SkullFront"}, {"01SkullFront", "01ThoracicCage"}, {"01FootInside", "02Knee"}};
+    OpenBody();
+    SwitchTo("Regional");
+    for (const auto& [view, merged] : cases) {
+        for (const bool isMerged : {false, true}) {
+            RegionalManager::Instance()->MergeListener(isMerged);
+            RegionalManager::Instance()->RegionalsListener(isMerged ? merged : view, isMerged);
+            RunFor(3);
+        }
+        const ModelInSight seen = ModelInSight::Measure().value_or(ModelInSight());
+        EXPECT_GT(seen.free, 0.98f) << merged << " beside " << view;
+        EXPECT_GT(seen.size, 0.8f) << merged << " beside " << view;
+    }
+}
+
 TEST_F(ModelViewTest, WhatAViewShowsOfABoneStaysLargeWhenItIsIsolated) {
     constexpr const char *LeftHumerus = "N01620030", *LeftFemur = "N01720190";
     constexpr float Half = 0.45f, Most = 0.75f; // of what would fit
