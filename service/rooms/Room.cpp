@@ -94,7 +94,7 @@ std::string Room::FreeName(const Wire::Player& player, const std::string& presen
         return present;
     const auto isTaken = [&](const std::string& name) {
         return std::ranges::any_of(_members, [&](const Member& other) {
-            return other.player.name == name && other.player.userId != player.userId;
+            return !other.isLost && other.player.name == name && other.player.userId != player.userId;
         });
     };
     std::string name = player.name;

@@ -9,7 +9,7 @@ using namespace Engine;
 
 void HalfAtEdge::OnLaidOut() {
     constexpr float Divider = 40;               // wider ones are buttons
-    constexpr float Half = 0.5f, Nearly = 0.2f; // of one
+    constexpr float Half = 0.5f, Nearly = 0.2f; // of one, whose icon and text are in its middle
     const FingerRoom& fingers = FingerRoom::Current();
     const ScrollView& view = *Object().Get<ScrollView>();
     HorizontalLayout& row = *view.Content()->Object().Get<HorizontalLayout>();
@@ -25,7 +25,7 @@ void HalfAtEdge::OnLaidOut() {
             gaps += std::max(*_authored,
                              fingers.Between(last->Object(), last->Width(), element->Object(), width));
         const float more = (room - toMiddle - gaps) / width; // than half of it is seen
-        if (last && width > Divider && more >= -Nearly) {
+        if (last && width > Divider && more >= 0) {
             const float wanted = (room - toMiddle) / before;
             // Fingers keep the buttons apart anyway.
             spacing = more > Nearly && wanted > fingers.gap ? wanted : *_authored;

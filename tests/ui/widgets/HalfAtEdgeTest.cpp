@@ -30,6 +30,7 @@ TEST_F(ToolkitTest, ARowThatGoesOnEndsInHalfAButton) {
     EXPECT_EQ(cutAt(200), "B");
     EXPECT_EQ(cutAt(220), "B") << "not the line";
     EXPECT_EQ(cutAt(300), "C");
+    EXPECT_EQ(cutAt(365), "C") << "of D, one would only see an empty edge";
     EXPECT_EQ(cutAt(432), "D");
     EXPECT_EQ(cutAt(433), "") << "all are seen";
     EXPECT_EQ(Find<HorizontalLayout>("View/Row")->Spacing(), 4);
