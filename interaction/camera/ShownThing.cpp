@@ -67,13 +67,13 @@ void EndBesideOthers(std::vector<PartSeen>& parts, const Eye& eye, const Vector2
     }
 }
 
-/// What a view leaves of a part, up to where it is cut; nothing for a whole one. A cut of the user's doesn't
-/// count: it lies in the model, and he moves it and takes it away again.
+/// What a view leaves of a part, up to where it is cut; nothing for a whole one, as a map shows it in its
+/// place. A cut of the user's doesn't count: it lies in the model, and he moves it and takes it away again.
 std::vector<Vector3> PieceInView(const TriangleTree& surface, const MeshRenderer& renderer,
                                  const Matrix4& toWorld) {
     const CutRef& cut = renderer.Cut();
     std::vector<Vector3> piece;
-    if (!cut || cut->space != renderer.Solid().Transform())
+    if (!cut || cut->space != renderer.Solid().Transform() || !renderer.Object().IsSwitchedOn())
         return piece;
     const auto above = [plane = cut->InWorld() * toWorld](const Vector3& position) {
         return glm::dot(plane, Vector4(position, 1));

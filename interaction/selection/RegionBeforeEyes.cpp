@@ -113,7 +113,11 @@ void BringBeforeEyes(const SceneObject& region, const std::string& partId) {
         return;
     Gliding::End(model->Transform());
     const Handle<IFocusable> focusable = GetFrom<IFocusable>(part);
-    if (camera && focusable && HeightInPicture(BoundsOf(*part), *camera->_CameraRef) < LeastHeight) {
+    Outlines chosen;
+    chosen.Add(region);
+    if (camera && focusable &&
+        (HeightInPicture(BoundsOf(*part), *camera->_CameraRef) < LeastHeight ||
+         !ModelView::Instance()->AreSeen(chosen, ModelView::Extent::Whole))) {
         focusable->ToggleFocus(true);
         focusable->ToggleFocus(false); // the pointer goes on naming regions
     }

@@ -1,8 +1,10 @@
 #include "anatomy_ui/parts/FeatureMappingUIManager.h"
 
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsUIManager.h"
+#include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
@@ -180,6 +182,26 @@ TEST_F(FeatureMapsTest, AChosenRegionComesBeforeTheEyes) {
             there = *AllStateactions::Find<Quaternion>(values, "Rotation");
     }
     EXPECT_GT(std::abs(glm::dot(there, body.Rotation())), 0.999f);
+}
+
+TEST_F(FeatureMapsTest, ARegionBeyondThePictureOfAViewComesIntoIt) {
+    RegionalManager::Instance()->RegionalsListener("02HipRight", false);
+    RunFor(3);
+    Select(Femur);
+    Click("Attachments");
+    const auto isWholeSeen = [] {
+        const Box femur = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(Femur));
+        const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+        return camera.WorldToScreen(femur.low).y > 0 &&
+               camera.WorldToScreen(femur.high).y < Runtime::Current().Screen().Size().y;
+    };
+    EXPECT_FALSE(isWholeSeen());
+    Click("Gastrocnemius (origin)");
+    RunFor(1);
+    EXPECT_TRUE(isWholeSeen());
+    PartToolsManager::s_Instance()->Isolate(true);
+    RunFor(1);
+    EXPECT_TRUE(isWholeSeen());
 }
 
 TEST_F(FeatureMapsTest, ABoneOfSeveralPiecesStaysInItsPlaceWhileItTurnsToARegion) {
