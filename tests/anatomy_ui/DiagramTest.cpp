@@ -212,6 +212,17 @@ TEST_F(DiagramTest, NamesFollowTheLanguage) {
     EXPECT_NE(std::ranges::find(names, "Mandibula"), names.end());
 }
 
+TEST_F(DiagramOnPhone, ALongNameLeavesTheSecondLanguageItsPlace) {
+    OpenDiagram({.product = ProductType::android, .service = "none"});
+    Open({"Arteries", "Arteries of the head", "Right arteries of the head"});
+    Choose("Right posterior branch of the middle cerebral artery");
+    const auto labels = Window()._DescriptionPanel->FindAllInChildren<Label>();
+    ASSERT_GE(labels.size(), 2u);
+    for (const Handle<Label>& name : {labels[0], labels[1]})
+        EXPECT_LE(name->PreferredHeight(), name->Area().Height() + 0.1f) << name->Text();
+    EXPECT_GE(AreaOnScreen(labels[0]->Object()).y, AreaOnScreen(labels[1]->Object()).Top());
+}
+
 TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
     OpenDiagram();
     FakeRoom& room = FakeRoom::EnterAsMaster();
