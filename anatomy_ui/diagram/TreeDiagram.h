@@ -67,6 +67,7 @@ private:
     void Zoom(float factor, const Engine::Vector2& pixel);
     /// Slides to the children's column if it is out of view.
     void RevealChildren(const Data& node);
+    void SlideTo(const Engine::Vector3& place);
     /// One that is about to close stands beside its children, who may have been scrolled a long way.
     void KeepInPlace(const Data& node);
     /// Null while it lies below one that is closed.

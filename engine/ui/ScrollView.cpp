@@ -51,12 +51,15 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
         if (!(axis == 0 ? _horizontal : _vertical))
             continue;
         const float start = view.Position()[axis], room = view.Size()[axis] - content.Size()[axis];
-        // Content that fits stays at the end where its pivot is.
-        float place = room >= 0 ? start + room * _content->Pivot()[axis]
-                                : std::clamp(lowerLeft[axis], start + room, start);
+        const float now = content.Position()[axis];
+        float least = start + room, most = start;
+        if (room >= 0 && _roams)
+            least = most = std::clamp(now, start, start + room);
+        else if (room >= 0) // content that fits stays at the end where its pivot is
+            least = most = start + room * _content->Pivot()[axis];
         if (_roams)
-            place = lowerLeft[axis];
-        way[axis] = place - content.Position()[axis];
+            least = std::min(least, now), most = std::max(most, now);
+        way[axis] = std::clamp(lowerLeft[axis], least, most) - now;
     }
     if (AlmostEqual(way, Vector2(0)))
         return;

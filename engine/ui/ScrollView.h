@@ -56,7 +56,7 @@ private:
     bool _horizontal = false, _vertical = true;
     Handle<Scrollbar> _horizontalBar, _verticalBar;
     float _wheelStep = 60;
-    bool _roams = false;                 // the content may be pushed aside; it keeps itself in view
+    bool _roams = false; // the content may be put beyond its ends, from where it can only be pushed back
     Vector2 _velocity{0}, _lastPlace{0}; // units a second
     Vector2 _grabbedAt{0};               // from the content's lower left corner
     bool _dragging = false;

@@ -270,9 +270,13 @@ TEST_F(DiagramTest, ItIsUnfoldedForAllWhileSomethingElseIsShown) {
 
 TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
     OpenDiagram({.product = ProductType::android, .service = "none"});
-    Open({"Skeletal system", "Bones of the head"});
     const Rect window = AreaOnScreen(Tree().Object());
     const Handle<ScrollView> view = Tree().Object().Get<ScrollView>();
+    const auto area = [] { return AreaOnScreen(Tree().layerContainer->Object()); };
+    const float left = area().x;
+    view->MoveBy({900, 0});
+    EXPECT_EQ(area().x, left) << "it fits";
+    Open({"Skeletal system", "Bones of the head"});
     for (const Vector2& way : {Vector2(0, 440), Vector2(-200, 0), Vector2(-900, 0), Vector2(0, 9000),
                                Vector2(9000, 0), Vector2(0, -9000), Vector2(-9000, 9000)}) {
         view->MoveBy(way);
@@ -283,7 +287,12 @@ TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
             most = std::max(most, std::min(seen.width, seen.height));
         }
         EXPECT_GT(most, 25) << way.x << " " << way.y;
+        EXPECT_NEAR(glm::distance(area().Intersection(window).Size(), window.Size()), 0, 0.1f);
     }
+    view->MoveBy({-9000, 9000});
+    Tree().OnCollapseItem(*Tree().LayerList().front().itemList.front().data);
+    RunFor(1);
+    EXPECT_NEAR(area().x, left, 0.1f) << "it fits again";
 }
 
 TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
