@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace Engine;
 
@@ -188,9 +189,17 @@ std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
 void TreeDiagram::KeepInView() {
     constexpr float Width = 100; // of a node, which begins with lines
     const float scale = layerContainer->LocalScale().x;
-    const Vector2 least = Vector2(Width, _itemHeight) / scale;
     const Rect view = AreaInView();
+    if (WayToNode(view, Vector2(Width, _itemHeight) / scale) != Vector2(0))
+        Object().Get<ScrollView>()->MoveBy(
+            WayToNode(view, {std::min(option->layerWidth, view.width), _itemHeight / scale}) * scale);
+}
+
+Vector2 TreeDiagram::WayToNode(const Rect& view, const Vector2& least) const {
     std::optional<Vector2> shortest;
+    const auto isShorter = [](const Vector2& way, const Vector2& than) {
+        return std::pair(std::abs(way.y), std::abs(way.x)) < std::pair(std::abs(than.y), std::abs(than.x));
+    };
     for (const TreeDiagramLayer& layer : _layerList) {
         for (const Node& node : layer.itemList) {
             const Vector2 size(option->layerWidth, float(node.rows) * _itemHeight);
@@ -198,12 +207,11 @@ void TreeDiagram::KeepInView() {
             const Vector2 way =
                 glm::clamp(corner, view.Position() - size + least, view.Position() + view.Size() - least) -
                 corner;
-            if (!shortest || glm::length(way) < glm::length(*shortest))
+            if (!shortest || isShorter(way, *shortest))
                 shortest = way;
         }
     }
-    if (shortest)
-        Object().Get<ScrollView>()->MoveBy(*shortest * scale);
+    return shortest.value_or(Vector2(0));
 }
 
 void TreeDiagram::OnLateUpdate(float) {

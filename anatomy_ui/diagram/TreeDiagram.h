@@ -72,8 +72,11 @@ private:
     void KeepInPlace(const Data& node);
     /// Null while it lies below one that is closed.
     const Node* NodeOf(const Data& node) const;
-    /// However far it has been pushed aside, one can take hold of a node.
+    /// However far it has been pushed aside, one can take hold of a node. Where the columns in view have none
+    /// any more, another column comes.
     void KeepInView();
+    /// Until so much of any node is in view; sideways, if that is enough.
+    Engine::Vector2 WayToNode(const Engine::Rect& view, const Engine::Vector2& least) const;
 
     Engine::Rect AreaInView() const;
     std::vector<const Node*> NodesIn(const Engine::Rect& view) const;

@@ -44,6 +44,14 @@ void ScrollView::SetPosition(const Vector2& position) {
     MoveTo(_viewport->LocalRect().Position() - Hidden() * position);
 }
 
+void ScrollView::MoveBy(const Vector2& way) {
+    const Vector2 before = ContentArea().Position();
+    MoveTo(before + way);
+    const Vector2 moved = ContentArea().Position() - before;
+    _grabbedAt -= moved;
+    _lastPlace += moved;
+}
+
 void ScrollView::MoveTo(const Vector2& lowerLeft) {
     const Rect view = _viewport->LocalRect(), content = ContentArea();
     Vector2 way{0};

@@ -21,8 +21,8 @@ public:
     /// (0, 0) is the lower left end, (1, 1) the upper right.
     Vector2 Position() const;
     void SetPosition(const Vector2& position);
-    /// Moves the content, up to its ends.
-    void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
+    /// Moves the content, up to its ends. A drag goes on from there.
+    void MoveBy(const Vector2& way);
     /// Scrolls as far as needed to have all of it in view.
     void Show(const AnchoredRect& element);
     /// 0: x, 1: y. Whether that way leads to more, here or in a view around it.

@@ -277,6 +277,9 @@ TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
     view->MoveBy({900, 0});
     EXPECT_EQ(area().x, left) << "it fits";
     Open({"Skeletal system", "Bones of the head"});
+    view->MoveBy({0, 9000});
+    RunFor(0.1f);
+    EXPECT_GE(AreaOnScreen(Item("Skin").main->Object()).x, window.x) << "beside it there is nothing";
     for (const Vector2& way : {Vector2(0, 440), Vector2(-200, 0), Vector2(-900, 0), Vector2(0, 9000),
                                Vector2(9000, 0), Vector2(0, -9000), Vector2(-9000, 9000)}) {
         view->MoveBy(way);
