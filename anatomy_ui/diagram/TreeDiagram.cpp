@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace Engine;
 
@@ -30,7 +31,8 @@ void TreeDiagram::RefreshfromReset(int mode) {
     int rows = 0;
     if (!_layerList.empty() && !_layerList.front().itemList.empty())
         rows = _layerList.front().itemList.back().row + _layerList.front().itemList.back().rows;
-    layerContainer->SetSizeDelta({float(_layerList.size()) * option->layerWidth, float(rows) * _itemHeight});
+    layerContainer->SetSizeDelta(
+        {float(_layerList.size()) * option->layerWidth - TreeDiagramItem::Indent, float(rows) * _itemHeight});
     _shownArea = {};
 }
 
@@ -43,6 +45,13 @@ void TreeDiagram::OnCollapseItem(Data& node) {
     node.expend = false;
     KeepInPlace(node);
     Refresh();
+    // What fits now comes back into view.
+    const Handle<ScrollView> view = Object().Get<ScrollView>();
+    const Vector3 before = layerContainer->LocalPosition();
+    view->SetPosition(view->Position());
+    const Vector3 place = layerContainer->LocalPosition();
+    layerContainer->SetLocalPosition(before);
+    SlideTo(place);
 }
 
 void TreeDiagram::OnCheckItem(Data& node) {
@@ -109,7 +118,7 @@ void TreeDiagram::Zoom(float factor, const Vector2& pixel) {
 }
 
 void TreeDiagram::RevealChildren(const Data& node) {
-    constexpr float Duration = 0.3f, Edge = 8; // of the lines before a column
+    constexpr float Edge = 8; // of the lines before a column
     const Rect view = AreaInView();
     const float width = option->layerWidth;
     const Node* shown = NodeOf(node);
@@ -123,9 +132,13 @@ void TreeDiagram::RevealChildren(const Data& node) {
     const float columns = std::clamp(std::ceil((right - Edge - view.width) / width), 0.0f, float(layer));
     const float left = std::min(std::max(columns * width + Edge, right - view.width), right - width);
     const float way = (left - view.x) * layerContainer->LocalScale().x;
+    SlideTo(layerContainer->LocalPosition() - Vector3(way, 0, 0));
+}
+
+void TreeDiagram::SlideTo(const Vector3& place) {
+    constexpr float Duration = 0.3f;
     _sliding.Stop();
-    _sliding = Start(LerpFunctions::LerpLocalPosition(
-        layerContainer, layerContainer->LocalPosition() - Vector3(way, 0, 0), Duration));
+    _sliding = Start(LerpFunctions::LerpLocalPosition(layerContainer, place, Duration));
 }
 
 void TreeDiagram::KeepInPlace(const Data& node) {
@@ -148,7 +161,7 @@ Rect TreeDiagram::AreaInView() const {
     const Rect view = layerContainer->ParentRect()->LocalRect();
     const float scale = layerContainer->LocalScale().x;
     const Vector2 corner = (view.Position() - Vector2(layerContainer->LocalPosition())) / scale;
-    return {corner.x, corner.y, view.width / scale, view.height / scale};
+    return {corner.x + TreeDiagramItem::Indent, corner.y, view.width / scale, view.height / scale};
 }
 
 std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
@@ -176,9 +189,17 @@ std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
 void TreeDiagram::KeepInView() {
     constexpr float Width = 100; // of a node, which begins with lines
     const float scale = layerContainer->LocalScale().x;
-    const Vector2 least = Vector2(Width, _itemHeight) / scale;
     const Rect view = AreaInView();
+    if (WayToNode(view, Vector2(Width, _itemHeight) / scale) != Vector2(0))
+        Object().Get<ScrollView>()->MoveBy(
+            WayToNode(view, {std::min(option->layerWidth, view.width), _itemHeight / scale}) * scale);
+}
+
+Vector2 TreeDiagram::WayToNode(const Rect& view, const Vector2& least) const {
     std::optional<Vector2> shortest;
+    const auto isShorter = [](const Vector2& way, const Vector2& than) {
+        return std::pair(std::abs(way.y), std::abs(way.x)) < std::pair(std::abs(than.y), std::abs(than.x));
+    };
     for (const TreeDiagramLayer& layer : _layerList) {
         for (const Node& node : layer.itemList) {
             const Vector2 size(option->layerWidth, float(node.rows) * _itemHeight);
@@ -186,12 +207,11 @@ void TreeDiagram::KeepInView() {
             const Vector2 way =
                 glm::clamp(corner, view.Position() - size + least, view.Position() + view.Size() - least) -
                 corner;
-            if (!shortest || glm::length(way) < glm::length(*shortest))
+            if (!shortest || isShorter(way, *shortest))
                 shortest = way;
         }
     }
-    if (shortest)
-        Object().Get<ScrollView>()->MoveBy(*shortest * scale);
+    return shortest.value_or(Vector2(0));
 }
 
 void TreeDiagram::OnLateUpdate(float) {

@@ -67,12 +67,16 @@ private:
     void Zoom(float factor, const Engine::Vector2& pixel);
     /// Slides to the children's column if it is out of view.
     void RevealChildren(const Data& node);
+    void SlideTo(const Engine::Vector3& place);
     /// One that is about to close stands beside its children, who may have been scrolled a long way.
     void KeepInPlace(const Data& node);
     /// Null while it lies below one that is closed.
     const Node* NodeOf(const Data& node) const;
-    /// However far it has been pushed aside, one can take hold of a node.
+    /// However far it has been pushed aside, one can take hold of a node. Where the columns in view have none
+    /// any more, another column comes.
     void KeepInView();
+    /// Until so much of any node is in view; sideways, if that is enough.
+    Engine::Vector2 WayToNode(const Engine::Rect& view, const Engine::Vector2& least) const;
 
     Engine::Rect AreaInView() const;
     std::vector<const Node*> NodesIn(const Engine::Rect& view) const;

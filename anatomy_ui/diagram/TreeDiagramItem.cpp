@@ -47,7 +47,7 @@ void TreeDiagramItem::CheckObjectExists() {
 
 void TreeDiagramItem::Place(const Node& node, float width, float height, float top) {
     AnchoredRect& area = *AsRect(&Transform());
-    const Vector2 place(float(node.layer) * width, -float(node.row) * height);
+    const Vector2 place(float(node.layer) * width - Indent, -float(node.row) * height);
     area.SetAnchoredPosition(place);
     area.SetSizeDelta({width, float(node.rows) * height});
     const float head = std::clamp(place.y - top, 0.0f, float(node.rows - 1) * height);

@@ -14,6 +14,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(TreeItem, TreeDiagramItem, rear, front, front_up, front_down, _Head, _Chosen)
 
+    static constexpr float Indent = 20;     // empty before the lines, and left out before the first column
     Rect rear, front, front_up, front_down; // lines to the children, the parent and the siblings
     Rect _Head;                             // all but the lines to the siblings
     Rect _Chosen;                           // shown on the node that was selected last

@@ -5,6 +5,7 @@
 #include "anatomy_ui/diagram/DiagramPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ReadAloud.h"
+#include "anatomy_ui/shell/ShowName.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
@@ -33,11 +34,11 @@ struct TreeDiagramUIManager::Text {
 const TreeDiagramUIManager::Text TreeDiagramUIManager::Texts[] = {
     {&DiagramPanel::_PrimaryTitleRect,
      &TreeDiagramUIManager::_PrimaryTitleText,
-     {FontStyle::Bold, 22, Alignment::MiddleLeft},
+     {FontStyle::Bold, PrimaryNameSize.largest, Alignment::MiddleLeft},
      &UITheme::_SelectionColor},
     {&DiagramPanel::_SecondaryTitleRect,
      &TreeDiagramUIManager::_SecondaryTitleText,
-     {FontStyle::Normal, 16, Alignment::MiddleLeft},
+     {FontStyle::Normal, SecondaryNameSize.largest, Alignment::MiddleLeft},
      &UITheme::_SecondaryLanguageColor},
     {&DiagramPanel::_DescriptionTextRect,
      &TreeDiagramUIManager::_DescriptionText,
@@ -170,7 +171,7 @@ void TreeDiagramUIManager::SetPrimaryLanguage() {
     if (id.empty())
         return;
     const Handle<LanguagesController> languages = LanguagesController::Instance();
-    _PrimaryTitleText->SetText(languages->ReturnTranslationofId(PartIdOf(id)));
+    ShowName(*_PrimaryTitleText, languages->ReturnTranslationofId(PartIdOf(id)), PrimaryNameSize);
     ShowDefinition();
 }
 
@@ -191,8 +192,9 @@ void TreeDiagramUIManager::SetSecondaryLanguage() {
     if (id.empty())
         return;
     const Handle<LanguagesController> languages = LanguagesController::Instance();
-    _SecondaryTitleText->SetText(
-        languages->ReturnTranslationofId(PartIdOf(id), languages->_SelectedSecondaryLanguage));
+    ShowName(*_SecondaryTitleText,
+             languages->ReturnTranslationofId(PartIdOf(id), languages->_SelectedSecondaryLanguage),
+             SecondaryNameSize);
 }
 
 void TreeDiagramUIManager::ReadTTS() {

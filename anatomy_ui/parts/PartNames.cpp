@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/ReadAloud.h"
+#include "anatomy_ui/shell/ShowName.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -10,31 +11,10 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
-#include <algorithm>
-#include <cmath>
-
 using namespace Engine;
 using Languages::LanguagesController;
 
 namespace Brantor::Anatomy {
-
-namespace {
-
-struct NameSize {
-    int largest, smallest;
-};
-constexpr NameSize PrimarySize{22, 18}, SecondarySize{16, 15};
-
-/// One that is too long for its line is written smaller, and in two lines if that isn't enough.
-void ShowName(Label& label, const std::string& name, const NameSize& size) {
-    label.SetText(name);
-    label.SetFontSize(float(size.largest));
-    const float share = AsRect(&label.Transform())->Width() / label.PreferredWidth();
-    if (share < 1)
-        label.SetFontSize(std::max(std::floor(float(size.largest) * share), float(size.smallest)));
-}
-
-} // namespace
 
 void PartNames::Create(const ::PartToolsPanel& panel) {
     CreateNames(panel);
@@ -54,11 +34,11 @@ void PartNames::CreateNames(const ::PartToolsPanel& panel) {
         Color UITheme::* color;
     } names[] = {{panel._PrimaryLanguagePositionRect,
                   &PartNames::_primaryName,
-                  {FontStyle::Bold, PrimarySize.largest, Alignment::MiddleLeft},
+                  {FontStyle::Bold, PrimaryNameSize.largest, Alignment::MiddleLeft},
                   &UITheme::_SelectionColor},
                  {panel._SecondaryLanguagePositionRect,
                   &PartNames::_secondaryName,
-                  {FontStyle::Normal, SecondarySize.largest, Alignment::MiddleLeft},
+                  {FontStyle::Normal, SecondaryNameSize.largest, Alignment::MiddleLeft},
                   &UITheme::_SecondaryLanguageColor}};
     for (const auto& [place, label, settings, color] : names) {
         AppUIManager::Instance()->CreateDescriptionText(
@@ -97,14 +77,14 @@ void PartNames::ReadName() {
 
 void PartNames::ShowPart(const std::string& id) {
     const Handle<LanguagesController> languages = LanguagesController::Instance();
-    ShowName(*_primaryName, languages->ReturnTranslationofId(id), PrimarySize);
+    ShowName(*_primaryName, languages->ReturnTranslationofId(id), PrimaryNameSize);
     ShowName(*_secondaryName, languages->ReturnTranslationofId(id, languages->_SelectedSecondaryLanguage),
-             SecondarySize);
+             SecondaryNameSize);
 }
 
 void PartNames::ShowCount(std::size_t selectedParts) {
     ShowName(*_primaryName, Languages::Translated("Selected Parts") + " : " + std::to_string(selectedParts),
-             PrimarySize);
+             PrimaryNameSize);
 }
 
 void PartNames::ShowVoice(bool isShown) {

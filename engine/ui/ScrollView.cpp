@@ -44,6 +44,14 @@ void ScrollView::SetPosition(const Vector2& position) {
     MoveTo(_viewport->LocalRect().Position() - Hidden() * position);
 }
 
+void ScrollView::MoveBy(const Vector2& way) {
+    const Vector2 before = ContentArea().Position();
+    MoveTo(before + way);
+    const Vector2 moved = ContentArea().Position() - before;
+    _grabbedAt -= moved;
+    _lastPlace += moved;
+}
+
 void ScrollView::MoveTo(const Vector2& lowerLeft) {
     const Rect view = _viewport->LocalRect(), content = ContentArea();
     Vector2 way{0};
@@ -51,12 +59,15 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
         if (!(axis == 0 ? _horizontal : _vertical))
             continue;
         const float start = view.Position()[axis], room = view.Size()[axis] - content.Size()[axis];
-        // Content that fits stays at the end where its pivot is.
-        float place = room >= 0 ? start + room * _content->Pivot()[axis]
-                                : std::clamp(lowerLeft[axis], start + room, start);
+        const float now = content.Position()[axis];
+        float least = start + room, most = start;
+        if (room >= 0 && _roams)
+            least = most = std::clamp(now, start, start + room);
+        else if (room >= 0) // content that fits stays at the end where its pivot is
+            least = most = start + room * _content->Pivot()[axis];
         if (_roams)
-            place = lowerLeft[axis];
-        way[axis] = place - content.Position()[axis];
+            least = std::min(least, now), most = std::max(most, now);
+        way[axis] = std::clamp(lowerLeft[axis], least, most) - now;
     }
     if (AlmostEqual(way, Vector2(0)))
         return;

@@ -21,8 +21,8 @@ public:
     /// (0, 0) is the lower left end, (1, 1) the upper right.
     Vector2 Position() const;
     void SetPosition(const Vector2& position);
-    /// Moves the content, up to its ends.
-    void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
+    /// Moves the content, up to its ends. A drag goes on from there.
+    void MoveBy(const Vector2& way);
     /// Scrolls as far as needed to have all of it in view.
     void Show(const AnchoredRect& element);
     /// 0: x, 1: y. Whether that way leads to more, here or in a view around it.
@@ -56,7 +56,7 @@ private:
     bool _horizontal = false, _vertical = true;
     Handle<Scrollbar> _horizontalBar, _verticalBar;
     float _wheelStep = 60;
-    bool _roams = false;                 // the content may be pushed aside; it keeps itself in view
+    bool _roams = false; // the content may be put beyond its ends, from where it can only be pushed back
     Vector2 _velocity{0}, _lastPlace{0}; // units a second
     Vector2 _grabbedAt{0};               // from the content's lower left corner
     bool _dragging = false;

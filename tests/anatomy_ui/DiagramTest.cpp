@@ -212,6 +212,17 @@ TEST_F(DiagramTest, NamesFollowTheLanguage) {
     EXPECT_NE(std::ranges::find(names, "Mandibula"), names.end());
 }
 
+TEST_F(DiagramOnPhone, ALongNameLeavesTheSecondLanguageItsPlace) {
+    OpenDiagram({.product = ProductType::android, .service = "none"});
+    Open({"Arteries", "Arteries of the head", "Right arteries of the head"});
+    Choose("Right posterior branch of the middle cerebral artery");
+    const auto labels = Window()._DescriptionPanel->FindAllInChildren<Label>();
+    ASSERT_GE(labels.size(), 2u);
+    for (const Handle<Label>& name : {labels[0], labels[1]})
+        EXPECT_LE(name->PreferredHeight(), name->Area().Height() + 0.1f) << name->Text();
+    EXPECT_GE(AreaOnScreen(labels[0]->Object()).y, AreaOnScreen(labels[1]->Object()).Top());
+}
+
 TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
     OpenDiagram();
     FakeRoom& room = FakeRoom::EnterAsMaster();
@@ -259,9 +270,16 @@ TEST_F(DiagramTest, ItIsUnfoldedForAllWhileSomethingElseIsShown) {
 
 TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
     OpenDiagram({.product = ProductType::android, .service = "none"});
-    Open({"Skeletal system", "Bones of the head"});
     const Rect window = AreaOnScreen(Tree().Object());
     const Handle<ScrollView> view = Tree().Object().Get<ScrollView>();
+    const auto area = [] { return AreaOnScreen(Tree().layerContainer->Object()); };
+    const float left = area().x;
+    view->MoveBy({900, 0});
+    EXPECT_EQ(area().x, left) << "it fits";
+    Open({"Skeletal system", "Bones of the head"});
+    view->MoveBy({0, 9000});
+    RunFor(0.1f);
+    EXPECT_GE(AreaOnScreen(Item("Skin").main->Object()).x, window.x) << "beside it there is nothing";
     for (const Vector2& way : {Vector2(0, 440), Vector2(-200, 0), Vector2(-900, 0), Vector2(0, 9000),
                                Vector2(9000, 0), Vector2(0, -9000), Vector2(-9000, 9000)}) {
         view->MoveBy(way);
@@ -272,7 +290,12 @@ TEST_F(DiagramOnPhone, TheTreeCannotLeaveItsWindow) {
             most = std::max(most, std::min(seen.width, seen.height));
         }
         EXPECT_GT(most, 25) << way.x << " " << way.y;
+        EXPECT_NEAR(glm::distance(area().Intersection(window).Size(), window.Size()), 0, 0.1f);
     }
+    view->MoveBy({-9000, 9000});
+    Tree().OnCollapseItem(*Tree().LayerList().front().itemList.front().data);
+    RunFor(1);
+    EXPECT_NEAR(area().x, left, 0.1f) << "it fits again";
 }
 
 TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
