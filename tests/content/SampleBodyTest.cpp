@@ -355,6 +355,29 @@ TEST(SampleBody, MedianAndUlnarNerveShareTheFingers) {
     }
 }
 
+// Beside it, they would still hang together by others.
+TEST(SampleBody, BranchesOpenIntoTheirTrunk) {
+    const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
+    ASSERT_TRUE(body) << body.Why();
+    const auto read = [&](const char* id) {
+        return *Engine::ReadMesh(*Engine::ReadFile(body->MeshFile(*body->Find(id))));
+    };
+    constexpr struct {
+        const char *branch, *trunk;
+    } Joints[] = {{"05720040", "05720010"}, {"05720050", "05720010"}, {"04120130", "04120110"}};
+    for (const auto& [branch, trunk] : Joints) {
+        const Engine::MeshRef mesh = read(trunk);
+        std::vector<Engine::Vector3> positions;
+        for (const Engine::MeshVertex& vertex : mesh->Vertices())
+            positions.push_back(vertex.position);
+        const Engine::TriangleTree tree(positions, mesh->Levels().front().corners);
+        EXPECT_TRUE(std::ranges::any_of(read(branch)->Vertices(), [&](const Engine::MeshVertex& vertex) {
+            const auto hit = tree.Cast({vertex.position, {0.36f, 0.48f, 0.8f}});
+            return hit && hit->isFromWithin;
+        })) << body->Find(branch)->name;
+    }
+}
+
 // What hangs lower in the skull's middle fossa belongs to the temporal lobe.
 TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
     constexpr std::string_view Frontal[] = {"0712001", "0712002", "0712003", "0712004", "0712005", "0712006"};

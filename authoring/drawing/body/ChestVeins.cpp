@@ -18,7 +18,7 @@ std::span<const Vessel> ChestVeins() {
          Sides::Both,
          {{0.62f,
            0.55f,
-           {{3.9f, 144.3f, 3.6f}, {5.4f, 144.9f, 3.6f}, {7.4f, 144.2f, 3.8f}, {9.6f, 142.9f, 4}}}}},
+           {{3.9f, 144.3f, 3.6f}, {5.4f, 144.9f, 3.6f}, {7.4f, 144.1f, 3.8f}, {9.6f, 142.5f, 3.6f}}}}},
         {"05320040", // internal thoracic vein
          Sides::Both,
          {{0.18f,

@@ -17,7 +17,8 @@ Place PlaceOn(const Curve& artery, float t) {
 
 } // namespace
 
-std::vector<Curve> CompanionVeins(const Curve& artery, float from, float to, float radius) {
+std::vector<Curve> CompanionVeins(const Curve& artery, float from, float to, float radius,
+                                  const Curve* trunk) {
     constexpr int Pieces = 16, BetweenBridges = 3;
     Curve sides[2];
     std::vector<Curve> bridges;
@@ -29,7 +30,9 @@ std::vector<Curve> CompanionVeins(const Curve& artery, float from, float to, flo
         const float left = 0.35f * std::sin(float(i) * 1.9f), right = 0.35f * std::sin(float(i) * 1.4f + 2);
         const vec3 one = vec3(middle) + (aside + before * left) * away;
         const vec3 other = vec3(middle) + (before * right - aside) * away;
-        if (i == 0) // they part there
+        if (i == 0 && trunk)
+            sides[0].points = sides[1].points = {vec4(vec3(trunk->points.back()), width)};
+        else if (i == 0) // they part there
             sides[1].points = {vec4(one, width), vec4(vec3(middle) + before * away, width)};
         sides[0].points.push_back(vec4(one, width));
         sides[1].points.push_back(vec4(other, width));

@@ -28,12 +28,16 @@ struct Companions {
     const char *veins, *artery;
     float from, to; // parts of the artery's way
     float radius;
+    const char* trunk = nullptr; // which ends where they begin
 };
 
 constexpr Companions VeinsBesideArteries[] = {
-    {"05620010", "04620010", 0.38f, 1, 0.17f},    {"05620060", "04620020", 0, 0.68f, 0.11f},
-    {"05620070", "04620030", 0, 0.75f, 0.11f},    {"05720040", "04720030", 0.02f, 0.95f, 0.16f},
-    {"05720050", "04720040", 0.02f, 0.88f, 0.2f}, {"05720080", "04720080", 0.02f, 0.75f, 0.16f},
+    {"05620010", "04620010", 0.38f, 1, 0.17f},
+    {"05620060", "04620020", 0, 0.68f, 0.11f},
+    {"05620070", "04620030", 0, 0.75f, 0.11f},
+    {"05720050", "04720040", 0.11f, 0.88f, 0.2f, "05720010"},
+    {"05720040", "04720030", 0.05f, 0.95f, 0.16f, "05720010"},
+    {"05720080", "04720080", 0.02f, 0.75f, 0.16f},
 };
 
 std::vector<VesselTree> TreesOf(std::span<const Table> tables, Tissue tissue) {
@@ -123,9 +127,11 @@ Parts MakeVessels() {
     Add(veins, VeinsOfRibs());
     LayBetweenMuscles(arteries);
     LayBetweenMuscles(veins);
-    for (const auto& [id, artery, from, to, radius] : VeinsBesideArteries) {
+    for (const auto& [id, artery, from, to, radius, trunk] : VeinsBesideArteries) {
         const Curve& course = TreeOf(arteries, artery, Tissue::Artery).branches.front();
-        AddBranches(TreeOf(veins, id, Tissue::Vein), CompanionVeins(course, from, to, radius));
+        const Curve* into = trunk ? &TreeOf(veins, trunk, Tissue::Vein).branches.front() : nullptr;
+        std::vector<Curve> companions = CompanionVeins(course, from, to, radius, into);
+        AddBranches(TreeOf(veins, id, Tissue::Vein), std::move(companions));
     }
     // The superficial arch of the palm serves the fingers, the deep one the thumb.
     AddBranches(TreeOf(arteries, "04620050", Tissue::Artery), AlongFingers(2, 9, 0.3f, 0.055f));
