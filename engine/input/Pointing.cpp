@@ -66,6 +66,17 @@ bool IsBehindModel(const Canvas& canvas, const Aim& aim) {
            IsSolidBefore(*ray, canvas.DistanceAlong(aim) * glm::length(ray->direction));
 }
 
+/// A name beside a window lies under that, but a hand from the side may meet it first, where one sees it.
+bool IsMetBefore(const Canvas& front, const Canvas& canvas, const Aim& aim) {
+    const Ray* ray = std::get_if<Ray>(&aim);
+    const float distance = canvas.DistanceAlong(aim);
+    const Handle<Camera> eyes = canvas.EventCamera();
+    if (!ray || !eyes || front.Order() >= Canvas::BeforeModels || distance >= front.DistanceAlong(aim))
+        return false;
+    const Vector3 eye = eyes->Transform().Position();
+    return front.HitsAt(Ray{eye, ray->At(distance) - eye}).empty();
+}
+
 /// Calls everything on the object that implements `T`. Each may destroy the others.
 template <class T, class Call>
 void Tell(SceneObject& object, const Call& call, Inactive inactive = Inactive::Skip) {
@@ -178,12 +189,17 @@ std::vector<Pointing::Hit> Pointing::HitsAt(const Aim& aim) const {
         return a->Order() != b->Order() ? a->Order() < b->Order()
                                         : a->DistanceAlong(aim) > b->DistanceAlong(aim);
     });
+    Handle<Canvas> front;
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        std::vector<Canvas::Hit> found = (*canvas)->HitsAt(aim);
+        std::vector<Hit> found;
+        for (Canvas::Hit& hit : (*canvas)->HitsAt(aim))
+            found.push_back({std::move(hit.object), hit.position});
         if (found.empty() || IsBehindModel(**canvas, aim))
             continue;
-        for (Canvas::Hit& hit : found)
-            hits.push_back({std::move(hit.object), hit.position});
+        const bool isFirst = !front || IsMetBefore(*front, **canvas, aim);
+        hits.insert(isFirst ? hits.begin() : hits.end(), found.begin(), found.end());
+        if (isFirst)
+            front = *canvas;
     }
     return hits;
 }

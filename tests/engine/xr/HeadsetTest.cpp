@@ -140,6 +140,21 @@ TEST_F(HeadsetTest, WindowsAreMetWhereTheyStandInOthers) {
     }
 }
 
+TEST_F(HeadsetTest, ANameUnderWindowsIsMetFirstWhereItIsSeen) {
+    ScriptedHeadset& headset = PutOn();
+    const Handle<SceneObject> name = Make(R"(
+        <Object name="Name" size="100 50" scale="0.001 0.001 0.001"><Canvas space="World" order="-1"/><Image/></Object>)");
+    const Vector3 ok(-0.1f, 1.5f, 0);
+    for (const auto& [x, isBeside] : {std::pair(0.3f, true), std::pair(-0.05f, false)}) {
+        const Vector3 place(x, 1.55f, -1); // half-way to the window
+        name->Transform().SetPosition(place);
+        headset.report.HandAt(HandSide::Right).aim = {2.0f * place - ok - player->Transform().Position(),
+                                                      LookAlong(ok - place)};
+        Frame();
+        EXPECT_EQ(hand->InterfaceHit()->Name(), isBeside ? "Name" : "Ok") << x;
+    }
+}
+
 TEST_F(HeadsetTest, WhatIsHeldFallsBeforeAnybodyHearsOfBareHands) {
     ScriptedHeadset& headset = PutOn();
     SceneObject &controller = hand->Object(), &fingers = player->Transform().Find("RightFingers")->Object();
