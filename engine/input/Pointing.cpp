@@ -42,28 +42,26 @@ int PointerIdOf(const InputEvent& event) {
     return event.kind >= Kind::TouchDown ? event.finger + 1 : 0;
 }
 
-/// What is clear may lie in between.
-bool IsSolidBefore(Ray ray, float distance) {
-    constexpr float Step = 1e-4f;
-    ray.direction = glm::normalize(ray.direction);
-    Picking& picking = *Runtime::Current().Single<Picking>();
-    while (const std::optional<PickHit> hit = picking.Cast(ray, Picking::AllLayers, distance)) {
-        const Handle<MeshRenderer> renderer = hit->collider->Object().Get<MeshRenderer>();
-        if (!renderer || !renderer->IsClear())
-            return true;
-        ray.origin += ray.direction * (hit->distance + Step);
-        distance -= hit->distance + Step;
-    }
-    return false;
-}
-
 /// A hand's ray ends at what it meets first. The keyboard and what is written within a model are seen through
 /// it, so hands reach them there.
 bool IsBehindModel(const Canvas& canvas, const Aim& aim) {
     constexpr int FirstSeenThrough = 3; // of their orders; windows and names are below
     const Ray* ray = std::get_if<Ray>(&aim);
     return ray && canvas.Space() == CanvasSpace::World && canvas.Order() < FirstSeenThrough &&
-           IsSolidBefore(*ray, canvas.DistanceAlong(aim) * glm::length(ray->direction));
+           Runtime::Current().Single<Picking>()->Cast(*ray, Picking::AllLayers,
+                                                      canvas.DistanceAlong(aim) * glm::length(ray->direction),
+                                                      &MeshRenderer::IsClear);
+}
+
+/// A name beside a window lies under that, but a hand from the side may meet it first, where one sees it.
+bool IsMetBefore(const Canvas& front, const Canvas& canvas, const Aim& aim) {
+    const Ray* ray = std::get_if<Ray>(&aim);
+    const float distance = canvas.DistanceAlong(aim);
+    const Handle<Camera> eyes = canvas.EventCamera();
+    if (!ray || !eyes || front.Order() >= Canvas::BeforeModels || distance >= front.DistanceAlong(aim))
+        return false;
+    const Vector3 eye = eyes->Transform().Position();
+    return front.HitsAt(Ray{eye, ray->At(distance) - eye}).empty();
 }
 
 /// Calls everything on the object that implements `T`. Each may destroy the others.
@@ -178,12 +176,17 @@ std::vector<Pointing::Hit> Pointing::HitsAt(const Aim& aim) const {
         return a->Order() != b->Order() ? a->Order() < b->Order()
                                         : a->DistanceAlong(aim) > b->DistanceAlong(aim);
     });
+    Handle<Canvas> front;
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        std::vector<Canvas::Hit> found = (*canvas)->HitsAt(aim);
+        std::vector<Hit> found;
+        for (Canvas::Hit& hit : (*canvas)->HitsAt(aim))
+            found.push_back({std::move(hit.object), hit.position});
         if (found.empty() || IsBehindModel(**canvas, aim))
             continue;
-        for (Canvas::Hit& hit : found)
-            hits.push_back({std::move(hit.object), hit.position});
+        const bool isFirst = !front || IsMetBefore(*front, **canvas, aim);
+        hits.insert(isFirst ? hits.begin() : hits.end(), found.begin(), found.end());
+        if (isFirst)
+            front = *canvas;
     }
     return hits;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/Prefetch.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/MeshRenderer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -116,7 +117,8 @@ void Picking::Refresh() {
     }
 }
 
-std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float furthest) {
+std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float furthest,
+                                     Look isSeenThrough) {
     Refresh();
     const float length = glm::length(ray.direction);
     if (!(length > 0) || !std::isfinite(length))
@@ -136,6 +138,10 @@ std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float
         if (!BoxTree::Meets(before, placed.bounds, furthest)) // only the upright box around it
             return;
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
+            return;
+        const Handle<MeshRenderer> look =
+            isSeenThrough ? placed.collider->Object().Get<MeshRenderer>() : nullptr;
+        if (look && (*look.*isSeenThrough)())
             return;
         const CutRef& cut = placed.collider->Cut();
         const auto [from, to, face] = WhatIsLeft(near, cut ? most : furthest, cut);

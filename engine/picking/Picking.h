@@ -11,6 +11,8 @@
 
 namespace Engine {
 
+class MeshRenderer;
+
 struct PickHit {
     Handle<MeshCollider> collider;
     Vector3 point{0};
@@ -25,8 +27,10 @@ public:
     static constexpr std::uint32_t AllLayers = ~0u;
     static constexpr float Endless = std::numeric_limits<float>::infinity();
 
-    /// The nearest active collider in these layers, a bit each.
-    std::optional<PickHit> Cast(const Ray& ray, std::uint32_t layers = AllLayers, float furthest = Endless);
+    using Look = bool (MeshRenderer::*)() const;
+    /// The nearest active collider in these layers, a bit each. The ray goes through what looks that way.
+    std::optional<PickHit> Cast(const Ray& ray, std::uint32_t layers = AllLayers, float furthest = Endless,
+                                Look isSeenThrough = nullptr);
 
 private:
     friend class MeshCollider;

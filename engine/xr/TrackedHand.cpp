@@ -2,6 +2,7 @@
 
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/xr/Headset.h"
@@ -54,7 +55,10 @@ void TrackedHand::FindHits() const {
         _hitDistance = Canvas::Of(_interfaceHit->Transform())->DistanceAlong(Ray());
         return;
     }
-    _modelHit = runtime.Single<Picking>()->Cast(Ray(), Picking::AllLayers, _reach);
+    const Handle<Picking> picking = runtime.Single<Picking>();
+    _modelHit = picking->Cast(Ray(), Picking::AllLayers, _reach, &MeshRenderer::IsFaded);
+    if (!_modelHit)
+        _modelHit = picking->Cast(Ray(), Picking::AllLayers, _reach);
     if (_modelHit)
         _hitDistance = _modelHit->distance;
 }

@@ -26,7 +26,7 @@ public:
 
     /// In the world; its direction has the length 1.
     Engine::Ray Ray() const;
-    /// The nearest model that it meets, unless a window lies before that.
+    /// The nearest model that it meets, unless a window lies before that; a faded one if there is no other.
     const std::optional<PickHit>& ModelHit() const;
     /// The front-most element that it meets, unless a model lies before that.
     Handle<SceneObject> InterfaceHit() const;

@@ -39,6 +39,14 @@ ModelPicture ModelPicture::Of(const DevelopmentTools::SavedPose& pose) {
             2 * Slope * pose.CameraPosition.z};
 }
 
+ModelPicture ModelPicture::OfAction(const DevelopmentTools::SavedPose& pose) {
+    constexpr float Below = 0.2f; // of its height
+    ModelPicture picture = Of(pose);
+    picture.middle += glm::inverse(picture.turned) * Vector3(0, Below / 2 * picture.height, 0);
+    picture.height *= 1 - Below;
+    return picture;
+}
+
 ModelBeforeUser ModelBeforeUser::Now(const Vector3& body) {
     constexpr float EyeLevel = 1.5f; // between those who sit and those who stand
     const HeadsetRig& user = *HeadsetRig::Current();

@@ -17,6 +17,8 @@ struct ModelPicture {
 
     /// As a screen shows what stands in the middle of its world.
     static ModelPicture Of(const DevelopmentTools::SavedPose& pose);
+    /// Without what a screen has below that: the window that plays it.
+    static ModelPicture OfAction(const DevelopmentTools::SavedPose& pose);
 };
 
 /// Where the model stands in headsets so that a picture of it is seen at a glance: at arm's length, or, where

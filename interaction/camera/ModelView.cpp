@@ -123,7 +123,9 @@ void ModelView::FollowActions() {
     });
     actions->OnActionModeReturning.Add(*this, [this] { Show(_action); });
     actions->OnReset.Add(*this, [this] { _action = AtStart(); });
-    actions->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
+    actions->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) {
+        _headset ? BringBeforeUser(ModelPicture::OfAction(pose), 0) : Show(pose);
+    });
     actions->OnPartsChanged.Add(*this, [this, actions] {
         if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>()) {
             model->SetTransformToRotateAround(model->Transform());

@@ -38,17 +38,13 @@ public:
         constexpr float Behind = 1e-4f;
         const Vector3 way = _eye.PlaceOf({_middle + share * _frame, 1}) - _place;
         const Handle<Picking> picking = Runtime::Current().Single<Picking>();
-        Ray ray{_place, way};
-        while (const std::optional<PickHit> hit = picking->Cast(ray)) {
-            ray.origin = hit->point + Behind * way;
-            const Handle<MeshRenderer> surface = hit->collider->Object().Get<MeshRenderer>();
-            if (surface && surface->IsFaded()) // one sees through
-                continue;
-            const std::optional<PickHit> farSide =
-                picking->Cast(ray, Picking::AllLayers, _eye.WidthAt(hit->distance));
-            return farSide ? (hit->point + farSide->point) / 2.0f : hit->point;
-        }
-        return std::nullopt;
+        const std::optional<PickHit> hit =
+            picking->Cast({_place, way}, Picking::AllLayers, Picking::Endless, &MeshRenderer::IsFaded);
+        if (!hit)
+            return std::nullopt;
+        const std::optional<PickHit> farSide =
+            picking->Cast({hit->point + Behind * way, way}, Picking::AllLayers, _eye.WidthAt(hit->distance));
+        return farSide ? (hit->point + farSide->point) / 2.0f : hit->point;
     }
 
 private:

@@ -29,16 +29,9 @@ constexpr float Deceleration = 5.45f;
 
 /// How far along the world's z axis a surface lies on the camera's way. One sees through glass.
 std::optional<float> SurfaceAhead(const Vector3& eye, const Vector3& forward) {
-    constexpr float Behind = 1e-4f;
-    const Handle<Picking> picking = Runtime::Current().Single<Picking>();
-    Ray way{eye, glm::normalize(forward)};
-    while (const std::optional<PickHit> hit = picking->Cast(way)) {
-        const Handle<MeshRenderer> surface = hit->collider->Object().Get<MeshRenderer>();
-        if (!surface || !surface->IsFaded())
-            return hit->point.z;
-        way.origin = hit->point + way.direction * Behind;
-    }
-    return std::nullopt;
+    const auto hit = Runtime::Current().Single<Picking>()->Cast({eye, forward}, Picking::AllLayers,
+                                                                Picking::Endless, &MeshRenderer::IsFaded);
+    return hit ? std::optional(hit->point.z) : std::nullopt;
 }
 
 } // namespace

@@ -88,6 +88,10 @@ TEST(ModelBeforeUser, ASavedPoseTellsWhatItsCameraSees) {
     const ModelPicture picture = ModelPicture::Of({{0, -0.7f, 0}, FromBehind, {0.1f, 0, 1}});
     EXPECT_LT(glm::distance(picture.middle, Vector3(-0.1f, 0.7f, 0)), 1e-4f);
     EXPECT_NEAR(picture.height, 0.352f, 1e-3f);
+    const ModelPicture action = ModelPicture::OfAction({{0, -0.7f, 0}, FromBehind, {0.1f, 0, 1}});
+    EXPECT_NEAR(action.height, 0.282f, 1e-3f);
+    EXPECT_NEAR(action.middle.y + action.height / 2, picture.middle.y + picture.height / 2, 1e-4f)
+        << "its top";
 }
 
 TEST(ModelBeforeUser, NoSizeOfAPictureHoldsItUp) {

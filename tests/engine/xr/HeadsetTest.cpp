@@ -3,6 +3,7 @@
 #include "engine/Scheduler.h"
 #include "engine/Template.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/input/script/ScriptSteps.h"
 #include "engine/picking/MeshCollider.h"
 #include "engine/picking/TriangleTree.h"
@@ -138,6 +139,44 @@ TEST_F(HeadsetTest, WindowsAreMetWhereTheyStandInOthers) {
         between->SetActive(true);
         inner->Destroy();
     }
+}
+
+TEST_F(HeadsetTest, ANameUnderWindowsIsMetFirstWhereItIsSeen) {
+    ScriptedHeadset& headset = PutOn();
+    const Handle<SceneObject> name = Make(R"(
+        <Object name="Name" size="100 50" scale="0.001 0.001 0.001"><Canvas space="World" order="-1"/><Image/></Object>)");
+    const Vector3 ok(-0.1f, 1.5f, 0);
+    for (const auto& [x, isBeside] : {std::pair(0.3f, true), std::pair(-0.05f, false)}) {
+        const Vector3 place(x, 1.55f, -1); // half-way to the window
+        name->Transform().SetPosition(place);
+        headset.report.HandAt(HandSide::Right).aim = {2.0f * place - ok - player->Transform().Position(),
+                                                      LookAlong(ok - place)};
+        Frame();
+        EXPECT_EQ(hand->InterfaceHit()->Name(), isBeside ? "Name" : "Ok") << x;
+    }
+}
+
+TEST_F(HeadsetTest, ARayGoesThroughWhatIsFadedToWhatIsSolid) {
+    ScriptedHeadset& headset = PutOn();
+    headset.report.HandAt(HandSide::Right).aim = {{3, 1.5f, 0}}; // past the window
+    const auto add = [&](float z) {
+        SceneObject& model = Scene().Create("Model");
+        const std::vector<Vector3> corners = {{-1, -1, 0}, {0, 1, 0}, {1, -1, 0}};
+        model.Add<MeshCollider>().SetTree(
+            std::make_shared<const TriangleTree>(corners, std::vector<std::uint32_t>{0, 1, 2}));
+        model.Transform().SetPosition({3, 1.5f, z});
+        return Handle(model.Add<MeshRenderer>());
+    };
+    const Handle<MeshRenderer> near = add(-1), far = add(0);
+    const auto distance = [&] {
+        Frame();
+        return hand->ModelHit() ? hand->ModelHit()->distance : 0;
+    };
+    EXPECT_NEAR(distance(), 1, 1e-4f);
+    near->SetFloat("_EnableFade", 1);
+    EXPECT_NEAR(distance(), 2, 1e-4f);
+    far->SetFloat("_EnableFade", 1);
+    EXPECT_NEAR(distance(), 1, 1e-4f);
 }
 
 TEST_F(HeadsetTest, WhatIsHeldFallsBeforeAnybodyHearsOfBareHands) {
