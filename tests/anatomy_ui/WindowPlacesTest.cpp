@@ -38,12 +38,12 @@ protected:
     }
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
     static void SelectFemur() { SelectionController::Select("N01710190"); }
-    static void TurnOnInPart(const std::string& text) {
+    static void TurnOnInPart(const std::string& text, bool isOn = true) {
         for (const Handle<Toggle>& toggle :
              Find<AnchoredRect>("PartTools").Object().FindAllInChildren<Toggle>()) {
             const Handle<Label> label = toggle->Object().FindInChildren<Label>();
             if (label && label->Text() == text)
-                toggle->SetIsOn(true);
+                toggle->SetIsOn(isOn);
         }
     }
     FakeRoom& CreateRoom() {
@@ -381,6 +381,26 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeWithTheNextChoice) {
     RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
     RunFor(2);
     EXPECT_GT(AreaOf("Chat").x, besideSystems + 100);
+}
+
+TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeAfterAPartWasIsolatedBesideThem) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("02ElbowRight", false);
+    RunFor(2);
+    const Rect before = AreaOf("Chat");
+    SelectionController::Select("N01610030"); // the humerus
+    RunFor(2);
+    for (const auto& [button, isOn] :
+         {std::pair("Attachments", true), {"Isolate", true}, {"Isolate", false}, {"Attachments", false}}) {
+        TurnOnInPart(button, isOn);
+        RunFor(2);
+    }
+    Press("PartTools/Names/Buttons/I0120");
+    RunFor(2);
+    EXPECT_EQ(AreaOf("Chat"), before);
 }
 
 TEST_F(WindowPlacesTest, ARegionComesBackFromTheUpperEdgeBesideThoseOfARoom) {

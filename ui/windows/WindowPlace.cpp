@@ -126,6 +126,8 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _places.clear();
     if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
         _places.clear(); // there may be a better one now
+    if (GoesBackToEdge(seconds) && windows.IsFree(Transform(), wish, lists))
+        _places = {wish};
     auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
@@ -171,14 +173,11 @@ bool WindowPlace::HasWishMoved(float wish, float seconds) {
 }
 
 /// What has made room for a window at the edge goes back there with whatever is chosen after that has gone.
-void WindowPlace::FollowChoice(float seconds) {
+bool WindowPlace::GoesBackToEdge(float seconds) {
     const int choice = Subject::Current()->choice;
     _besideNothing = _isAside ? 0 : _besideNothing + seconds;
-    if (std::exchange(_choice, choice) == choice || _besideNothing < LongestSlide || !_Others.empty() ||
-        _Edges.empty() || AreaOnScreen(Object()).Contains(Runtime::Current().Input().PointerPosition()))
-        return;
-    _places.clear();
-    _chosen.reset();
+    return std::exchange(_choice, choice) != choice && _besideNothing >= LongestSlide && _Others.empty() &&
+           !_Edges.empty() && !AreaOnScreen(Object()).Contains(Runtime::Current().Input().PointerPosition());
 }
 
 std::vector<Rect> WindowPlace::HandlesBeside(const WindowOrder& windows) const {
@@ -259,7 +258,6 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
     _isAside &= bool(_Aside);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
-    FollowChoice(seconds);
     _isCrowded = false;
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge, seconds) : Vector2(0);
     TellCrowded(seconds);

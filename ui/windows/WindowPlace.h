@@ -49,7 +49,7 @@ private:
     /// how far from the authored one it is.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge, float seconds);
     bool GoesOverBody(const WindowOrder& windows, const Engine::Rect& place) const;
-    void FollowChoice(float seconds);
+    bool GoesBackToEdge(float seconds);
     bool HasWishMoved(float wish, float seconds);
     /// Where fingers reach the handles of lists that stay, from the canvas's top to its bottom: it may still
     /// get higher.
