@@ -85,9 +85,12 @@ TEST_F(TabletPlacesTest, TheChatStaysWhileOneTypesWhateverOthersOpen) {
     runtime->Pointing().Focus(Find<InputField>("Chat/Footer/Message").Object());
     open("Topographic");
     EXPECT_EQ(AreaOf("Chat"), before);
-    runtime->Pointing().Focus(Find<Toggle>("Chat/Header/Minimize").Object());
+    Feed({.kind = InputEvent::Kind::Text, .text = "Yes"});
     RunFor(1);
-    EXPECT_NE(AreaOf("Chat"), before);
+    EXPECT_EQ(AreaOf("Chat"), before);
+    Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Enter});
+    RunFor(1);
+    EXPECT_NE(AreaOf("Chat"), before) << "it is sent";
 }
 
 TEST_F(TabletPlacesTest, TheSearchComesToRestBesideToolsAndWindowsOfARoom) {

@@ -79,9 +79,10 @@ Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
 
 /// It stands still under the user's hand, whatever opens beside it.
 bool WindowPlace::IsTypedIn() const {
-    const Handle<SceneObject> field = Runtime::Current().Pointing().Focused();
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
     const bool isHere =
-        field && field->Get<InputField>() &&
+        field && field->IsTypedIn() &&
         (field->Transform().IsWithin(Transform()) || (_With && field->Transform().IsWithin(*_With)));
     return isHere && _place && _canvas == AsRect(&Transform())->ParentRect()->LocalRect();
 }
