@@ -391,7 +391,7 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeAfterAPartWasIsolatedBesideT
     CreateRoom();
     Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
     SwitchTo("Regional");
-    RegionalManager::Instance()->RegionalsListener("02ElbowRight", false);
+    RegionalManager::Instance()->RegionalsListener("01ShoulderRight", false);
     RunFor(2);
     const Rect before = AreaOf("Chat");
     SelectionController::Select("N01610030"); // the humerus
@@ -404,6 +404,25 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeAfterAPartWasIsolatedBesideT
     Press("PartTools/Names/Buttons/I0120");
     RunFor(2);
     EXPECT_EQ(AreaOf("Chat"), before);
+}
+
+TEST_F(WindowPlacesTest, TheChatFoldsWhereItWouldLeaveARegionNoRoomBesideALongList) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    const Toggle& isFolded = Find<Toggle>("Chat/Header/Minimize");
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("02ElbowRight", false);
+    RunFor(2);
+    SelectionController::Select("N01610030"); // the humerus
+    RunFor(2);
+    EXPECT_FALSE(isFolded.IsOn());
+    TurnOnInPart("Attachments");
+    RunFor(2);
+    EXPECT_TRUE(isFolded.IsOn());
+    ClickOn(isFolded.Transform());
+    RunFor(2);
+    EXPECT_FALSE(isFolded.IsOn()) << "the user wants to see it";
 }
 
 TEST_F(WindowPlacesTest, ARegionComesBackFromTheUpperEdgeBesideThoseOfARoom) {

@@ -147,6 +147,9 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         if (_places.size() == Most) // others have slid past it
             _places.pop_back();
         _places.push_back(*chosen);
+        const bool hasGrown = wish.Size() != _fitting; // by the user's hand
+        if (!hasGrown && Subject::Current()->area && windows.LeavesBodyNoRoom(*chosen))
+            OnCrowded(); // a whole body may hold its arms below it
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);
     _isCrowded = !chosen;

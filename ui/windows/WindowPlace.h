@@ -29,7 +29,8 @@ public:
     /// Those that have slid away for it come back.
     void GiveRoomBack();
 
-    Engine::Event<> OnCrowded; // other windows have taken all places where it would fit in
+    /// Other windows have taken all places where it would fit in, and leave what was chosen its size.
+    Engine::Event<> OnCrowded;
 
 protected:
     void OnLateUpdate(float seconds) override;
