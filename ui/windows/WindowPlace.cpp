@@ -127,8 +127,10 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _places.clear();
     if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
         _places.clear(); // there may be a better one now
-    if (GoesBackToEdge(seconds) && windows.IsFree(Transform(), wish, lists))
-        _places = {wish};
+    if (GoesBackToEdge(seconds) && windows.IsFree(Transform(), wish, lists)) {
+        _places.clear();
+        _chosen.reset();
+    }
     auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
