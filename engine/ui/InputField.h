@@ -36,6 +36,8 @@ public:
     /// Bytes of the text; the caret stands at `to`.
     void SetSelection(std::size_t from, std::size_t to);
     bool IsEditing() const { return _editing; }
+    /// Not after Enter, until the user goes on typing.
+    bool IsTypedIn() const { return _editing && !_endIsTold; }
     /// As when the focus goes elsewhere, also for a text that didn't come from the keyboard.
     void FinishEditing();
 

@@ -38,12 +38,12 @@ protected:
     }
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
     static void SelectFemur() { SelectionController::Select("N01710190"); }
-    static void TurnOnInPart(const std::string& text) {
+    static void TurnOnInPart(const std::string& text, bool isOn = true) {
         for (const Handle<Toggle>& toggle :
              Find<AnchoredRect>("PartTools").Object().FindAllInChildren<Toggle>()) {
             const Handle<Label> label = toggle->Object().FindInChildren<Label>();
             if (label && label->Text() == text)
-                toggle->SetIsOn(true);
+                toggle->SetIsOn(isOn);
         }
     }
     FakeRoom& CreateRoom() {
@@ -85,9 +85,12 @@ TEST_F(TabletPlacesTest, TheChatStaysWhileOneTypesWhateverOthersOpen) {
     runtime->Pointing().Focus(Find<InputField>("Chat/Footer/Message").Object());
     open("Topographic");
     EXPECT_EQ(AreaOf("Chat"), before);
-    runtime->Pointing().Focus(Find<Toggle>("Chat/Header/Minimize").Object());
+    Feed({.kind = InputEvent::Kind::Text, .text = "Yes"});
     RunFor(1);
-    EXPECT_NE(AreaOf("Chat"), before);
+    EXPECT_EQ(AreaOf("Chat"), before);
+    Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Enter});
+    RunFor(1);
+    EXPECT_NE(AreaOf("Chat"), before) << "it is sent";
 }
 
 TEST_F(TabletPlacesTest, TheSearchComesToRestBesideToolsAndWindowsOfARoom) {
@@ -381,6 +384,45 @@ TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeWithTheNextChoice) {
     RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
     RunFor(2);
     EXPECT_GT(AreaOf("Chat").x, besideSystems + 100);
+}
+
+TEST_F(WindowPlacesTest, ThoseOfARoomGoBackToTheEdgeAfterAPartWasIsolatedBesideThem) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("01ShoulderRight", false);
+    RunFor(2);
+    const Rect before = AreaOf("Chat");
+    SelectionController::Select("N01610030"); // the humerus
+    RunFor(2);
+    for (const auto& [button, isOn] :
+         {std::pair("Attachments", true), {"Isolate", true}, {"Isolate", false}, {"Attachments", false}}) {
+        TurnOnInPart(button, isOn);
+        RunFor(2);
+    }
+    Press("PartTools/Names/Buttons/I0120");
+    RunFor(2);
+    EXPECT_EQ(AreaOf("Chat"), before);
+}
+
+TEST_F(WindowPlacesTest, TheChatFoldsWhereItWouldLeaveARegionNoRoomBesideALongList) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    const Toggle& isFolded = Find<Toggle>("Chat/Header/Minimize");
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("02ElbowRight", false);
+    RunFor(2);
+    SelectionController::Select("N01610030"); // the humerus
+    RunFor(2);
+    EXPECT_FALSE(isFolded.IsOn());
+    TurnOnInPart("Attachments");
+    RunFor(2);
+    EXPECT_TRUE(isFolded.IsOn());
+    ClickOn(isFolded.Transform());
+    RunFor(2);
+    EXPECT_FALSE(isFolded.IsOn()) << "the user wants to see it";
 }
 
 TEST_F(WindowPlacesTest, ARegionComesBackFromTheUpperEdgeBesideThoseOfARoom) {

@@ -101,27 +101,33 @@ void ViewBesideWindows::OnDisabled() {
 }
 
 bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
-    const float mostLess = _situation.subject ? 0.7f : 0.85f;
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
-        Areas windows = _situation.windows;
-        // Not from where it has come to rest beside this one, or that would come and go for ever.
-        const FreeView alone = FindBeside(windows, _home.view);
-        _coversCorner = CoversOnlyCorner(area, alone);
-        windows.push_back(area);
-        const FreeView view = FindFreeView(_situation.form, _situation.screen, windows, alone);
+        _coversCorner = CoversOnlyCorner(area);
         _asked = area;
-        _hasRoom = _home.near ? LeavesMiddle({area}, *_home.near) : Worth(view) > mostLess * Worth(alone);
+        _hasRoom = HasRoomBeside(area);
     }
     LetCover(window, _coversCorner);
     return _hasRoom || _coversCorner;
 }
 
+bool ViewBesideWindows::HasRoomBeside(const Rect& window) const {
+    if (_home.near)
+        return LeavesMiddle({window}, *_home.near);
+    const float mostLess = _situation.subject ? 0.7f : 0.85f;
+    Areas windows = _situation.windows;
+    // Not from where it has come to rest beside this one, or that would come and go for ever.
+    const FreeView alone = FindBeside(windows, _home.view);
+    windows.push_back(window);
+    return Worth(FindFreeView(_situation.form, _situation.screen, windows, alone)) > mostLess * Worth(alone);
+}
+
 /// Of what is hardly ever as wide there as in its middle, so that nobody minds. Windows that choose their
 /// place by that one don't count, or both would chase each other.
-bool ViewBesideWindows::CoversOnlyCorner(const Rect& window, const FreeView& alone) const {
+bool ViewBesideWindows::CoversOnlyCorner(const Rect& window) const {
     constexpr float Little = 0.05f; // of the form
-    return !_home.near && alone.CoveredOf(_situation.form, _situation.screen, {window}) < Little;
+    return !_home.near && FindBeside(_situation.windows, _home.view)
+                                  .CoveredOf(_situation.form, _situation.screen, {window}) < Little;
 }
 
 void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {

@@ -31,6 +31,8 @@ public:
     /// Whether the view can stay as large as it is beside it, or nearly below it: for one that isn't there
     /// otherwise.
     bool HasRoomFor(Engine::AnchoredRect& window);
+    /// The same for a place on the screen, in pixels, without its corners.
+    bool HasRoomBeside(const Engine::Rect& window) const;
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed or needs its
     /// place again.
     void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
@@ -86,7 +88,7 @@ private:
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
     Areas FormAt(const FreeView& view) const;
-    bool CoversOnlyCorner(const Engine::Rect& window, const FreeView& alone) const;
+    bool CoversOnlyCorner(const Engine::Rect& window) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);

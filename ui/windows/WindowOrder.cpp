@@ -162,6 +162,14 @@ bool WindowOrder::IsOverBody(const Rect& place) const {
     return std::ranges::any_of(Body(), [&](const Rect& part) { return Covers(place, part); });
 }
 
+bool WindowOrder::LeavesBodyNoRoom(const Rect& place) const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    const AnchoredRect& canvas = *AsRect(&Transform());
+    const Vector2 low(canvas.PointToWorld(Vector3(place.Position(), 0))),
+        high(canvas.PointToWorld(Vector3(place.Right(), place.Top(), 0)));
+    return view && !view->HasRoomBeside({low.x, low.y, high.x - low.x, high.y - low.y});
+}
+
 bool WindowOrder::IsOverOthers(const AnchoredRect& part, const Engine::Transform& window) const {
     const Rect area = AreaOnScreen(part.Object());
     const auto isBelow = [&](const Handle<AnchoredRect>& other) {

@@ -43,6 +43,8 @@ public:
     bool IsFree(const Engine::Transform& window, const Engine::Rect& place, const Windows& lists = {}) const;
     /// Whether the body would have to make room for a window there.
     bool IsOverBody(const Engine::Rect& place) const;
+    /// Whether it would get small, or be covered, beside one there.
+    bool LeavesBodyNoRoom(const Engine::Rect& place) const;
     /// Whether a part of `window` lies where any other one does, also one behind it.
     bool IsOverOthers(const Engine::AnchoredRect& part, const Engine::Transform& window) const;
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes

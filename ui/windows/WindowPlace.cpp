@@ -79,9 +79,10 @@ Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
 
 /// It stands still under the user's hand, whatever opens beside it.
 bool WindowPlace::IsTypedIn() const {
-    const Handle<SceneObject> field = Runtime::Current().Pointing().Focused();
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
     const bool isHere =
-        field && field->Get<InputField>() &&
+        field && field->IsTypedIn() &&
         (field->Transform().IsWithin(Transform()) || (_With && field->Transform().IsWithin(*_With)));
     return isHere && _place && _canvas == AsRect(&Transform())->ParentRect()->LocalRect();
 }
@@ -126,6 +127,10 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _places.clear();
     if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
         _places.clear(); // there may be a better one now
+    if (GoesBackToEdge(seconds) && windows.IsFree(Transform(), wish, lists)) {
+        _places.clear();
+        _chosen.reset();
+    }
     auto free = std::ranges::find_if(_places, [&](const Rect& place) {
         return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
     });
@@ -144,6 +149,9 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         if (_places.size() == Most) // others have slid past it
             _places.pop_back();
         _places.push_back(*chosen);
+        const bool hasGrown = wish.Size() != _fitting; // by the user's hand
+        if (!hasGrown && Subject::Current()->area && windows.LeavesBodyNoRoom(*chosen))
+            OnCrowded(); // a whole body may hold its arms below it
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);
     _isCrowded = !chosen;
@@ -171,14 +179,11 @@ bool WindowPlace::HasWishMoved(float wish, float seconds) {
 }
 
 /// What has made room for a window at the edge goes back there with whatever is chosen after that has gone.
-void WindowPlace::FollowChoice(float seconds) {
+bool WindowPlace::GoesBackToEdge(float seconds) {
     const int choice = Subject::Current()->choice;
     _besideNothing = _isAside ? 0 : _besideNothing + seconds;
-    if (std::exchange(_choice, choice) == choice || _besideNothing < LongestSlide || !_Others.empty() ||
-        _Edges.empty() || AreaOnScreen(Object()).Contains(Runtime::Current().Input().PointerPosition()))
-        return;
-    _places.clear();
-    _chosen.reset();
+    return std::exchange(_choice, choice) != choice && _besideNothing >= LongestSlide && _Others.empty() &&
+           !_Edges.empty() && !AreaOnScreen(Object()).Contains(Runtime::Current().Input().PointerPosition());
 }
 
 std::vector<Rect> WindowPlace::HandlesBeside(const WindowOrder& windows) const {
@@ -259,7 +264,6 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
     _isAside &= bool(_Aside);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
-    FollowChoice(seconds);
     _isCrowded = false;
     const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge, seconds) : Vector2(0);
     TellCrowded(seconds);

@@ -29,7 +29,8 @@ public:
     /// Those that have slid away for it come back.
     void GiveRoomBack();
 
-    Engine::Event<> OnCrowded; // other windows have taken all places where it would fit in
+    /// Other windows have taken all places where it would fit in, and leave what was chosen its size.
+    Engine::Event<> OnCrowded;
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -49,7 +50,7 @@ private:
     /// how far from the authored one it is.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge, float seconds);
     bool GoesOverBody(const WindowOrder& windows, const Engine::Rect& place) const;
-    void FollowChoice(float seconds);
+    bool GoesBackToEdge(float seconds);
     bool HasWishMoved(float wish, float seconds);
     /// Where fingers reach the handles of lists that stay, from the canvas's top to its bottom: it may still
     /// get higher.
