@@ -125,7 +125,8 @@ float SphenoidRegion(vec3 left) {
     const float inTemple = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
     const float beside = mix(InRock(left), inTemple, smoothstep(3.4f, 4.4f, left.x));
     const float back = mix(0.2f, beside, smoothstep(0.9f, 1.6f, left.x)); // behind the saddle
-    return max(left.z - 6.8f, Overlap(back - left.z, left.y - TempleEdge(left), 1.2f));
+    const float behindPalate = Box(left - vec3(0, -8.0f, 3.7f), {1.18f, 1.0f, 0.5f}, 0.05f);
+    return max(max(left.z - 6.8f, -behindPalate), Overlap(back - left.z, left.y - TempleEdge(left), 1.2f));
 }
 
 float ParietalRegion(vec3 left) { return left.z - 4.5f; }
