@@ -128,35 +128,76 @@ float NoseOpening(vec3 left) {
     return max(min(upper, lower), 2.6f - left.z);
 }
 
-/// A leaf that rolls in below itself.
+/// A leaf that springs from the side wall and rolls in below itself.
+float Concha(vec3 left, vec2 middle, float radius, vec2 fromBackToFront) {
+    const vec2 from = vec2(left) - middle;
+    const float leaf = std::abs(length(from) - radius) - 0.08f;
+    const float opening = max(-from.x - 0.08f, from.y);
+    const float ends = max(fromBackToFront.x - left.z, left.z - fromBackToFront.y);
+    return Plate(max(ends, -opening), leaf, 0.06f);
+}
+
 float LowerConcha(vec3 left) {
     const float back = Saturate((7.3f - left.z) / 3.4f);
-    const vec2 from = vec2(left) - vec2(0.95f, -6.38f + 0.12f * back);
-    const float leaf = std::abs(length(from) - mix(0.35f, 0.24f, back * back)) - 0.08f;
-    const float opening = max(-from.x - 0.08f, from.y);
-    return Plate(max(std::abs(left.z - 5.65f) - 1.7f, -opening), leaf, 0.06f);
+    return Concha(left, {0.95f, -6.38f + 0.12f * back}, mix(0.35f, 0.24f, back * back), {3.95f, 7.35f});
+}
+
+float NasalHalfWidth(vec3 left) { return max(1.15f - 0.14f * (left.y + 2.3f), 0.1f); }
+
+/// The roof of the nose: narrow at its root, it juts out above the opening.
+float NasalRoof(vec3 left) {
+    const float down = -2.3f - left.y, ridge = 8.45f + 0.40f * down - 0.025f * down * down;
+    return ridge - (ridge - 7.75f) * std::pow(left.x / NasalHalfWidth(left), 1.75f);
+}
+
+float NasalBones(vec3 left) {
+    // Beside the opening it ends higher and higher.
+    const float lower = -5.25f + 0.3f * left.x + 1.6f * max(left.x - 0.5f, 0.0f);
+    const float edge = max(left.x / NasalHalfWidth(left) - 1.3f, max(lower - left.y, left.y + 1.5f));
+    const float foot =
+        Rod(left, {0.74f, -2.1f, 7.78f}, {1.12f, -4.9f, 7.80f}, 0.36f, 0.40f); // towards the upper jaw
+    return Join(Plate(edge, std::abs(left.z - NasalRoof(left)) * 0.72f - 0.15f, 0.1f), foot, 0.9f);
+}
+
+/// Beside the upper septum: a cleft up to the sieve, and what the upper two conchae hang over.
+float UpperNose(vec3 left) {
+    const float belowRoof = max(left.z - NasalRoof(left) + 0.45f, left.y + 2.85f);
+    const float halfWidth = 0.5f + 0.3f * smoothstep(6.85f, 7.2f, left.z) * smoothstep(-5.1f, -4.5f, left.y);
+    const float cleft = max(max(left.x - halfWidth, belowRoof), max(-5.4f - left.y, 3.7f - left.z));
+    const float belowUpperConcha = Rod(left, {0.60f, -3.95f, 3.6f}, {0.60f, -3.70f, 5.4f}, 0.17f, 0.13f);
+    const float belowMiddleConcha = Box(left - vec3(0.78f, -4.95f, 5.4f), {0.32f, 0.42f, 1.68f}, 0.1f);
+    return min(cleft, min(belowUpperConcha, belowMiddleConcha));
+}
+
+/// The air cells between nose and eye socket. The bones around them close them.
+float AirCells(vec3 left) {
+    float cells = 1e9f;
+    for (const vec2 ends : {vec2(3.75f, 4.45f), vec2(4.55f, 5.25f), vec2(5.35f, 6.0f), vec2(6.1f, 7.2f)}) {
+        const vec3 middle(1.02f, -3.4f, (ends.x + ends.y) / 2);
+        cells = min(cells, Box(left - middle, {0.36f, 0.95f, (ends.y - ends.x) / 2}, 0.15f));
+    }
+    const float gutter = Rod(left, TearGutter.from, TearGutter.to, 0.20f);
+    return max(cells, 0.12f - min(EyeSocket(left), gutter));
+}
+
+/// It hangs from the wall of the air cells.
+float MiddleConcha(vec3 left) {
+    const float fromMiddle = (left.z - 5.5f) / 1.45f, narrower = fromMiddle * fromMiddle;
+    const vec2 middle(0.77f, -4.82f + 0.10f * narrower);
+    return max(Concha(left, middle, 0.29f - 0.07f * narrower, {4.05f, 6.95f}), left.x - 0.85f);
+}
+
+/// The wall in its middle. In front it would go on in cartilage.
+float Septum(vec3 left) {
+    const float cartilage = min(left.z - 7.6f, (left.z - left.y - 12.8f) * 0.7f);
+    const float front = max(left.z - NasalRoof(left) + 0.1f, cartilage);
+    return Plate(max(max(front, 3.2f - left.z), std::abs(left.y + 5.1f) - 2.5f), left.x - 0.12f, 0.06f);
 }
 
 float InsideNose(float skull, vec3 p, vec3 left) {
-    skull = Carve(skull, NoseOpening(left), 0.3f);
-    skull = Carve(skull, Rod(left, {0.55f, -6.98f, 6.6f}, {0.55f, -7.0f, 2.6f}, 0.56f), 0.15f); // its floor
-    const float septum = Box(p - vec3(0, -5.6f, 5.4f), {0.12f, 2.0f, 2.2f}, 0.06f);
-    const float middle = Rod(left, {0.66f, -5.1f, 7.0f}, {0.7f, -5.0f, 4.0f}, 0.22f, 0.18f);
-    skull = min(min(skull, septum), min(LowerConcha(left), middle));
+    skull = Carve(skull, min(UpperNose(left), AirCells(left)), 0.06f);
+    skull = min(min(skull, Septum(left)), min(LowerConcha(left), MiddleConcha(left)));
     return Join(skull, Rod(p, {0, -7.45f, 7.9f}, {0, -7.3f, 8.95f}, 0.22f, 0.10f), 0.3f); // its spine
-}
-
-/// The roof of the nose: narrow at its root, it juts out above the opening.
-float NasalBones(vec3 left) {
-    const float down = -2.3f - left.y, ridge = 8.45f + 0.40f * down - 0.025f * down * down;
-    const float beside = left.x / (1.15f + 0.14f * down);
-    const float roof = ridge - (ridge - 7.75f) * std::pow(std::abs(beside), 1.75f);
-    // Beside the opening it ends higher and higher.
-    const float lower = -5.25f + 0.3f * left.x + 1.6f * max(left.x - 0.5f, 0.0f);
-    const float edge = max(std::abs(beside) - 1.3f, max(lower - left.y, left.y + 1.5f));
-    const float foot =
-        Rod(left, {0.74f, -2.1f, 7.78f}, {1.12f, -4.9f, 7.80f}, 0.36f, 0.40f); // towards the upper jaw
-    return Join(Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f), foot, 0.9f);
 }
 
 constexpr vec3 MastoidRoot(5.45f, -4.7f, -2.1f), MastoidTip(5.25f, -6.85f, -1.05f);
@@ -207,7 +248,9 @@ float Skull(vec3 p) {
         return braincase - 0.5f;
     float skull = WithBase(ClosedSkull(p), p);
     skull = WithTearGutter(Carve(skull, EyeSocket(left), 0.25f), left);
-    skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.85f), left);
+    skull = Carve(skull, NoseOpening(left), 0.3f);
+    skull = Carve(skull, Rod(left, {0.55f, -6.98f, 6.6f}, {0.55f, -7.0f, 2.6f}, 0.56f), 0.15f); // its floor
+    skull = Ear(InsideNose(Join(skull, NasalBones(left), 0.85f), p, left), left);
     return WithForamina(skull, p);
 }
 
@@ -234,6 +277,17 @@ std::vector<Landmark> LandmarksOfSkull(std::string_view bone) {
     if (bone == "01120060") {
         add(TearGutter);
         add(TearCrest);
+    }
+    if (bone == "01130050") {
+        for (int row = 0; row < 6; ++row) {
+            const float y = -3.0f - 0.5f * float(row);
+            add({"Perpendicular plate of ethmoid bone", {0, y, 3.9f}, {0, y, 7.9f}, 0.3f});
+        }
+        add({"Cribriform plate", {0.35f, -2.7f, 4.0f}, {0.35f, -2.7f, 6.8f}, 0.35f});
+        add({"Crista galli", {0, -2.3f, 4.4f}, {0, -1.8f, 6.2f}, 0.45f});
+        add({"Crista galli", {0, -1.8f, 6.2f}, {0, -2.0f, 6.9f}, 0.45f});
+        for (const float y : {-3.0f, -3.6f, -4.2f})
+            add({"Orbital plate of ethmoid bone", {1.35f, y, 4.1f}, {1.35f, y, 6.1f}, 0.4f, {1, 0, 0}});
     }
     if (bone == "01130020") {
         Append(landmarks, Along(SocketRim, 1, 4, "Supraorbital margin", 0.45f)); // above the eye

@@ -57,7 +57,8 @@ float Sieve(vec3 left) {
     float holes = 1e9f;
     for (int i = 0; i < 5; ++i) {
         const float z = 4.0f + 0.52f * float(i);
-        holes = min(holes, Rod(left, {0.42f, -1.8f, z}, {0.42f, -3.4f, z}, 0.13f));
+        holes = min(holes, Rod(left, {0.42f, -1.8f, z}, {0.42f, -3.4f, z}, 0.12f));
+        holes = min(holes, Rod(left, {0.24f, -1.8f, z + 0.26f}, {0.24f, -3.4f, z + 0.26f}, 0.08f));
     }
     return holes;
 }
@@ -133,8 +134,15 @@ float BrainRoom(vec3 p) {
     const float aboveSaddle = Ellipsoid(p - vec3(0, -1.9f, 0.6f), {1.4f, 0.70f, 1.7f});
     const float saddle = Ellipsoid(p - Saddle, {0.62f, 0.50f, 0.34f});
     const float upper = Join(cerebrum, min(aboveSaddle, saddle), 0.2f);
-    const float bulb = Rod(left, {0.52f, -2.32f, 3.6f}, {0.50f, -2.32f, 5.9f}, 0.05f, 0.10f);
-    const float comb = Box(p - vec3(0, -2.3f, 6.3f), {0.10f, 0.9f, 0.75f}, 0.08f); // for the falx
+    const float bulb = Box(left - vec3(0.3f, -2.25f, 4.8f), {0.2f, 0.15f, 1.25f}, 0.08f);
+    static const std::vector<vec2> combOutline = Rounded({{4.0f, -2.5f},
+                                                          {5.0f, -2.15f},
+                                                          {5.9f, -1.55f},
+                                                          {6.5f, -1.35f},
+                                                          {6.95f, -1.8f},
+                                                          {7.05f, -3.0f},
+                                                          {4.0f, -3.0f}});
+    const float comb = Plate(Polygon({p.z, p.y}, combOutline), left.x - 0.11f, 0.08f); // for the falx
     return Carve(min(Join(upper, LowerBrain(p), 0.08f), bulb) - Beside, comb, 0.15f);
 }
 

@@ -40,21 +40,28 @@ vec3 Wavy(vec3 p) {
     return p + (wave - 0.5f) * mix(0.34f, 0.06f, face);
 }
 
+/// With the crest on its inner side that meets the septum.
 float NasalRegion(vec3 left) {
     const float beside = left.x - 0.50f - 0.10f * (left.y + 3.3f) * (left.y + 3.3f);
-    return max(max(beside, std::abs(left.y + 3.9f) - 1.6f), 7.7f - left.z);
+    const float inside = 7.95f - 0.33f * (left.y + 2.3f) - 0.5f * left.x - left.z;
+    const float crest = max(left.x - 0.14f, 8.05f - left.z);
+    return max(max(beside, std::abs(left.y + 3.9f) - 1.6f), min(inside, crest));
 }
 
 float MaxillaRegion(vec3 left) {
     const float beside =
-        mix(left.x, max(left.x, 2.9f), smoothstep(0.9f, 1.3f, left.x)); // all of the socket's floor
+        mix(left.x, max(left.x, 2.9f), smoothstep(0.6f, 1.0f, left.x)); // all of the socket's floor
     const float below = Before({beside, left.y, left.z}, {2.9f, -5.15f, 6.6f}, {0.25f, -1, 0.1f});
     // At the back it ends at the inferior orbital fissure.
     const float floor = max(max(Before(left, {3.2f, -4.9f, 4.6f}, {-0.76f, 0, 0.65f}), left.y + 4.3f),
                             max(3.8f - left.z, 1.4f - left.x));
-    const float besideNose = Rod(left, {1.1f, -2.9f, 7.9f}, {1.7f, -6.5f, 7.8f}, 0.70f, 1.2f);
+    const float besideNose = min(Rod(left, {1.1f, -2.9f, 7.9f}, {1.7f, -6.5f, 7.8f}, 0.70f, 1.2f),
+                                 Box(left - vec3(1.05f, -3.95f, 8.2f), {0.55f, 1.5f, 1.0f}, 0.1f));
     const float pterygoid = Box(left - vec3(1.6f, -6.2f, 2.6f), {1.1f, 2.6f, 1.25f}, 0.1f);
-    return max(Join(max(max(min(below, floor), 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f), -pterygoid);
+    const float besideConcha = Box(left - vec3(1.6f, -5.2f, 5.6f), {0.53f, 0.63f, 1.8f}, 0.05f);
+    return max(
+        Join(max(max(min(min(below, floor), besideConcha), 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f),
+        -pterygoid);
 }
 
 /// It meets the frontal bone beside the eye and the temporal bone in the middle of the arch.
@@ -73,12 +80,19 @@ float FrontalRegion(vec3 left) {
     const float inTemple = smoothstep(4.5f, 5.1f, left.x) * smoothstep(6.3f, 5.7f, left.z);
     const float overNose = 0.3f * smoothstep(1.3f, 0.3f, left.x);
     const float inSocket = -2.6f - 0.07f * left.x + overNose + 0.5f * smoothstep(7.2f, 5.0f, left.z);
-    return max(beforeCrownSuture, mix(inSocket, TempleEdge(left), inTemple) - left.y);
+    const float overCells =
+        Box(left - vec3(0, -2.4f, 6.1f), {1.75f, 0.5f, 2.0f}, 0.05f); // of the ethmoid bone
+    return min(max(beforeCrownSuture, mix(inSocket, TempleEdge(left), inTemple) - left.y), overCells);
 }
 
+/// The septum's upper part with the comb on it, the sieve, and the air cells on both sides with their
+/// conchae.
 float EthmoidRegion(vec3 left) {
-    const float endOfSocket = Box(left - vec3(2.1f, -4.6f, 3.2f), {1.15f, 2.6f, 1.35f}, 0.2f);
-    return max(Box(left - vec3(0, -4.6f, 5.45f), {1.75f, 2.4f, 2.05f}, 0.2f), -endOfSocket);
+    const float plate = Box(left - vec3(0, -4.9f, 5.9f), {0.16f, 2.2f, 2.15f}, 0.02f);
+    const float comb = Box(left - vec3(0, -2.1f, 5.5f), {0.13f, 1.0f, 1.55f}, 0.02f);
+    const float cells = Box(left - vec3(0, -3.6f, 5.43f), {1.5f, 1.02f, 1.6f}, 0.05f);
+    const float concha = Box(left - vec3(0.5f, -4.9f, 5.43f), {0.6f, 0.5f, 1.6f}, 0.05f);
+    return min(min(plate, comb), min(cells, concha));
 }
 
 constexpr vec3 ArchBehind(6.5f, -4.9f, 0), ArchInFront(6.5f, -5.2f, 5);
@@ -111,14 +125,15 @@ float SphenoidRegion(vec3 left) {
     const float inTemple = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
     const float beside = mix(InRock(left), inTemple, smoothstep(3.4f, 4.4f, left.x));
     const float back = mix(0.2f, beside, smoothstep(0.9f, 1.6f, left.x)); // behind the saddle
-    return max(left.z - 6.8f, Overlap(back - left.z, left.y - TempleEdge(left), 1.2f));
+    const float behindPalate = Box(left - vec3(0, -8.0f, 3.7f), {1.18f, 1.0f, 0.5f}, 0.05f);
+    return max(max(left.z - 6.8f, -behindPalate), Overlap(back - left.z, left.y - TempleEdge(left), 1.2f));
 }
 
 float ParietalRegion(vec3 left) { return left.z - 4.5f; }
 
 /// In the inner wall of the eye socket, behind its rim.
 float LacrimalRegion(vec3 left) {
-    return Box(left - vec3(1.45f, -3.75f, 6.75f), {0.62f, 0.75f, 0.42f}, 0.15f);
+    return Box(left - vec3(1.56f, -3.55f, 6.75f), {0.51f, 1.05f, 0.42f}, 0.05f);
 }
 
 /// The hind part of the palate, and a plate that climbs from it in the side wall of the nose.
@@ -144,14 +159,14 @@ constexpr struct {
     Bounds bounds;
     float cell = 1; // at most; small bones have sharp edges
 } Bones[] = {
-    {"01120060", LacrimalRegion, true, {{0.5f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}, 0.05f},
+    {"01120060", LacrimalRegion, true, {{0.5f, -4.9f, 6.1f}, {2.3f, -2.2f, 7.5f}}, 0.05f},
     {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.2f}, {1.5f, -5.5f, 8.1f}}, 0.05f},
     {"01130070", VomerRegion, false, {{-0.5f, -7.8f, 3.1f}, {0.5f, -5, 7.9f}}},
     {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -4.2f, 4.9f}}, 0.06f},
     {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}, 0.05f},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
-    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.075f},
-    {"01130050", EthmoidRegion, false, {{-2.2f, -7.4f, 2.9f}, {2.2f, -1.7f, 7.8f}}, 0.08f},
+    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.07f},
+    {"01130050", EthmoidRegion, false, {{-2.0f, -7.4f, 3.2f}, {2.0f, -1.0f, 8.4f}}, 0.06f},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
     {"01120020", TemporalRegion, true, {{0.7f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}, 0.12f},
     {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2}}, 0.13f},
