@@ -172,7 +172,7 @@ float UpperNose(vec3 left) {
 /// The air cells between nose and eye socket. The bones around them close them.
 float AirCells(vec3 left) {
     float cells = 1e9f;
-    for (const vec2 ends : {vec2(3.75f, 4.45f), vec2(4.55f, 5.25f), vec2(5.35f, 6.0f), vec2(6.1f, 7.2f)}) {
+    for (const vec2& ends : {vec2(3.75f, 4.45f), vec2(4.55f, 5.25f), vec2(5.35f, 6.0f), vec2(6.1f, 7.2f)}) {
         const vec3 middle(1.02f, -3.4f, (ends.x + ends.y) / 2);
         cells = min(cells, Box(left - middle, {0.36f, 0.95f, (ends.y - ends.x) / 2}, 0.15f));
     }
