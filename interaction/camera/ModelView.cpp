@@ -288,6 +288,8 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
 
 void ModelView::BringBeforeUser(const ModelPicture& picture, float seconds) {
     LookAtAlone(_headset->Bring(picture, seconds));
+    if (Thing())
+        _headset->StandAround();
 }
 
 void ModelView::ReplaceThing(std::optional<ShownThing> thing) {

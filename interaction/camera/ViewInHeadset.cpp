@@ -6,10 +6,12 @@
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartsLookedAt.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "ui/headset/StandsBeforeUser.h"
 
 #include <utility>
 #include <vector>
@@ -103,6 +105,18 @@ std::optional<ShownThing> ViewInHeadset::Bring(const ModelPicture& picture, floa
     routines.Start(LerpFunctions::LerpWorldPosition(holder, place._Position, seconds));
     const bool isWholeBody = place._Position == _start;
     return isWholeBody ? std::nullopt : std::optional(ThingIn(place, picture.middle, picture.height));
+}
+
+void ViewInHeadset::StandAround() const {
+    constexpr float ArmsLength = 1; // metres
+    const std::optional<float> distance = ModelBeforeUser::Now(_start).distance;
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    const Vector3 way = user->Head().position - _start;
+    if (!distance || glm::length(Vector2(way.x, way.z)) > *distance - ArmsLength)
+        return;
+    user->StandAhead();
+    if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current())
+        windows->Place();
 }
 
 ShownThing ViewInHeadset::Measure(const Outlines& parts) const {

@@ -21,6 +21,9 @@ public:
 
     /// What is seen of it there then.
     std::optional<ShownThing> Bring(const ModelPicture& picture, float seconds) const;
+    /// In a room, that is made for those who stand around it: whoever has walked up to what was there before
+    /// comes back.
+    void StandAround() const;
     /// As hands have turned it, and as large as at first.
     void BringAgain(float seconds);
     /// These parts, where they are.
