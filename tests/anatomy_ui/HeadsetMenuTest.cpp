@@ -1,5 +1,6 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/CadaverViewers.h"
 #include "anatomy_ui/parts/PartToolsUIManager.h"
@@ -141,6 +142,18 @@ TEST_F(HeadsetMenuTest, OneWindowAtATimeTakesItsPlace) {
     RunFor(1);
     EXPECT_TRUE(isSeen(menu));
     EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), ModelModes::None);
+}
+
+TEST_F(HeadsetMenuTest, InARoomAViewDoesNotComeRoundThoseWhoHaveWalkedUpToTheBody) {
+    FakeRoom::EnterAsMaster();
+    Switch("Systems", true);
+    RunFor(1);
+    headset->report.head.position.z += 2;
+    RunFor(1);
+    RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
+    RunFor(2);
+    const Box jaw = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject("N01130010"));
+    EXPECT_GT(glm::distance(jaw.Center(), Eyes()->Transform().Position()), 2);
 }
 
 TEST_F(HeadsetMenuTest, AMemberKeepsWhatStandsBeforeHimWhateverTheHostShows) {
