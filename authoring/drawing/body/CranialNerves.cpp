@@ -97,8 +97,10 @@ const Nerve Nerves[] = {
      {{{{2.15f, -3.55f, 1.30f, 0.16f},
         {2.48f, -4.60f, 1.35f, 0.15f},
         {2.60f, -6.00f, 1.45f, 0.13f},
-        {3.60f, -7.60f, 1.90f, 0.11f},
-        {4.25f, -8.60f, 2.50f, 0.10f},
+        {3.62f, -7.60f, 1.52f, 0.11f},
+        {4.08f, -8.55f, 1.75f, 0.10f},
+        {4.34f, -9.05f, 1.98f, 0.10f}, // in through the mandibular foramen, behind the lingula
+        {4.48f, -9.60f, 2.38f, 0.09f},
         {4.05f, -10.30f, 3.50f, 0.09f},
         {3.15f, -11.60f, 5.00f, 0.08f},
         {2.40f, -11.79f, 6.30f, 0.08f}, // out through the mental foramen

@@ -33,6 +33,8 @@ vec3 RolledOut(vec3 left) {
 
 constexpr vec3 ChinKnob(0, -12.4f, 8.8f);
 constexpr Landmark MentalForamen{"Mental foramen", {2.2f, -11.85f, 6.2f}, {3.3f, -11.75f, 7.3f}, 0.30f};
+constexpr Landmark MandibularForamen{
+    "Mandibular foramen", {4.05f, -8.50f, 1.60f}, {4.48f, -9.40f, 2.17f}, 0.28f};
 
 /// Chin, lower edge, angle, joint, notch, coronoid process and the edge that holds the teeth.
 float Outline(vec2 p) {
@@ -60,6 +62,9 @@ float Jaw(vec3 p) {
         Join(jaw, Rod(left, {3.8f, -11.0f, 4.0f}, {4.4f, -7.6f, 2.85f}, 0.22f, 0.16f), 0.4f); // oblique line
     const float head = Ellipsoid(TurnY(left - vec3(5.05f, -5.55f, 0.55f), 14), {0.98f, 0.42f, 0.46f});
     jaw = Join(jaw, head, 0.45f);
+    const float lingula = Rod(left, {4.17f, -9.25f, 2.54f}, {4.11f, -8.85f, 2.22f}, 0.25f, 0.15f);
+    jaw = Join(jaw, lingula, 0.2f);
+    jaw = Carve(jaw, Rod(left, MandibularForamen.from, MandibularForamen.to, 0.29f, 0.15f), 0.08f);
     jaw = Join(jaw, Ellipsoid(p - ChinKnob, {0.85f, 0.70f, 0.46f}), 0.8f);
     jaw = Join(jaw, Ball(left - vec3(1.15f, -12.9f, 8.1f), 0.38f), 0.7f);
     for (int i = 4; i + 1 < TeethOfOneSide; ++i) { // the last teeth stand on its inner side
@@ -79,7 +84,7 @@ float Jaw(vec3 p) {
 }
 
 std::vector<Landmark> LandmarksOfJaw() {
-    return {MentalForamen, {"Mental protuberance", ChinKnob, ChinKnob, 0.9f, {0, 0, 1}}};
+    return {MentalForamen, MandibularForamen, {"Mental protuberance", ChinKnob, ChinKnob, 0.9f, {0, 0, 1}}};
 }
 
 } // namespace Drawing
