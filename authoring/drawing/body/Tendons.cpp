@@ -48,9 +48,28 @@ constexpr OnFinger ThumbPlaces[] = {{0.45f, 0.18f, 0.12f}, {0.74f, 0.19f, 0.12f}
                                     {1.15f, 0.22f, 0.10f}, {1.55f, 0.20f, 0.09f}, {1.92f, 0.20f, 0.09f},
                                     {2.15f, 0.20f, 0.08f}, {2.40f, 0.18f, 0.05f}};
 
-/// Over the finger's middle line. In the palm, the thumb's adductor lies between the bones and the cords.
-float HeightOfFlexor(int finger, float place) {
-    return 0.4f + (finger > 0 ? 0.62f * smoothstep(1.0f, 0.6f, place) : 0);
+/// A place of the superficial flexor's cord, or of one of the two into which it splits: so far before the
+/// middle of the deep one, and so far beside it.
+struct OnDeepFlexor {
+    OnFinger at;
+    float before, beside = 0;
+};
+
+constexpr OnDeepFlexor WholePlaces[] = {{{0.55f, 0.20f, 0.08f}, 0.23f},
+                                        {{0.95f, 0.20f, 0.07f}, 0.20f},
+                                        {{1.12f, 0.18f, 0.06f}, 0.17f},
+                                        {{1.28f, 0.10f, 0.03f}, 0.05f}}; // below the other two
+constexpr OnDeepFlexor SplitPlaces[] = {
+    {{1.02f, 0.05f, 0.03f}, 0.15f, 0.07f},  {{1.18f, 0.10f, 0.06f}, 0.18f, 0.10f},
+    {{1.38f, 0.11f, 0.05f}, 0.15f, 0.17f},  {{1.58f, 0.12f, 0.05f}, 0.04f, 0.29f},
+    {{1.85f, 0.12f, 0.05f}, -0.08f, 0.35f}, {{2.10f, 0.12f, 0.05f}, -0.12f, 0.35f},
+    {{2.28f, 0.12f, 0.05f}, -0.25f, 0.33f}, {{2.50f, 0.12f, 0.05f}, -0.30f, 0.32f}};
+
+/// Over the finger's middle line, close to its thin bones. In the palm, the thumb's adductor lies between the
+/// bones and the flexors' cords.
+float HeightOfTendon(int finger, float place, float side) {
+    const float adductor = side > 0 && finger > 0 ? 0.62f * smoothstep(1.0f, 0.6f, place) : 0;
+    return 0.4f + adductor - 0.2f * smoothstep(1.0f, 1.4f, place);
 }
 
 std::vector<Section> Along(int finger, std::span<const OnFinger> places, float side) {
@@ -58,8 +77,7 @@ std::vector<Section> Along(int finger, std::span<const OnFinger> places, float s
     for (const auto& [place, halfWidth, halfThickness] : places) {
         const FingerPlace there = AlongFinger(finger, place);
         const vec3 outward = there.front * side;
-        const float height = (side > 0 ? HeightOfFlexor(finger, place) : 0.4f) -
-                             0.2f * smoothstep(1.0f, 1.4f, place); // close to the fingers' thin bones
+        const float height = HeightOfTendon(finger, place, side);
         sections.push_back(ToBody(there.middle + outward * height, outward, halfWidth, halfThickness));
     }
     return OverBones(std::move(sections));
@@ -70,6 +88,30 @@ Mesh FingerTendon(int finger, const std::vector<InSpace>& wrist, std::span<const
     std::vector<Section> sections = OnForearm(wrist);
     std::ranges::move(Along(finger, places, side), std::back_inserter(sections));
     return TendonOnBone(IntoBone(std::move(sections)));
+}
+
+std::vector<Section> BeforeDeepFlexor(int finger, std::span<const OnDeepFlexor> places, float side) {
+    std::vector<Section> sections;
+    for (const auto& [at, before, beside] : places) {
+        const FingerPlace there = AlongFinger(finger, at.place);
+        const vec3 ahead = normalize(AlongFinger(finger, at.place + 0.02f).middle - there.middle);
+        const vec3 aside = side * cross(there.front, ahead);
+        const vec3 deep = OnBones(there.middle + there.front * HeightOfTendon(finger, at.place, 1), 0.12f);
+        sections.push_back(ToBody(deep + there.front * before + aside * beside,
+                                  normalize(there.front + 3 * beside * aside), at.halfWidth,
+                                  at.halfThickness));
+    }
+    return OverBones(std::move(sections));
+}
+
+/// Over the first bone it splits, lets the deep tendon through, and ends on both sides of the next.
+Mesh SplitTendon(int finger, const std::vector<InSpace>& wrist) {
+    std::vector<Section> whole = OnForearm(wrist);
+    std::ranges::move(BeforeDeepFlexor(finger, WholePlaces, 0), std::back_inserter(whole));
+    Mesh tendon = Tendon(whole);
+    for (const float side : {-1.0f, 1.0f})
+        tendon.Append(TendonOnBone(IntoBone(BeforeDeepFlexor(finger, SplitPlaces, side)), 8));
+    return tendon;
 }
 
 /// Over the knuckle the tendon widens into a hood, which holds the first bone from both sides and narrows
@@ -285,10 +327,14 @@ Parts MakeFingerTendons() {
         const std::vector<InSpace> tunnel = {{{0.7f * x + 0.4f, -9.6f, 0.95f}, 0.12f, 0.10f},
                                              {{x, -3.2f, 1.12f}, 0.16f, 0.15f},
                                              {{x, -1.2f, 1.08f}, 0.17f, 0.15f}};
+        const std::vector<InSpace> before = {{{0.7f * x + 0.4f, -9.6f, 1.18f}, 0.12f, 0.08f},
+                                             {{x, -3.2f, 1.37f}, 0.15f, 0.09f},
+                                             {{x, -1.2f, 1.33f}, 0.16f, 0.09f}};
         const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},
                                            {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.15f, 0.09f},
                                            {{1.5f * x, -1.2f, -1.15f}, 0.21f, 0.09f}};
         flexors.mesh.Append(FingerTendon(finger, tunnel, FlexorPlaces, 1));
+        flexors.mesh.Append(SplitTendon(finger, before));
         extensors.mesh.Append(FingerTendon(finger, back, ExtensorPlaces, -1));
         extensors.mesh.Append(Hood(finger).Transformed(BelowElbow()));
         if (finger > 1)
