@@ -120,14 +120,22 @@ float CrownShape(vec3 q, const ToothSize& tooth, float width) {
     return Overlap(max(sides, q.y - 0.02f), top - q.y, 0.12f) * 0.8f;
 }
 
-float RootShape(vec3 q, const ToothSize& tooth, float width) {
+float RootShape(vec3 q, const ToothSize& tooth, float width, TeethRow row) {
     const float radius = min(width, tooth.depth) * 0.36f;
     if (tooth.crown != Crown::FourCusps)
         return Rod(q * vec3(1, 1, 0.8f), {0, -0.1f, 0}, {0, tooth.root, 0.1f}, radius, 0.09f);
     const vec3 pair(std::abs(q.x), q.y, q.z);
-    return Join(Rod(q, {0, -0.1f, 0}, {0, 0.25f, 0}, width * 0.36f),
-                Rod(pair, {width * 0.2f, 0, 0}, {width * 0.26f, tooth.root, 0.05f}, width * 0.2f, 0.08f),
-                0.15f);
+    const float trunk = Rod(q, {0, -0.1f, 0}, {0, 0.25f, 0}, width * 0.36f);
+    if (row == TeethRow::Lower)
+        return Join(trunk,
+                    Rod(pair, {width * 0.2f, 0, 0}, {width * 0.26f, tooth.root, 0.05f}, width * 0.2f, 0.08f),
+                    0.15f);
+    // Two towards the cheek, and a longer one that spreads towards the palate.
+    const float cheek = Rod(pair, {width * 0.2f, 0.1f, -0.13f * tooth.depth},
+                            {width * 0.26f, tooth.root, -0.24f * tooth.depth}, width * 0.17f, 0.08f);
+    const float palate = Rod(q, {0, 0.1f, 0.2f * tooth.depth}, {0, tooth.root + 0.1f, 0.42f * tooth.depth},
+                             width * 0.19f, 0.09f);
+    return Join(trunk, min(cheek, palate), 0.12f);
 }
 
 } // namespace
@@ -138,7 +146,7 @@ float Tooth(vec3 p, int index, TeethRow row) {
     const auto& [neck, along, up, inwards, width] = StandAt(index, row);
     const vec3 way = p - neck, q(dot(way, along), dot(way, up), dot(way, inwards));
     const ToothSize& tooth = FromTheMiddle[index];
-    return Join(CrownShape(q, tooth, width), RootShape(q, tooth, width), 0.12f);
+    return Join(CrownShape(q, tooth, width), RootShape(q, tooth, width, row), 0.12f);
 }
 
 float Teeth(vec3 p, TeethRow row) {
