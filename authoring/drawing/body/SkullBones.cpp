@@ -188,7 +188,12 @@ float BoneShape(vec3 p, int index, float cell) {
     if (Bones[index].isPair)
         region = max(region, -wavy.x);
     // The skull's formula is long, and most places belong to other bones.
-    return region > 0.8f ? region : Overlap(HollowSkull(p), region - 0.25f * cell, 0.03f);
+    if (region > 0.8f)
+        return region;
+    const float skull = HollowSkull(p);
+    const bool holdsTeeth = Bones[index].region == MaxillaRegion;
+    return Overlap(holdsTeeth ? WithSockets(skull, OnLeft(p), TeethRow::Upper) : skull, region - 0.25f * cell,
+                   0.03f);
 }
 
 std::vector<Landmark> LandmarksOf(std::string_view bone) {
@@ -250,7 +255,8 @@ Parts MakeSkull(float cell) {
 
 Parts MakeJaw(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
-    Mesh jaw = Polygonise(Jaw, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, min(cell, 0.14f));
+    const auto withSockets = [](vec3 p) { return WithSockets(Jaw(p), OnLeft(p), TeethRow::Lower); };
+    Mesh jaw = Polygonise(withSockets, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, min(cell, 0.08f));
     jaw.Polish(2);
     Parts parts = {
         Transformed({.mesh = jaw, .id = "01130010", .landmarks = OnBothSides(LandmarksOfJaw())}, head)};

@@ -93,7 +93,12 @@ const Stand& StandAt(int index, TeethRow row) {
     return stands[std::size_t(index + (row == TeethRow::Lower ? TeethOfOneSide : 0))];
 }
 
-/// `q` has its origin in the neck; x along the row, y to the root, z inwards.
+/// Its origin lies in the neck; x along the row, y to the root, z inwards.
+vec3 InTooth(vec3 p, const Stand& stand) {
+    const vec3 way = p - stand.neck;
+    return {dot(way, stand.along), dot(way, stand.up), dot(way, stand.inwards)};
+}
+
 float CrownShape(vec3 q, const ToothSize& tooth, float width) {
     const float fromEdge = Saturate((q.y + tooth.height) / tooth.height), half = width / 2 - 0.004f;
     const float neck = mix(1.0f, 0.84f, smoothstep(0.5f, 1.0f, fromEdge));
@@ -120,14 +125,24 @@ float CrownShape(vec3 q, const ToothSize& tooth, float width) {
     return Overlap(max(sides, q.y - 0.02f), top - q.y, 0.12f) * 0.8f;
 }
 
-float RootShape(vec3 q, const ToothSize& tooth, float width) {
-    const float radius = min(width, tooth.depth) * 0.36f;
-    if (tooth.crown != Crown::FourCusps)
-        return Rod(q * vec3(1, 1, 0.8f), {0, -0.1f, 0}, {0, tooth.root, 0.1f}, radius, 0.09f);
+float RootShape(vec3 q, const ToothSize& tooth, float width, TeethRow row) {
+    if (tooth.crown != Crown::FourCusps) { // as broad and as deep as the crown asks for
+        const float narrow = min(width, tooth.depth);
+        return Rod(q * vec3(narrow / width, 1, narrow / tooth.depth), {0, -0.1f, 0}, {0, tooth.root, 0.1f},
+                   narrow * 0.37f, 0.09f);
+    }
     const vec3 pair(std::abs(q.x), q.y, q.z);
-    return Join(Rod(q, {0, -0.1f, 0}, {0, 0.25f, 0}, width * 0.36f),
-                Rod(pair, {width * 0.2f, 0, 0}, {width * 0.26f, tooth.root, 0.05f}, width * 0.2f, 0.08f),
-                0.15f);
+    const float trunk = Rod(q, {0, -0.1f, 0}, {0, 0.25f, 0}, width * 0.36f);
+    if (row == TeethRow::Lower)
+        return Join(trunk,
+                    Rod(pair, {width * 0.2f, 0, 0}, {width * 0.26f, tooth.root, 0.05f}, width * 0.2f, 0.08f),
+                    0.15f);
+    // Two towards the cheek, and a longer one that spreads towards the palate.
+    const float cheek = Rod(pair, {width * 0.2f, 0.1f, -0.13f * tooth.depth},
+                            {width * 0.26f, tooth.root, -0.24f * tooth.depth}, width * 0.17f, 0.08f);
+    const float palate = Rod(q, {0, 0.1f, 0.2f * tooth.depth}, {0, tooth.root + 0.1f, 0.42f * tooth.depth},
+                             width * 0.19f, 0.09f);
+    return Join(trunk, min(cheek, palate), 0.12f);
 }
 
 } // namespace
@@ -135,10 +150,34 @@ float RootShape(vec3 q, const ToothSize& tooth, float width) {
 vec3 NeckOfTooth(int index, TeethRow row) { return StandAt(index, row).neck; }
 
 float Tooth(vec3 p, int index, TeethRow row) {
-    const auto& [neck, along, up, inwards, width] = StandAt(index, row);
-    const vec3 way = p - neck, q(dot(way, along), dot(way, up), dot(way, inwards));
+    const Stand& stand = StandAt(index, row);
+    const vec3 q = InTooth(p, stand);
     const ToothSize& tooth = FromTheMiddle[index];
-    return Join(CrownShape(q, tooth, width), RootShape(q, tooth, width), 0.12f);
+    return Join(CrownShape(q, tooth, stand.width), RootShape(q, tooth, stand.width, row), 0.12f);
+}
+
+float WithSockets(float jaw, vec3 left, TeethRow row) {
+    constexpr float Wall = 0.14f, Play = 0.015f;
+    float teeth = 1e9f, roots = 1e9f, aside = 1e9f, behindRim = 0, weights = 1e-9f;
+    for (int i = 0; i < TeethOfOneSide; ++i) {
+        const Stand& stand = StandAt(i, row);
+        const vec3 q = InTooth(left, stand);
+        if (length(q) > 2.5f)
+            continue;
+        teeth = min(teeth, Tooth(left, i, row));
+        roots = min(roots, RootShape(q, FromTheMiddle[i], stand.width, row));
+        const float away = length(vec2(q.x, q.z)), weight = std::exp(-4 * away * away);
+        aside = min(aside, away);
+        // The rim lies a little behind the necks, less so between the teeth.
+        const float between = min(std::abs(q.x) / stand.width * 2, 1.0f);
+        behindRim += weight * (q.y - 0.11f + 0.09f * between * between);
+        weights += weight;
+    }
+    if (teeth > 1)
+        return jaw;
+    behindRim /= weights;
+    const float walls = Overlap(roots - Wall, -behindRim, 0.06f);
+    return Carve(Join(jaw, walls, 0.12f), min(teeth - Play, max(behindRim, aside - 0.8f)), 0.03f);
 }
 
 float Teeth(vec3 p, TeethRow row) {

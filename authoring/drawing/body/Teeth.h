@@ -13,5 +13,7 @@ float Tooth(vec3 p, int index, TeethRow row);
 /// Where its crown meets the root.
 vec3 NeckOfTooth(int index, TeethRow row);
 float Teeth(vec3 p, TeethRow row);
+/// A jaw with an open socket around each root.
+float WithSockets(float jaw, vec3 left, TeethRow row);
 
 } // namespace Drawing
