@@ -196,16 +196,27 @@ TEST_F(NotesBesideBodyTest, WhereNobodyHasPutItANoteFindsAPlaceOnEachScreen) {
 }
 
 TEST_F(NotesBesideBodyTest, TheLineEndsWhereOneSeesThePart) {
-    OpenOn(Desktop, "03Chest", 0);
-    const char* const Deltoid = "N03620010"; // in front of which the pectoral muscle lies
-    WriteAt(Deltoid, "lifts the arm");
-    const Camera& camera = notes->_ScreenNotes()[0]->View();
-    const Vector2 end =
-        AreaOnScreen(notes->_ScreenNotes()[0]->_Line->Transform().Find("End")->Object()).Center();
-    const auto hit = runtime->Single<Picking>()->Cast(camera.ScreenToRay(end));
-    ASSERT_TRUE(hit);
-    EXPECT_TRUE(hit->collider->Transform().IsWithin(
-        AnatomyDataManager::Instance()->ShownObject(Deltoid)->Transform()));
+    const std::pair<const char*, const char*> covered[] = {
+        {"03Chest", "N03620010"},  // a deltoid muscle, in front of which the pectoral one lies
+        {"08Front", "N04330030"}}; // the pulmonary trunk, whose arteries lie behind the aorta
+    for (const auto& [view, part] : covered) {
+        OpenOn(Desktop, view, 0);
+        WriteAt(part, "as I see it");
+        CloseWindowOfPart();
+        for (const bool isBack : {false, true}) {
+            if (isBack) {
+                SwitchTo("Actions");
+                SwitchTo("Regional");
+            }
+            const ScreenNote& note = *notes->_ScreenNotes()[0];
+            const Vector2 end = AreaOnScreen(note._Line->Transform().Find("End")->Object()).Center();
+            const auto hit = runtime->Single<Picking>()->Cast(note.View().ScreenToRay(end));
+            ASSERT_TRUE(hit) << view << isBack;
+            EXPECT_TRUE(hit->collider->Transform().IsWithin(
+                AnatomyDataManager::Instance()->ShownObject(part)->Transform()))
+                << view << isBack;
+        }
+    }
 }
 
 TEST_F(NotesBesideBodyTest, ASceneShowsNotesWhereTheyWereSeen) {

@@ -1,6 +1,7 @@
 #include "tools/notes/ScreenNote.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/util/Gliding.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/picking/MeshCollider.h"
 #include "engine/picking/Picking.h"
@@ -290,7 +291,9 @@ void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<
 void ScreenNote::AttachTransformToId() {
     const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
     _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
-    _middle = _attachedTrasform ? MiddleOf(*_attachedTrasform, View()) : Vector3(0);
+    _isPictureComing = Arriving::IsAnything();
+    if (_attachedTrasform && !_isPictureComing)
+        _middle = MiddleOf(*_attachedTrasform, View());
     ShowOrHide();
     ShowPart();
     FollowPart();
@@ -328,6 +331,8 @@ void ScreenNote::OnLateUpdate(float seconds) {
     _wasMoved = IsMoved();
     if (_standing && _standing->by == By::Others && !_standing->seen && !Arriving::IsAnything())
         _standing->seen = Subject::Current()->choice;
+    if (_isPictureComing && !Arriving::IsAnything() && !Gliding::IsAnyUnderWay())
+        AttachTransformToId();
     FitTitle();
     TakeWaitingText();
     ShowOrHide();

@@ -199,6 +199,7 @@ private:
     Engine::Handle<Engine::Transform> _attachedTrasform;
     std::optional<Engine::Vector3> _hitpos; // in its space
     Engine::Vector3 _middle{0};             // where the line ends without that
+    bool _isPictureComing = false;          // which will show where the part is seen
 };
 
 } // namespace Brantor::Tools
