@@ -170,6 +170,19 @@ TEST_F(UprightTabletPlacesTest, TheWindowOfAPartStaysWhereItIsWhenItsListsOpen) 
     EXPECT_EQ(Vector2(now.x, now.Top()), Vector2(before.x, before.Top()));
 }
 
+TEST_F(UprightTabletPlacesTest, TheWindowOfAFoundPartLeavesTheSystemsFreeBelowTheFinger) {
+    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("meniscus");
+    RunFor(2);
+    for (const Handle<SearchRow>& row : Windows()._SearchPanel->Object().FindAllInChildren<SearchRow>()) {
+        if (row->_Name->Text() == "Right medial meniscus")
+            ClickOn(row->Transform());
+    }
+    RunFor(3);
+    ASSERT_TRUE(IsSeen("PartTools"));
+    ASSERT_TRUE(IsSeen("Systems"));
+    ExpectApart("PartTools", "Systems");
+}
+
 TEST_F(UprightTabletPlacesTest, AnActionIsPlayedOnTheScreen) {
     SwitchTo("Actions");
     Windows()._ActionControlsPanel->SetPanelActive(true, true);
@@ -517,6 +530,19 @@ TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlac
     Tool(ToolsIds::Paint).ToggleSettings(false);
     RunFor(3);
     EXPECT_NEAR(AreaOf("PartTools").height, height, 1);
+}
+
+TEST_F(HalfScreenPlacesTest, ThoseOfARoomThatCameBelowThePointerLeaveAListFree) {
+    OpenBody({.service = "none"});
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = {576, 180}});
+    CreateRoom();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    RunFor(2);
+    Switch("Systems", false);
+    RunFor(2);
+    SwitchTo("Actions");
+    for (const char* window : {"Members", "Chat"})
+        ExpectApart(window, "Actions/Window");
 }
 
 /// It goes back to where the window of another tool has stood before.

@@ -272,7 +272,11 @@ void WindowPlace::OnLateUpdate(float seconds) {
     area.x += way.x;
     area.y += way.y;
     const float lowest = std::max(area.y - own.ParentRect()->LocalRect().y, 0.0f);
-    _place = PositionAt(place, edge) + way - Vector2(0, std::min(BelowPointer(area), lowest));
+    _lowered = std::min(BelowPointer(area), lowest);
+    area.y -= _lowered;
+    if (windows && _lowered > 0 && !windows->IsFree(own, area))
+        _lowered = 0;
+    _place = PositionAt(place, edge) + way - Vector2(0, _lowered);
     if (IsCrowded() && !ListsInSight().empty())
         _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until the list goes that has come later
     own.SetPivot(place.Pivot());

@@ -13,7 +13,7 @@ class WindowOrder;
 
 /// Keeps a window at its place, and at another one while a window is open that needs the first. On a canvas
 /// with a `WindowOrder`, it covers none of the windows before it. When it would open under the pointer, it
-/// stands lower. The user may drag it away from there.
+/// stands lower, as long as others leave that free. The user may drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
     RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Below, _Edges, _With, _GiveWay, _FitsItself)
