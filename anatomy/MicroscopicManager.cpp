@@ -83,13 +83,15 @@ void MicroscopicManager::EnableMicroscopic(const std::string& microscopic, Actio
         onComplete();
 }
 
-void MicroscopicManager::SpawnMicroFronScene(const std::string& microscopic, Action<> onComplete) {
-    CacheMicroFromScene(microscopic);
+void MicroscopicManager::SpawnMicroFronScene(const std::string& microscopic, bool isDissected,
+                                             Action<> onComplete) {
+    CacheMicroFromScene(microscopic, isDissected);
     SpawnMicroscopic(std::move(onComplete));
 }
 
-void MicroscopicManager::CacheMicroFromScene(const std::string& microscopic) {
+void MicroscopicManager::CacheMicroFromScene(const std::string& microscopic, bool isDissected) {
     Choose(microscopic, Place::AsItWas);
+    _isDissected = isDissected;
 }
 
 void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {

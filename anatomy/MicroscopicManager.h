@@ -29,9 +29,10 @@ public:
     /// such model. Of several requests the last one wins, and the others call nobody back.
     void EnableMicroscopic(const std::string& microscopic, Engine::Action<> onComplete = {});
     /// Where a scene has put the model holder.
-    void SpawnMicroFronScene(const std::string& microscopic, Engine::Action<> onComplete = {});
+    void SpawnMicroFronScene(const std::string& microscopic, bool isDissected,
+                             Engine::Action<> onComplete = {});
     /// The scene's model is the one that comes with the mode.
-    void CacheMicroFromScene(const std::string& microscopic);
+    void CacheMicroFromScene(const std::string& microscopic, bool isDissected);
 
     // The mode comes and goes, and its model is found again as it was. A reset forgets it.
     void SelectMicroscopicMode(Engine::Action<> onComplete = {});

@@ -56,6 +56,7 @@ template <class Workspace, class Visit> void VisitMembers(Workspace& workspace, 
     visit("MicroCameraPosition", scene._MicroCameraPosition);
     visit("ActionId", scene._ActionId);
     visit("MicroId", scene._MicroId);
+    visit("MicroDissected", scene._IsMicroDissected);
     visit("DissolveSceneState", scene._Dissolve);
     visit("DissolveSceneStateVR", scene._DissolveVR);
     visit("ToolsUISceneElements", scene._ToolsUISceneElements);

@@ -45,6 +45,7 @@ struct SceneXML {
     ModelHolderNonVRTransformValues _MicroHolderValues;
     Engine::Vector3 _MicroCameraPosition{0};
     std::string _MicroId;
+    bool _IsMicroDissected = false; // its half is off
     List<ToolArtifact> _ToolArtifacts;
     List<ToolArtifactGroup> _ToolArtifactGroups;
     List<Tools::LineData> _LineData;
@@ -68,9 +69,9 @@ struct SceneXML {
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
-           _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
-           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
-           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth)
+           _IsMicroDissected, _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos,
+           _ScreenNoteData, _FadedOthers, _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt,
+           _SystemGroups, _LineViews, _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

@@ -309,13 +309,13 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     if (shown != ModelModes::Action)
         actions->CacheActionFromScene(action, shared->scene._ActionPausedAt);
     if (shown != ModelModes::Micro)
-        microscopic->CacheMicroFromScene(micro);
+        microscopic->CacheMicroFromScene(micro, shared->scene._IsMicroDissected);
     if (shown == ModelModes::Model)
         Workspace::ShowParts({shared, &shared->scene}, _restore, finish);
     else if (shown == ModelModes::Action && !action.empty())
         actions->SpawnActionFromScene(action, shared->scene._ActionPausedAt, finish);
     else if (shown == ModelModes::Micro && !micro.empty())
-        microscopic->SpawnMicroFronScene(micro, finish);
+        microscopic->SpawnMicroFronScene(micro, shared->scene._IsMicroDissected, finish);
     else
         finish();
 }

@@ -205,6 +205,7 @@ SceneXML Capture(Parts parts) {
     scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._ActionPausedAt = ActionsManager::Instance()->PausedAt();
     scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
+    scene._IsMicroDissected = MicroscopicManager::Instance()->IsDissected();
     scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
     return scene;
 }

@@ -120,10 +120,11 @@ void KeepAction(const SceneXML& there) {
                    : actions->CacheActionFromScene(id, there._ActionPausedAt);
 }
 
-void KeepMicroscopic(const std::string& id) {
+void KeepMicroscopic(const SceneXML& there) {
     const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
-    if (models->CachedMicroscopicId() != id)
-        id.empty() ? models->DeleteAndResetCache() : models->CacheMicroFromScene(id);
+    const std::string& id = there._MicroId;
+    if (models->CachedMicroscopicId() != id || models->IsDissected() != there._IsMicroDissected)
+        id.empty() ? models->DeleteAndResetCache() : models->CacheMicroFromScene(id, there._IsMicroDissected);
 }
 
 // While they are shown. Where this user has opened another mode since, it is his.
@@ -142,7 +143,8 @@ void RepairMicroscopic(const SceneXML& there) {
     if (there._ModelMode != ModelModes::Micro || models->CachedMicroscopicId() == there._MicroId ||
         IsOutdated(RoomActions::Micro, there._MicroId))
         return;
-    there._MicroId.empty() ? models->DeleteAndResetCache() : models->SpawnMicroFronScene(there._MicroId);
+    there._MicroId.empty() ? models->DeleteAndResetCache()
+                           : models->SpawnMicroFronScene(there._MicroId, there._IsMicroDissected);
 }
 
 void KeepViews(const SceneXML& scene) {
@@ -162,7 +164,7 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
         if (there.scene._ModelMode == ModelModes::Model)
             KeepParts(there.scene);
         KeepAction(there.scene);
-        KeepMicroscopic(there.scene._MicroId);
+        KeepMicroscopic(there.scene);
         KeepViews(there.scene);
     }
     there.isFunctionOpen ? module->FollowFunction(there.function, true)
@@ -450,7 +452,7 @@ void Repair(const RoomWorkspace& there) {
     FollowFunction(here, there);
     const ModelModes shown = module->ModelMode();
     shown == ModelModes::Action ? RepairAction(there.scene) : KeepAction(there.scene);
-    shown == ModelModes::Micro ? RepairMicroscopic(there.scene) : KeepMicroscopic(there.scene._MicroId);
+    shown == ModelModes::Micro ? RepairMicroscopic(there.scene) : KeepMicroscopic(there.scene);
     KeepViews(there.scene);
     RepairBody(here, there);
     if (shown == there.scene._ModelMode && shown == here.scene._ModelMode &&

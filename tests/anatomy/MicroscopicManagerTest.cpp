@@ -64,13 +64,13 @@ TEST_F(MicroscopicManagerTest, PiecesAreKnownByTheEndsOfTheirNames) {
 }
 
 TEST_F(MicroscopicManagerTest, AScenesModelStandsWhereTheSceneHasPutIt) {
-    Models().SpawnMicroFronScene("MI01");
+    Models().SpawnMicroFronScene("MI01", false);
     RunFor(1);
     EXPECT_EQ(Pieces().size(), 2u);
     Models().DeleteAndCacheAllMicroscopic();
     EXPECT_EQ(Pieces(), Ids());
 
-    Models().CacheMicroFromScene("MI01");
+    Models().CacheMicroFromScene("MI01", false);
     ModelHolderNonVRTransformValues stored;
     stored._Position = {0, 0, 0.5f};
     ModelView::Instance()->SetMicroscopicView(stored, Vector3(0));

@@ -245,11 +245,12 @@ TEST_F(WorkSpaceSceneTest, EachModeComesBackWithItsModel) {
         module->SetModelModeAndNotifyUI(mode);
         RunFor(2);
     };
-    const std::string tissue = MicroscopicManager::Instance()->_RemoteAssetMicroscopic.begin()->first,
+    const std::string brainstem = "MI07001000", rightHalf = "MI07001001",
                       action = ActionsManager::Instance()->ActionXmlFiles().begin()->first;
     switchTo(ModelModes::Micro);
-    MicroscopicManager::Instance()->EnableMicroscopic(tissue);
+    MicroscopicManager::Instance()->EnableMicroscopic(brainstem);
     RunFor(2);
+    MicroscopicManager::Instance()->TakeHalfOff(true);
     Save("Tissue");
     const std::string tissueScene = Document();
     switchTo(ModelModes::Action);
@@ -261,7 +262,9 @@ TEST_F(WorkSpaceSceneTest, EachModeComesBackWithItsModel) {
 
     EXPECT_EQ(Load("Tissue"), "");
     EXPECT_EQ(module->ModelMode(), ModelModes::Micro);
-    EXPECT_FALSE(MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty());
+    const auto* half = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.Find(rightHalf);
+    ASSERT_TRUE(half);
+    EXPECT_FALSE((*half)->IsActive());
     EXPECT_EQ(Document(), tissueScene);
     EXPECT_EQ(Load("Action"), "");
     EXPECT_FALSE(ActionsManager::Instance()->_SpawnedActionPartsObjects().IsEmpty());

@@ -229,7 +229,7 @@ TEST_F(ScreenNoteTest, ANoteOnATissueWaitsForItsModel) {
     Load({{data}, {}});
     const Handle<ScreenNote> note = notes->_ScreenNotes().front();
     EXPECT_FALSE(note->Object().IsActive());
-    MicroscopicManager::Instance()->CacheMicroFromScene("MI07001000");
+    MicroscopicManager::Instance()->CacheMicroFromScene("MI07001000", false);
     for (const ModelModes mode : {ModelModes::Micro, ModelModes::Model, ModelModes::Micro}) {
         AnatomyModule::Instance()->ChangeModelMode(mode);
         RunFor(3);
