@@ -45,7 +45,6 @@ struct SceneXML {
     ModelHolderNonVRTransformValues _MicroHolderValues;
     Engine::Vector3 _MicroCameraPosition{0};
     std::string _MicroId;
-    bool _IsMicroDissected = false; // its half is off
     List<ToolArtifact> _ToolArtifacts;
     List<ToolArtifactGroup> _ToolArtifactGroups;
     List<Tools::LineData> _LineData;
@@ -66,12 +65,13 @@ struct SceneXML {
     // Of the flat camera's picture beside the windows. Older scenes don't tell.
     std::optional<float> _ViewSize;
     std::optional<float> _ScreenWidth; // in its heights
+    bool _IsMicroDissected = false;    // half of the microscopic model is off
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
-           _IsMicroDissected, _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos,
-           _ScreenNoteData, _FadedOthers, _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt,
-           _SystemGroups, _LineViews, _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth)
+           _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
+           _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
+           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _IsMicroDissected)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.
