@@ -14,6 +14,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools/DissolveController.h"
@@ -290,6 +291,7 @@ void PlaceModel(const SceneXML& scene) {
         view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
+    PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
     Subject::Current()->sizeWhenSaved = scene._ViewSize;
     Subject::Current()->widthWhenSaved = scene._ScreenWidth;
 }

@@ -323,6 +323,23 @@ TEST_F(StillPictureTest, ASceneFromNearShowsAsMuchBreadthOnANarrowerScreen) {
     expectSides(Phone);
 }
 
+TEST_F(StillPictureTest, ASceneThatWasMovedAsideIsSeenWholeOnANarrowerScreen) {
+    for (const float way : {-0.1f, 0.1f}) {
+        OpenOn(Desktop);
+        Show("01SkullFront");
+        RunFor(2);
+        Transform& model = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
+        model.SetPosition(model.Position() + Vector3(way, 0, 0));
+        PartInSight::Tell(PartInSight::MovedBy::User);
+        RunFor(2);
+        const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+        OpenOn(HalfScreen);
+        ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+        RunFor(4);
+        EXPECT_GT(ModelInSight::Measure()->onScreen, 0.99f) << way;
+    }
+}
+
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {
     constexpr const char* Sternum = "N01330010";
     OpenOn(Desktop);
