@@ -324,8 +324,11 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     AddBeside(view, chosen, glm::inverse(turn) * middle, glm::inverse(turn) * Vector3(0, 1, 0), eye.z, parts);
     for (const SourceItem* part : chosen.Parts(view.halved))
         AddPart(*part, false, cut, parts);
-    for (const SourceItem* part : chosen.Parts(view.capped))
-        AddPart(*part, false, Vector4(0, -1, 0, FrameOf(view, chosen).high.y), parts);
+    if (!view.capped.empty()) {
+        const Vector4 cap(0, -1, 0, FrameOf(view, chosen).high.y);
+        for (const SourceItem* part : chosen.Parts(view.capped))
+            AddPart(*part, false, cap, parts);
+    }
     for (const SourceItem* part : chosen.Parts(view.glass))
         AddPart(*part, true, std::nullopt, parts);
 

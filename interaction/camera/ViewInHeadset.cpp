@@ -110,13 +110,11 @@ std::optional<ShownThing> ViewInHeadset::Bring(const ModelPicture& picture, floa
 void ViewInHeadset::StandAround() const {
     constexpr float ArmsLength = 1; // metres
     const std::optional<float> distance = ModelBeforeUser::Now(_start).distance;
-    const Handle<HeadsetRig> user = HeadsetRig::Current();
-    const Vector3 way = user->Head().position - _start;
+    const Vector3 way = HeadsetRig::Current()->Head().position - _start;
     if (!distance || glm::length(Vector2(way.x, way.z)) > *distance - ArmsLength)
         return;
-    user->StandAhead();
     if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current())
-        windows->Place();
+        windows->Appear();
 }
 
 ShownThing ViewInHeadset::Measure(const Outlines& parts) const {

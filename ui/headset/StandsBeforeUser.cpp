@@ -35,7 +35,6 @@ void StandsBeforeUser::OnStarted() {
         window->OnOpened.Add(*this, [this] { ComeAlong(); });
 }
 
-/// With all else of the module, which is made for somebody who stands there.
 void StandsBeforeUser::Appear() {
     if (const Handle<HeadsetRig> user = HeadsetRig::Current())
         user->StandAhead();

@@ -22,6 +22,8 @@ public:
     static void StandBeside(Engine::Transform& model, const Engine::Vector3& middle);
     /// The same where it comes anew. The user comes to where he sees it, and they with him.
     static void ShowUser(Engine::Transform& model, const Engine::Vector3& middle);
+    /// The user comes to where they, as all else of the module, are made for.
+    void Appear();
     /// Once more, after the user's floor has moved.
     void Place();
     /// To where he has walked. What he can't see there turns towards him.
@@ -39,7 +41,6 @@ protected:
     void OnUpdate(float seconds) override;
 
 private:
-    void Appear();
     Engine::Quaternion AheadFor(const Engine::HeadsetRig& user, const Engine::Vector3& eyes) const;
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
     bool AreSeenFromBehind(const Engine::Vector3& eyes) const;

@@ -103,31 +103,35 @@ void ViewBesideWindows::OnDisabled() {
 bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
-        _coversCorner = CoversOnlyCorner(area);
+        const FreeView alone = FindBeside(_situation.windows, _home.view);
+        _coversCorner = CoversOnlyCorner(area, alone);
         _asked = area;
-        _hasRoom = HasRoomBeside(area);
+        _hasRoom = HasRoomBeside(area, alone);
     }
     LetCover(window, _coversCorner);
     return _hasRoom || _coversCorner;
 }
 
 bool ViewBesideWindows::HasRoomBeside(const Rect& window) const {
+    return HasRoomBeside(window, FindBeside(_situation.windows, _home.view));
+}
+
+/// It goes by where the view would be `alone`, not by where that has come to rest beside this one, or it
+/// would come and go for ever.
+bool ViewBesideWindows::HasRoomBeside(const Rect& window, const FreeView& alone) const {
     if (_home.near)
         return LeavesMiddle({window}, *_home.near);
     const float mostLess = _situation.subject ? 0.7f : 0.85f;
     Areas windows = _situation.windows;
-    // Not from where it has come to rest beside this one, or that would come and go for ever.
-    const FreeView alone = FindBeside(windows, _home.view);
     windows.push_back(window);
     return Worth(FindFreeView(_situation.form, _situation.screen, windows, alone)) > mostLess * Worth(alone);
 }
 
 /// Of what is hardly ever as wide there as in its middle, so that nobody minds. Windows that choose their
 /// place by that one don't count, or both would chase each other.
-bool ViewBesideWindows::CoversOnlyCorner(const Rect& window) const {
+bool ViewBesideWindows::CoversOnlyCorner(const Rect& window, const FreeView& alone) const {
     constexpr float Little = 0.05f; // of the form
-    return !_home.near && FindBeside(_situation.windows, _home.view)
-                                  .CoveredOf(_situation.form, _situation.screen, {window}) < Little;
+    return !_home.near && alone.CoveredOf(_situation.form, _situation.screen, {window}) < Little;
 }
 
 void ViewBesideWindows::LetCover(AnchoredRect& window, bool mayCover) {
@@ -269,7 +273,8 @@ FreeView ViewBesideWindows::NearAsSaved() const {
     const Subject& subject = *Subject::Current();
     const Vector2& screen = _situation.screen;
     FreeView view{_home.view.middle, subject.sizeWhenSaved.value_or(0)};
-    const float breadth = view.size * subject.enlarged * BoundsOf(_situation.form).width / 2;
+    constexpr float Aslant = 1.05f; // what stands so is a little wider than from its front and its sides
+    const float breadth = Aslant * view.size * subject.enlarged * BoundsOf(_situation.form).width / 2;
     const float seen = std::min(breadth, subject.widthWhenSaved.value_or(0)), width = screen.x / screen.y;
     if (seen > width) {
         view.size *= width / seen;

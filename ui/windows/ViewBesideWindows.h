@@ -88,7 +88,8 @@ private:
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
     Areas FormAt(const FreeView& view) const;
-    bool CoversOnlyCorner(const Engine::Rect& window) const;
+    bool HasRoomBeside(const Engine::Rect& window, const FreeView& alone) const;
+    bool CoversOnlyCorner(const Engine::Rect& window, const FreeView& alone) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
