@@ -226,9 +226,9 @@ void main() {
 
     // Glass is nearly clear where one looks straight through and keeps its edges, lighter or darker than what is behind.
     float glass = max(_Fade, _EnableFade);
-    float rim = edge * edge * sqrt(edge) * openness * openness; // what shows in a gap is no edge of the body
+    float rim = edge * sqrt(edge) * openness * openness; // what shows in a gap is no edge of the body
     float clearness = _FadeColor.a + 0.18 * _EnableHighlight; // what is selected stands out as glass, too
-    float opacity = mix(1.0, mix(clearness, 1.0, 0.28 * rim), glass);
+    float opacity = mix(1.0, mix(clearness, 1.0, 0.5 * rim), glass);
     vec3 edgeColor = mix(vec3(1.0), own * 0.25, step(0.5, dot(background.rgb, vec3(0.2126, 0.7152, 0.0722))));
     shown = mix(shown, mix(_FadeColor.rgb * own, edgeColor, 0.3 + 0.7 * rim), glass * (1.0 - _FadeColor.a));
     vec3 thrownBack = toAuthored(clamp(keyColor * ggx(normal, viewer), 0.0, 1.0)) * (gleam * (1.0 - opacity));
