@@ -99,6 +99,31 @@ TEST_F(HeadsetMenuTest, IsCarriedByItsHeader) {
     EXPECT_TRUE(hand.Transform().Children().empty());
 }
 
+TEST_F(HeadsetMenuTest, WhateverTakesItsPlaceIsCarriedByItsHeader) {
+    const CanvasUIReferencesHolder& panels = *Menu()._CanvasUIReferencesHolder;
+    const std::pair<const char*, Handle<PanelBase>> windows[] = {{"Systems", panels._SystemsPanel},
+                                                                 {"Regional", panels._RegionalPanel},
+                                                                 {"Topographic", panels._TopographicPanel},
+                                                                 {"Microscopic", panels._MicroPanel},
+                                                                 {"Actions", panels._ActionsPanel},
+                                                                 {"Diagram", panels._DiagramPanel},
+                                                                 {"Scenes", panels._ScenesPanel}};
+    SceneObject& hand = Scene().Create("Hand");
+    for (const auto& [function, window] : windows) {
+        Switch(function, true);
+        RunFor(1);
+        const Handle<VrUiDrag> header = window->Object().FindInChildren<VrUiDrag>();
+        ASSERT_TRUE(header) << function;
+        const Vector3 place = header->Transform().Position(), way(0.3f, 0.1f, 0);
+        header->OnGrab(hand.Transform());
+        hand.Transform().SetPosition(hand.Transform().Position() + way);
+        Frame();
+        header->OnGrabRelease();
+        EXPECT_LT(glm::distance(header->Transform().Position(), place + way), 1e-3f) << function;
+        Switch(function, false);
+    }
+}
+
 TEST_F(HeadsetMenuTest, TheSurroundingsThatWereChosenLastStay) {
     const Color plain = Eyes()->Background();
     EXPECT_EQ(plain, ThemeManager::Instance()->_CurrentTheme._CameraBackground);
