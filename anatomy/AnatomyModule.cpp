@@ -122,13 +122,11 @@ bool AnatomyModule::IsAnythingChosen() const {
     }
 }
 
-/// Both only choose what is seen of the body.
 bool AnatomyModule::KeepsWindowInsteadOf(const std::string& function) const {
-    const auto isOnlyWindow = [](const std::string& id) { return id == "Systems" || id == "Regional"; };
     const Handle<NetworkManager> network = NetworkManager::Instance();
     const bool isOwn = network->Actor() == network->Connection().UserId(); // done once more
     const bool isWholeBody = _modelMode == ModelModes::Model && _checkMode != CheckModes::Topographic;
-    return !isOwn && network->IsEntitled() && isWholeBody && isOnlyWindow(function);
+    return !isOwn && network->IsEntitled() && isWholeBody && OnlyChoosesParts(function);
 }
 
 void AnatomyModule::FollowFunction(const std::string& function, bool isOn) {

@@ -42,6 +42,10 @@ public:
     /// The skeleton alone, as after the start.
     void ResetAnatomy();
 
+    /// This function's window only chooses what is seen of the whole body.
+    static bool OnlyChoosesParts(const std::string& function) {
+        return function == "Systems" || function == "Regional";
+    }
     /// The function of the menu that decides what the model shows: "Systems", "Regional", "Topographic",
     /// "Microscopic", "Actions" or "Diagram"; empty for none.
     const std::string& Function() const { return _function; }

@@ -289,6 +289,8 @@ std::string LastFunction() {
         return "Microscopic";
     case ModelModes::Diagram:
         return "Diagram";
+    case ModelModes::None:
+        return "";
     default:
         return module.CheckMode() == CheckModes::Regional      ? "Regional"
                : module.CheckMode() == CheckModes::Topographic ? "Topographic"

@@ -19,7 +19,7 @@ struct RoomWorkspace {
     using Ids = std::vector<std::string>;
 
     SceneXML scene;
-    std::string function; // of the menu; of one that is closed the last
+    std::string function; // of the menu; the last one when all are closed, and none while nothing is shown
     bool isFunctionOpen = false;
     Ids leftOut, beforeSwitch;
     std::int32_t muscleLevel = 0;

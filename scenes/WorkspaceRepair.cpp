@@ -167,6 +167,10 @@ void FollowFunction(const RoomWorkspace& here, const RoomWorkspace& there) {
         KeepMicroscopic(there.scene);
         KeepViews(there.scene);
     }
+    if (there.function.empty()) {
+        module->FunctionsListener(std::string(module->Function()), false);
+        return module->ChangeModelMode(ModelModes::None);
+    }
     there.isFunctionOpen ? module->FollowFunction(there.function, true)
                          : module->FollowWithoutWindow(there.function);
 }

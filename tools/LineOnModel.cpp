@@ -27,8 +27,10 @@ std::string ShownView() {
     return Body;
 }
 
-bool Meet(const Box& a, const Box& b) {
-    return glm::all(glm::lessThanEqual(a.low, b.high)) && glm::all(glm::lessThanEqual(b.low, a.high));
+/// No further from each other in any direction.
+bool Meet(const Box& a, const Box& b, float distance) {
+    return glm::all(glm::lessThanEqual(a.low - distance, b.high)) &&
+           glm::all(glm::lessThanEqual(b.low - distance, a.high));
 }
 
 } // namespace
@@ -36,17 +38,20 @@ bool Meet(const Box& a, const Box& b) {
 void LineOnModel::OnCreated() { _view = ShownView(); }
 
 void LineOnModel::LeadBy(const std::vector<Vector3>& points) {
-    constexpr float Beside = 0.02f; // metres
+    constexpr float Touch = 0.02f, HandsBreadth = 0.1f; // metres
     Box box;
     for (const Vector3& point : points)
         box.Add(Transform().PointToWorld(point));
-    box.low -= Beside;
-    box.high += Beside;
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
         const Handle<SceneObject> object = part->ShownObject();
-        if (object && object->IsActive() && Meet(BoundsOf(*object), box) &&
-            std::ranges::find(_parts, part) == _parts.end())
-            _parts.push_back(part);
+        if (!object || !object->IsActive())
+            continue;
+        const Box bounds = BoundsOf(*object);
+        if (!Meet(bounds, box, HandsBreadth))
+            continue;
+        Parts& parts = Meet(bounds, box, Touch) ? _touched : _near;
+        if (std::ranges::find(parts, part) == parts.end())
+            parts.push_back(part);
     }
 }
 
@@ -65,8 +70,9 @@ bool LineOnModel::IsSeen() const {
         const Handle<SceneObject> object = part ? part->ShownObject() : nullptr;
         return object && object->IsActive();
     };
-    return _parts.empty() ? AnatomyDataManager::Instance()->_SpawnedParts.Size() > 0
-                          : std::ranges::any_of(_parts, isSeen);
+    const Parts& parts = _touched.empty() ? _near : _touched;
+    return parts.empty() ? AnatomyDataManager::Instance()->_SpawnedParts.Size() > 0
+                         : std::ranges::any_of(parts, isSeen);
 }
 
 } // namespace Brantor::Tools

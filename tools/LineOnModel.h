@@ -9,7 +9,8 @@
 namespace Brantor::Tools {
 
 /// A line that a hand has drawn in space, in pieces below its object. It is seen with what it was drawn on:
-/// with parts of the body beside it, or with an action or a microscopic model.
+/// with the parts of the body that it touches, or else those near it, or with an action or a microscopic
+/// model.
 class LineOnModel : public Engine::Component {
 public:
     /// The body, or the name of what is shown in its place.
@@ -25,8 +26,10 @@ protected:
 private:
     bool IsSeen() const;
 
+    using Parts = std::vector<Engine::Handle<Anatomy::PartState>>;
+
     std::string _view;
-    std::vector<Engine::Handle<Anatomy::PartState>> _parts; // beside it; none: it was drawn in the air
+    Parts _touched, _near; // without any it was drawn in the air
 };
 
 } // namespace Brantor::Tools

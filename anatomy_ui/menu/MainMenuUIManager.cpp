@@ -313,7 +313,8 @@ void MainMenuUIManager::GiveMenusPlace(const Handle<PanelBase>& window) {
 
 void MainMenuUIManager::ShowInMenusPlace(const std::string& function, bool status) {
     GiveMenusPlace(status ? WindowOf(function) : nullptr);
-    if (!status)
+    const bool isBodyOfAll = NetworkManager::Instance()->Role() && AnatomyModule::OnlyChoosesParts(function);
+    if (!status && !isBodyOfAll)
         AnatomyModule::Instance()->ChangeModelMode(ModelModes::None);
 }
 

@@ -28,7 +28,8 @@ private:
     void ShowFunction(const std::string& function, bool status);
     /// In its own place while no other window stands there, and always on the user's hand.
     void ShowMenuVR();
-    /// One window at a time stands in the menu's place, and nothing is shown without one.
+    /// One window at a time stands in the menu's place, and nothing is shown without one, except for the body
+    /// in a room, with which others go on.
     void ShowInMenusPlace(const std::string& function, bool status);
     /// Null: to the menu itself.
     void GiveMenusPlace(const Engine::Handle<PanelBase>& window);

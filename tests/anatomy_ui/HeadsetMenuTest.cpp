@@ -12,6 +12,7 @@
 #include "interaction/parts/LabelPanel.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -22,8 +23,10 @@
 #include "ui/themes/ThemeManager.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <stdexcept>
+#include <utility>
 
 using namespace Brantor::Anatomy;
 using namespace Engine;
@@ -94,6 +97,31 @@ TEST_F(HeadsetMenuTest, IsCarriedByItsHeader) {
     header->Object().SetActive(false);
     EXPECT_FALSE(header->_IsGrabed());
     EXPECT_TRUE(hand.Transform().Children().empty());
+}
+
+TEST_F(HeadsetMenuTest, WhateverTakesItsPlaceIsCarriedByItsHeader) {
+    const CanvasUIReferencesHolder& panels = *Menu()._CanvasUIReferencesHolder;
+    const std::pair<const char*, Handle<PanelBase>> windows[] = {{"Systems", panels._SystemsPanel},
+                                                                 {"Regional", panels._RegionalPanel},
+                                                                 {"Topographic", panels._TopographicPanel},
+                                                                 {"Microscopic", panels._MicroPanel},
+                                                                 {"Actions", panels._ActionsPanel},
+                                                                 {"Diagram", panels._DiagramPanel},
+                                                                 {"Scenes", panels._ScenesPanel}};
+    SceneObject& hand = Scene().Create("Hand");
+    for (const auto& [function, window] : windows) {
+        Switch(function, true);
+        RunFor(1);
+        const Handle<VrUiDrag> header = window->Object().FindInChildren<VrUiDrag>();
+        ASSERT_TRUE(header) << function;
+        const Vector3 place = header->Transform().Position(), way(0.3f, 0.1f, 0);
+        header->OnGrab(hand.Transform());
+        hand.Transform().SetPosition(hand.Transform().Position() + way);
+        Frame();
+        header->OnGrabRelease();
+        EXPECT_LT(glm::distance(header->Transform().Position(), place + way), 1e-3f) << function;
+        Switch(function, false);
+    }
 }
 
 TEST_F(HeadsetMenuTest, TheSurroundingsThatWereChosenLastStay) {
@@ -172,6 +200,91 @@ TEST_F(HeadsetMenuTest, AMemberKeepsWhatStandsBeforeHimWhateverTheHostShows) {
     }
     Switch("Network", false);
     EXPECT_TRUE(panels._MainMenuPanel->IsPanelActive());
+}
+
+TEST_F(HeadsetMenuTest, InARoomAllSeeTheSameBodyWhoeverClosesHisWindow) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    NetworkManager::Instance()->CreateRoom({}, "");
+    room.Answer();
+    const auto hear = [&](const auto& action, const auto&... values) {
+        room.OnReceived(action.Key(), action.Named(values...), "maria");
+    };
+    const auto shown = [] {
+        std::set<std::string> systems;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+            systems.insert(AnatomyDataManager::Instance()->_partInfos.Find(id)->_SystemId);
+        return systems;
+    };
+    const struct {
+        const char* what;
+        bool isOwn, isOn;
+        const char* window; // or a system
+        std::set<std::string> seen;
+    } steps[] = {
+        {"somebody else opens his window", false, true, "Systems", {}},
+        {"he shows the heart", false, true, "S08", {"S08"}},
+        {"the user closes his own", true, false, "Systems", {"S08"}},
+        {"the other one shows more", false, true, "S13", {"S08", "S13"}},
+        {"and closes his own", false, false, "Systems", {"S08", "S13"}},
+        {"the user chooses regions", true, true, "Regional", {"S08", "S13"}},
+        {"the other one has his systems again", false, true, "Systems", {"S08", "S13"}},
+        {"which go", false, false, "S08", {"S13"}},
+        {"the user closes the regions", true, false, "Regional", {"S13"}},
+        {"and has his systems again", true, true, "Systems", {"S13"}},
+    };
+    for (const bool hasRights : {true, false}) {
+        NetworkManager::State().isTrueMaster = hasRights;
+        for (const auto& [what, isOwn, isOn, window, seen] : steps) {
+            const std::string id = window;
+            if (isOwn && hasRights)
+                Switch(id, isOn);
+            else if (!isOwn)
+                id[0] == 'S' && id.size() == 3 ? hear(RoomActions::System, id, isOn, std::optional<bool>())
+                                               : hear(RoomActions::Mode, id, isOn);
+            RunFor(2);
+            EXPECT_EQ(shown(), seen) << what << (hasRights ? "" : ", without rights");
+        }
+        hear(RoomActions::System, "S13", false, std::optional<bool>());
+        RunFor(0.5f);
+    }
+}
+
+TEST_F(HeadsetMenuTest, WhoComesLateSeesWhatOthersDoWithoutAWindow) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    NetworkManager::Instance()->CreateRoom({}, "");
+    room.Answer();
+    const auto told = [&] { // to somebody who comes
+        room.sent.clear();
+        room.Come({"late"});
+        RunFor(1);
+        room.Go("late");
+        return std::exchange(room.sent, {});
+    };
+    const auto bones = [] { return AnatomyDataManager::Instance()->_SpawnedParts.Size(); };
+    Switch("Systems", true);
+    SystemsManager::Instance()->SystemsListener("S01", true);
+    ASSERT_TRUE(WaitUntil([&] { return bones() > 0 && !IsLoading(); }));
+    Switch("Systems", false);
+    const auto body = told();
+    const std::size_t all = bones();
+    EXPECT_GT(all, 0u);
+    for (const bool isOn : {true, false}) {
+        Switch("Microscopic", isOn);
+        RunFor(1);
+    }
+    const auto nothing = told();
+    EXPECT_EQ(bones(), 0u);
+
+    NetworkManager::Instance()->LeaveRoom();
+    NetworkManager::Instance()->JoinRoom(FakeRoom::Described("Hand"), "");
+    room.Answer();
+    for (const bool isShown : {false, true, false}) {
+        for (const auto& [key, values] : isShown ? body : nothing)
+            room.OnReceived(key, values, "maria");
+        RunFor(2);
+        EXPECT_EQ(bones(), isShown ? all : 0);
+        EXPECT_TRUE(Menu()._CanvasUIReferencesHolder->_MainMenuPanel->IsPanelActive());
+    }
 }
 
 TEST_F(HeadsetMenuTest, StaysOnTheHandBesideAWindow) {

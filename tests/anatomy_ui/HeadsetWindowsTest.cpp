@@ -191,6 +191,24 @@ TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
         << "nobody reads it from behind, and it stands beside what is seen, wherever he looked meanwhile";
 }
 
+TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverStepsBackFromTheBody) {
+    ShowSkeleton();
+    Walk({0, 1.4f}, 0);
+    SelectionController::Select(RightFemur);
+    const Vector3 beside = PlaceOf(Windows()._PartToolsPanel);
+    for (const auto& [place, looks] : {std::pair(Vector2(0, 1.1f), 0.0f), {{0.2f, 1.3f}, 70.0f}}) {
+        Walk(place, looks);
+        RunFor(2);
+        EXPECT_EQ(PlaceOf(Windows()._PartToolsPanel), beside) << "he only leans and looks around";
+    }
+    Walk({0, 0}, 0);
+    EXPECT_EQ(PlaceOf(Windows()._PartToolsPanel), beside) << "he may go on";
+    RunFor(1);
+    const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+    EXPECT_LT(glm::distance(PlaceOf(Windows()._PartToolsPanel), eyes), 1.1f);
+    EXPECT_NEAR(Aside(PlaceOf(Windows()._PartToolsPanel)), 30, 3);
+}
+
 TEST_F(HeadsetWindowsTest, WhatOpensStandsWhereTheUserLooks) {
     const float menu = Aside(PlaceOf(Windows()._MainMenuPanel)), body = Aside(Model().Position());
     const Vector3 place = Model().Position();

@@ -106,6 +106,15 @@ protected:
             Move({0.01f * float(i), 1.2f, 2.2f}, LookAlong({0, 0, -1}), side);
         Squeeze(0, side);
     }
+    static bool AreLinesSeen() {
+        return !Hub()
+                    .Find<PaintTool>()
+                    ->Transform()
+                    .Find("Lines")
+                    ->Object()
+                    .FindAllInChildren<MeshRenderer>()
+                    .empty();
+    }
     std::size_t Lines() const { return Hub().Find<PaintTool>()->GetLines().size(); }
     /// Holds the pane anywhere and lifts it so far; then half the body is away.
     void CarryPane(const Vector3& way) {
@@ -163,9 +172,6 @@ TEST_F(ToolsInHeadsetTest, APartThatItsViewCutsStaysCut) {
 
 TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {
     const Handle<PaintTool> paint = Hub().Find<PaintTool>();
-    const auto isSeen = [&] {
-        return !paint->Transform().Find("Lines")->Object().FindAllInChildren<MeshRenderer>().empty();
-    };
     const auto showMode = [this](ModelModes mode) {
         AnatomyModule::Instance()->SetModelModeAndNotifyUI(mode);
         RunFor(1);
@@ -186,7 +192,7 @@ TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {
     Model().SetRotation(FromEuler({0, 90, 0}));
     Model().SetLocalScale(Vector3(2));
     RunFor(0.1f);
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(AreLinesSeen());
     EXPECT_LT(glm::distance(onModel(), place), 1e-4f);
     EXPECT_NEAR(paint->GetLines()[0]._LineWidth, 2 * width, 1e-3f);
     const Box seen =
@@ -195,25 +201,43 @@ TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {
 
     PartToolsManager::s_Instance()->HidePart(Mandible);
     RunFor(0.1f);
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(AreLinesSeen());
     SystemsManager::Instance()->EnableSystem(false, "S01");
     RunFor(0.5f);
-    EXPECT_FALSE(isSeen()) << "its bones have gone";
+    EXPECT_FALSE(AreLinesSeen()) << "its bones have gone";
     ShowBones();
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(AreLinesSeen());
 
     showMode(ModelModes::Action);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(AreLinesSeen());
     Save("On the body");
     AnatomyModule::Instance()->ResetAnatomy();
     RunFor(1);
     Load("On the body");
     EXPECT_EQ(Lines(), 1u);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(AreLinesSeen());
     showMode(ModelModes::Model);
     ShowBones();
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(AreLinesSeen());
     EXPECT_LT(glm::distance(onModel(), place), 1e-3f);
+}
+
+TEST_F(ToolsInHeadsetTest, ALineBeforeABoneIsSeenWithIt) {
+    Open(ToolsIds::Paint);
+    const Box femur = BoundsOf(Part(Femur));
+    const Vector3 before(femur.Center().x, femur.Center().y, femur.high.z + 0.07f);
+    Move(before + Vector3(0, 0, 0.12f)); // the ball is before the hand
+    Squeeze(1);
+    for (int i = 1; i <= 5; ++i)
+        Move(before + Vector3(0, 0.01f * float(i), 0.12f));
+    Squeeze(0);
+    EXPECT_TRUE(AreLinesSeen());
+    RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
+    ASSERT_TRUE(WaitUntil([] { return !IsLoading(); }));
+    RunFor(1);
+    EXPECT_FALSE(AreLinesSeen());
+    ShowBones();
+    EXPECT_TRUE(AreLinesSeen());
 }
 
 TEST_F(ToolsInHeadsetTest, LinesInTheAirAreAwayDuringAFilm) {

@@ -116,12 +116,14 @@ void StandsBeforeUser::ComeAlong(const Component& window) {
         all->ComeAlong();
 }
 
-bool StandsBeforeUser::AreSeenFromBehind(const Vector3& eyes) const {
-    return std::ranges::any_of(_windows, [&eyes](const Handle<PanelBase>& window) {
+bool StandsBeforeUser::CanBeRead(const Vector3& eyes) const {
+    constexpr float Farthest = 2; // metres, twice as far as they are made for
+    return std::ranges::none_of(_windows, [&eyes](const Handle<PanelBase>& window) {
         if (!window || !window->IsPanelActive() || !window->Object().IsActive())
             return false;
         const Engine::Transform& place = window->Transform();
-        return glm::dot(place.Rotation() * Vector3(0, 0, 1), place.Position() - eyes) < 0;
+        const Vector3 way = place.Position() - eyes;
+        return glm::length(way) > Farthest || glm::dot(place.Rotation() * Vector3(0, 0, 1), way) < 0;
     });
 }
 
@@ -136,6 +138,6 @@ void StandsBeforeUser::OnUpdate(float seconds) {
     _restsFor = glm::distance(eyes, _restsAt) < Sway ? _restsFor + seconds : 0;
     if (_restsFor == 0)
         _restsAt = eyes;
-    else if (_restsFor > ToRest && AreSeenFromBehind(eyes))
+    else if (_restsFor > ToRest && !CanBeRead(eyes))
         ComeAlong();
 }

@@ -11,7 +11,7 @@
 /// Holds windows that stand in the world: its object comes to where the user's eyes are when it appears or
 /// the headset is put on, upright, with its z axis where the user's floor points ahead. What is below it
 /// stands around the user. When he has walked away from them, they come along with the next thing that opens,
-/// or once he stands behind one of them, and stand beside the model as he sees it then.
+/// or once he stands where he can't read one of them, and stand beside the model as he sees it then.
 class StandsBeforeUser : public Engine::Component {
 public:
     RECORD(StandsBeforeUser, _offset, _turned, _onHand)
@@ -43,7 +43,8 @@ protected:
 private:
     Engine::Quaternion AheadFor(const Engine::HeadsetRig& user, const Engine::Vector3& eyes) const;
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
-    bool AreSeenFromBehind(const Engine::Vector3& eyes) const;
+    /// All that are open, neither from behind nor from afar.
+    bool CanBeRead(const Engine::Vector3& eyes) const;
 
     Engine::Vector3 _offset{0};                  // from the eyes, in metres; z ahead
     float _turned = 0;                           // to the right, in degrees
