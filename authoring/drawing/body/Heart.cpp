@@ -46,7 +46,7 @@ float RightVentricle(vec3 q) {
          {{{-0.7f, -0.4f, 5.4f, 1.8f}, {2.2f, -0.8f, 7.1f, 2.45f}, {4.8f, -1.1f, 7.7f, 1.2f}}},
          {{{0.7f, 1.6f, 6.3f, 1.6f}, {2.3f, 1.4f, 7.0f, 1.75f}, {4.1f, 1.0f, 7.2f, 1.25f}}},
          {{{1.9f, 3.2f, 6.8f, 1.35f}, {2.4f, 3.2f, 6.8f, 1.32f}, {2.9f, 3.1f, 6.8f, 1.35f}}},
-         {{{2.3f, 4.4f, 6.5f, 1.42f}, {2.5f, 4.4f, 6.5f, 1.42f}, {2.7f, 4.4f, 6.5f, 1.42f}}}},
+         {{{2.35f, 4.9f, 6.4f, 1.42f}, {2.55f, 4.9f, 6.4f, 1.42f}, {2.75f, 4.9f, 6.4f, 1.42f}}}},
         14, 8);
     static const Sampled sampled([](vec3 p) { return sheet.Distance(p); }, Room, 0.2f);
     return Overlap(sampled.Distance(q), RestingFace(q), 0.45f);
@@ -230,7 +230,7 @@ struct Walls {
 const Opening Mitral{{2.3f, 0.9f, 1.4f}, {3.3f, 0.1f, 2.3f}, 1.42f},
     Tricuspid{{-1.6f, -0.7f, 4.3f}, {0.5f, -1.1f, 5.7f}, 1.5f},
     AorticWay{{2.6f, 0.2f, 4.2f}, {0.9f, 2.2f, 4.4f}, 1.1f},
-    PulmonaryWay{{2.5f, 3.6f, 6.7f}, {2.5f, 6.6f, 6.3f}, 1.05f};
+    PulmonaryWay{{2.5f, 4.0f, 6.65f}, {2.5f, 6.6f, 6.3f}, 1.13f};
 
 const Walls AllWalls[] = {
     {"08310010",
@@ -285,7 +285,8 @@ float Wall(const Walls& walls, vec3 q) {
     if (walls.chamber == Chamber::LeftVentricle)
         cavity = LeftCavity(q);
     else if (walls.chamber == Chamber::RightVentricle)
-        cavity += 0.5f * Cords(q) * smoothstep(3.6f, 2.0f, q.y); // the way out is smooth
+        cavity += 0.5f * Cords(q) * smoothstep(3.6f, 2.0f, q.y) + // the way out is smooth
+                  0.17f * smoothstep(2.4f, 3.4f, q.y);            // and firm around its valve
     else if (walls.chamber == Chamber::RightAtrium)
         cavity += Comb(q, 4.2f);
     for (const Opening& opening : walls.openings)
