@@ -29,6 +29,13 @@ float Smooth(float share) {
     return share * share * (3 - 2 * share);
 }
 
+float WidthOf(const PlaceList& places) {
+    Box box;
+    for (const Vector3& place : places)
+        box.Add(place);
+    return glm::length(box.Size());
+}
+
 /// Softly from one given moment to the next.
 float At(const std::string& numbers, float time) {
     std::vector<float> amounts;
@@ -226,7 +233,11 @@ private:
     }
 
     void AddLeaflets(const PushDescription& description, const Vector3& middle, const Vector3& reach) {
-        const PlaceList leaflets = _places.PiecesOf({description.around});
+        std::vector<PlaceList> pieces = _places.PiecesOf({description.around});
+        if (!pieces.empty()) // the ring that holds the leaflets stays
+            pieces.erase(std::ranges::max_element(pieces, {}, WidthOf));
+        PlaceList leaflets;
+        std::ranges::transform(pieces, std::back_inserter(leaflets), MiddleOf);
         for (const Vector3& leaflet : leaflets) {
             const Vector3 away = description.opening * glm::normalize(leaflet - MiddleOf(leaflets));
             const std::string name = description.name + std::to_string(_bones.size());

@@ -36,9 +36,9 @@ PlaceList Places::Of(const std::vector<PartChoice>& choices) const {
     return some;
 }
 
-PlaceList Places::PiecesOf(const std::vector<PartChoice>& choices) const {
+std::vector<PlaceList> Places::PiecesOf(const std::vector<PartChoice>& choices) const {
     constexpr std::size_t Fewest = 10; // vertices
-    PlaceList pieces;
+    std::vector<PlaceList> pieces;
     for (const MeshRef& mesh : MeshesOf(choices)) {
         std::vector<std::uint32_t> first(mesh->Vertices().size()); // of its piece, or nearer to that
         std::iota(first.begin(), first.end(), 0u);
@@ -55,9 +55,9 @@ PlaceList Places::PiecesOf(const std::vector<PartChoice>& choices) const {
         std::map<std::uint32_t, PlaceList> byFirst;
         for (std::uint32_t i = 0; i < first.size(); ++i)
             byFirst[find(i)].push_back(mesh->Vertices()[i].position);
-        for (const auto& [vertex, places] : byFirst) {
+        for (auto& [vertex, places] : byFirst) {
             if (places.size() >= Fewest)
-                pieces.push_back(MiddleOf(places));
+                pieces.push_back(std::move(places));
         }
     }
     return pieces;

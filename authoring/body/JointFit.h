@@ -16,8 +16,8 @@ public:
 
     /// Not more than tell the shape.
     PlaceList Of(const std::vector<PartChoice>& choices) const;
-    /// The middles of the larger pieces that don't hang together.
-    PlaceList PiecesOf(const std::vector<PartChoice>& choices) const;
+    /// The larger pieces that don't hang together.
+    std::vector<PlaceList> PiecesOf(const std::vector<PartChoice>& choices) const;
 
 private:
     std::vector<Engine::MeshRef> MeshesOf(const std::vector<PartChoice>& choices) const;

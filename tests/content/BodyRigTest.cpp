@@ -70,6 +70,30 @@ TEST_F(BodyRigTest, BonesKeepTheirShapeAndStayInTheirJoints) {
     }
 }
 
+TEST_F(BodyRigTest, ValvesOpenWithinTheirRings) {
+    const struct {
+        const char* valve;
+        float open, closed; // moments of the heartbeat
+    } valves[] = {
+        {"Mitral valve", 0, 0.5f},
+        {"Tricuspid valve", 0, 0.5f},
+        {"Aortic valve", 0.5f, 0},
+        {"Pulmonary valve", 0.5f, 0},
+    };
+    const auto width = [](const Mesh& mesh) { return glm::length(mesh.Extent().Size()); };
+    const auto way = [&](const Mesh& mesh) { // between the cusps, in parts of the ring's width
+        float nearest = 1;
+        for (const MeshVertex& vertex : mesh.Vertices())
+            nearest = std::min(nearest, glm::distance(vertex.position, mesh.Extent().Center()));
+        return nearest / width(mesh);
+    };
+    for (const auto& [valve, open, closed] : valves) {
+        const MeshRef opened = Posed(valve, "A08Valves", open);
+        EXPECT_GT(way(*opened), 1.4f * way(*Posed(valve, "A08Valves", closed))) << valve;
+        EXPECT_LT(width(*opened), 1.02f * width(*Shape(valve))) << valve;
+    }
+}
+
 TEST_F(BodyRigTest, AFileBringsTheSkinBack) {
     const SourceItem& part = Part("Left biceps brachii muscle");
     const BodyRig::Skinned skinned = rig->WithSkin(part, *Shape(part.name));

@@ -92,7 +92,11 @@ std::span<const Vessel> BellyArteries() {
           {0.08f, 0.03f, {{0.6f, 118.9f, 3.2f}, {1, 118.4f, 4.8f}, {1.8f, 117.4f, 6.2f}}},
           {0.09f,
            0.03f,
-           {{-3.4f, 116.9f, 2.9f}, {-3.9f, 115.8f, 4}, {-4.6f, 114.6f, 5.2f}, {-5.2f, 113, 6.4f}}}}},
+           {{-3.4f, 116.9f, 2.9f},
+            {-3.6f, 116, 3.5f},
+            {-4.2f, 115, 4.4f},
+            {-4.4f, 113.8f, 5.4f},
+            {-4.5f, 112.6f, 6.2f}}}}},
         {"04430150", // gastroduodenal artery, which also gives off the right gastric one
          Sides::One,
          {{0.17f,

@@ -53,7 +53,7 @@ struct Piece {
 constexpr Piece Pieces[] = {{"11432010", -9, 1.5f},  {"11432030", 1.5f, 5},   {"11432040", 5, 13.2f},
                             {"11432050", 13.2f, 18}, {"11530010", 18, 25.5f}, {"11530020", 25.5f, 30.3f},
                             {"11530030", 30.3f, 99}};
-constexpr float EndOfBands = 25, EndOfSacs = 26;
+constexpr float SigmoidColon = 18, EndOfBands = 25, EndOfSacs = 26;
 constexpr float RightBend = 5, LeftBend = 13;
 
 float StationAt(float t) { return t * float(Course.points.size() - 1); }
@@ -74,6 +74,15 @@ float LengthAt(float t) {
     return mix(lengths[i], lengths[i + 1], place - float(i));
 }
 
+/// Between the bends a band runs in front, with sacs on both sides of it.
+float Twist(float t) {
+    const float station = StationAt(t);
+    const float transverse = smoothstep(5.5f, 7.5f, station) * smoothstep(12.5f, 10.5f, station),
+                descending = smoothstep(13.5f, 15.0f, station) * smoothstep(20.0f, 17.0f, station),
+                sigmoid = smoothstep(17.0f, 20.0f, station);
+    return Pi / 3 * (transverse + descending + 0.25f * sigmoid);
+}
+
 /// Three bands draw the wall together into sacs. Rectum and anal canal have none.
 float Relief(float t, float angle) {
     constexpr float SacLength = 2.8f;
@@ -82,15 +91,16 @@ float Relief(float t, float angle) {
     const float band = 1 - smoothstep(0.3f, 0.5f, fromBand), between = smoothstep(0.45f, 0.9f, fromBand);
     // The sacs between two bands lie beside the gaps of their neighbours.
     const float shift = 0.9f * std::floor(angle / (2 * Pi / 3));
-    const float length = LengthAt(t), uneven = 0.7f * std::sin(0.9f * length + 2 * shift);
-    const float beside = std::sin(Pi * (length + shift + uneven) / SacLength);
+    const float length = LengthAt(t), uneven = 0.3f * std::sin(0.9f * length + 2 * shift);
+    const float beside = std::abs(std::sin(Pi * (length + shift + uneven) / SacLength));
     // Within a sharp bend, where the first band lies, the wall is folded enough.
     const float fromBend = min(std::abs(station - RightBend), std::abs(station - LeftBend));
     const float inBend = smoothstep(1.5f, 0.5f, fromBend) * smoothstep(0.3f, 0.8f, std::cos(angle));
     const float crease =
-        std::exp(-9 * beside * beside) * (0.8f + 0.3f * std::sin(1.7f * length + shift)) * (1 - inBend);
+        std::pow(1 - beside, 1.5f) * (0.9f + 0.2f * std::sin(1.7f * length + shift)) * (1 - inBend);
+    const float depth = mix(0.42f, 0.36f, smoothstep(SigmoidColon - 1, SigmoidColon + 1, station));
     const float strength = 1 - smoothstep(EndOfBands, EndOfSacs, station);
-    return strength * radius * (0.17f * (1 - between) + 0.36f * crease * between - 0.07f * band);
+    return strength * radius * (0.17f * (1 - between) + depth * crease * between - 0.07f * band);
 }
 
 const Curve Appendix{{{-6.5f, 98.1f, 4.5f, 0.42f},
@@ -109,22 +119,25 @@ float ColonSurface(vec3 p) {
 }
 
 Parts MakeColon() {
-    constexpr float RingsPerCentimetre = 2.5f, LastStation = 99;
+    constexpr float LastStation = 99;
     Parts parts;
     for (const auto& [id, from, to] : Pieces) {
         const float start = PartAt(from), end = PartAt(to);
         const float overlap = PartAt(0.15f); // its end goes on within the next piece, so that no seam opens
-        const int rings = int((LengthAt(end) - LengthAt(start)) * RingsPerCentimetre);
+        const bool hasSacs = from < EndOfBands;
+        const float ringsPerCentimetre = hasSacs ? 3.6f : 2.5f;
         const Hose hose{.path = Course,
                         .wall = to < LastStation ? 0.25f : 0.7f, // the anal canal has ring muscles
-                        .rings = rings,
-                        .around = 21,
+                        .rings = int((LengthAt(end) - LengthAt(start)) * ringsPerCentimetre),
+                        .around = hasSacs ? 27 : 21,
                         .from = start,
                         .to = min(end + overlap, 1.0f),
                         .isBlindAtStart = start == 0,
-                        .relief = [=](float t, float angle) {
-                            return Relief(t, angle) + 0.1f * smoothstep(end, end + overlap, t);
-                        }};
+                        .relief =
+                            [=](float t, float angle) {
+                                return Relief(t, angle) + 0.1f * smoothstep(end, end + overlap, t);
+                            },
+                        .twist = Twist};
         parts.push_back({MakeHose(hose), Tissue::Organ, id});
     }
     constexpr float Raised = 0.09f;
@@ -132,7 +145,8 @@ Parts MakeColon() {
                          .rings = 130,
                          .to = PartAt(EndOfBands),
                          .isBlindAtStart = true,
-                         .relief = [](float t, float angle) { return Relief(t, angle) - Raised; }};
+                         .relief = [](float t, float angle) { return Relief(t, angle) - Raised; },
+                         .twist = Twist};
     Mesh bands;
     for (int i = 0; i < 3; ++i)
         bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.24f));

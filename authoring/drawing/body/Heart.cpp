@@ -14,6 +14,7 @@ namespace {
 const vec3 LongAxis = normalize(vec3(0.65f, -0.58f, 0.50f));
 constexpr vec3 LeftMiddle(4.1f, -0.5f, 4.0f);
 constexpr float BaseAt = -3.1f; // along the axis
+constexpr float RightWall = 0.25f;
 
 constexpr Bounds Room{{-4.5f, -5.5f, -2.5f}, {9, 7, 10.5f}}; // in the heart's space
 
@@ -45,7 +46,7 @@ float RightVentricle(vec3 q) {
          {{{-0.7f, -0.4f, 5.4f, 1.8f}, {2.2f, -0.8f, 7.1f, 2.45f}, {4.8f, -1.1f, 7.7f, 1.2f}}},
          {{{0.7f, 1.6f, 6.3f, 1.6f}, {2.3f, 1.4f, 7.0f, 1.75f}, {4.1f, 1.0f, 7.2f, 1.25f}}},
          {{{1.9f, 3.2f, 6.8f, 1.35f}, {2.4f, 3.2f, 6.8f, 1.32f}, {2.9f, 3.1f, 6.8f, 1.35f}}},
-         {{{2.3f, 4.4f, 6.5f, 1.42f}, {2.5f, 4.4f, 6.5f, 1.42f}, {2.7f, 4.4f, 6.5f, 1.42f}}}},
+         {{{2.35f, 4.9f, 6.4f, 1.42f}, {2.55f, 4.9f, 6.4f, 1.42f}, {2.75f, 4.9f, 6.4f, 1.42f}}}},
         14, 8);
     static const Sampled sampled([](vec3 p) { return sheet.Distance(p); }, Room, 0.2f);
     return Overlap(sampled.Distance(q), RestingFace(q), 0.45f);
@@ -229,23 +230,23 @@ struct Walls {
 const Opening Mitral{{2.3f, 0.9f, 1.4f}, {3.3f, 0.1f, 2.3f}, 1.42f},
     Tricuspid{{-1.6f, -0.7f, 4.3f}, {0.5f, -1.1f, 5.7f}, 1.5f},
     AorticWay{{2.6f, 0.2f, 4.2f}, {0.9f, 2.2f, 4.4f}, 1.1f},
-    PulmonaryWay{{2.5f, 3.6f, 6.7f}, {2.5f, 6.6f, 6.3f}, 1.05f};
+    PulmonaryWay{{2.5f, 4.0f, 6.65f}, {2.5f, 6.6f, 6.3f}, 1.13f};
 
 const Walls AllWalls[] = {
     {"08310010",
      Chamber::RightAtrium,
-     0.3f,
+     0.25f,
      {Tricuspid, {{-1.7f, 4, 3.5f}, {-1.7f, 8, 3.5f}, 0.86f}, {{-1.6f, -3, 3.5f}, {-1.6f, -6, 3.4f}, 0.9f}},
      {{{-1.6f, 3.95f, 3.5f}, {0, 1, 0}}, {{-1.6f, -3.25f, 3.5f}, {0, -1, 0}}}},
     {"08310020",
      Chamber::RightVentricle,
-     0.42f,
+     RightWall,
      {Tricuspid, PulmonaryWay},
      {{{2.5f, 4.55f, 6.5f}, {0.3f, 1.5f, -1.15f}}},
      {{BehindTricuspid, {-0.8f, 0.2f, -0.55f}, 9}}},
     {"08320010",
      Chamber::LeftAtrium,
-     0.3f,
+     0.25f,
      {Mitral,
       {{4.0f, 3.05f, 0.75f}, {6.9f, 4.8f, -0.4f}, 0.42f},
       {{4.0f, 1.1f, -0.04f}, {6.0f, 1.5f, -2.2f}, 0.42f},
@@ -284,7 +285,8 @@ float Wall(const Walls& walls, vec3 q) {
     if (walls.chamber == Chamber::LeftVentricle)
         cavity = LeftCavity(q);
     else if (walls.chamber == Chamber::RightVentricle)
-        cavity += 0.7f * Cords(q) * smoothstep(3.6f, 2.0f, q.y); // the way out is smooth
+        cavity += 0.5f * Cords(q) * smoothstep(3.6f, 2.0f, q.y) + // the way out is smooth
+                  0.17f * smoothstep(2.4f, 3.4f, q.y);            // and firm around its valve
     else if (walls.chamber == Chamber::RightAtrium)
         cavity += Comb(q, 4.2f);
     for (const Opening& opening : walls.openings)
@@ -300,7 +302,8 @@ float Wall(const Walls& walls, vec3 q) {
 vec4 ColorOn(const Walls& walls, vec3 q) {
     constexpr vec3 Fat(0.87f, 0.69f, 0.38f);
     const auto isInside = [&](const Opening& way) { return Rod(q, way.from, way.to, way.radius) < 0.1f; };
-    if (HeartSurface(HeartAt + q) < -0.12f || std::ranges::any_of(walls.openings, isInside))
+    const bool isInner = Own(walls.chamber, q) < -0.5f * walls.thickness;
+    if (isInner || HeartSurface(HeartAt + q) < -0.12f || std::ranges::any_of(walls.openings, isInside))
         return vec4(0);
     return vec4(Fat, 0.92f * smoothstep(-0.06f, 0.14f, WithinFat(walls.chamber, q)));
 }
@@ -338,7 +341,7 @@ float OutsideOfFat(vec3 q) {
 float RoomOfVentricle(Chamber chamber, vec3 q) {
     if (chamber == Chamber::LeftVentricle)
         return LeftCavity(q);
-    return max(RightVentricle(q) + 0.42f, -LeftVentricle(q));
+    return max(RightVentricle(q) + RightWall, -LeftVentricle(q));
 }
 
 float HeartSurface(vec3 p) {
@@ -350,7 +353,7 @@ Parts MakeHeart(float cell) {
     Parts parts = MakeHeartValves();
     for (const Walls& walls : AllWalls) {
         const auto shape = [&](vec3 p) { return Wall(walls, p - HeartAt); };
-        Mesh mesh = Polygonise(shape, {HeartAt + Room.low, HeartAt + Room.high}, cell * 0.75f, 2.0f);
+        Mesh mesh = Polygonise(shape, {HeartAt + Room.low, HeartAt + Room.high}, cell * 0.6f, 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
         parts.push_back({std::move(mesh), Tissue::Heart, walls.id});

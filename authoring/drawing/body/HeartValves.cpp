@@ -65,7 +65,7 @@ vec3 Pocket(const Ring& ring, int cusp, vec2 at) {
     const vec2 span = ring.Span(cusp);
     const float across = (at.x * 2 - 1) * 0.985f, side = std::abs(across);
     const vec2 wall = Towards(mix(span.x, span.y, (across + 1) / 2)) * ring.radius,
-               edge = Seam(ring, span, across) + Towards((span.x + span.y) / 2) * 0.03f;
+               edge = Seam(ring, span, across) + Towards((span.x + span.y) / 2) * 0.05f;
     const float foot = PocketFoot(side), top = 0.10f + 0.28f * side * side + 0.07f * Hill(across, 0, 0.1f);
     return Over(ring,
                 {{wall, foot},
@@ -101,8 +101,8 @@ const Ring Tricuspid{"08310030", {-0.3f, -0.9f, 5.1f}, {0.8f, -0.2f, 0.55f}, {0.
                      68,         {-0.08f, 0.05f}},
     Mitral{"08320030", {2.35f, 0.85f, 1.45f}, {0.65f, -0.45f, 0.61f}, {-0.6f, 0.5f, 1}, 1.44f, 2, 62,
            {-0.22f, 0}};
-const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0, 1, -0.1f}, {0, 0, 1}, 1.06f, 3, 60},
-    Aortic{"08320040", {1.2f, 1.8f, 4.35f}, {-0.5f, 1, 0.1f}, {0, 0, 1}, 1.14f, 3, 60};
+const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0.1f, 1, -0.3f}, {0, 0, 1}, 1.04f, 3, 60},
+    Aortic{"08320040", {1.2f, 1.8f, 4.35f}, {-0.5f, 1, 0.1f}, {0, 0, 1}, 1.05f, 3, 60};
 
 /// A cone of muscle that grows out of a ventricle's wall, with chords to the sails.
 struct Papillary {
@@ -210,33 +210,43 @@ Part Grown(const Papillary& muscle, const Ring& valve, Chamber chamber) {
     return grown;
 }
 
-/// Fibres that hold the cusps in the heart's wall, all around it. `height` is that over the ring's plane.
-Mesh Annulus(const Ring& ring, float thickness, int pieces, const std::function<float(float angle)>& height) {
+/// Fibres that hold the sails in the heart's wall, all around them.
+Mesh Annulus(const Ring& ring) {
     constexpr uint32_t Around = 5;
+    constexpr int Pieces = 26;
+    constexpr float Thickness = 0.13f;
     Mesh mesh;
-    for (int i = 0; i <= pieces; ++i) {
-        const float angle = 2 * Pi * float(i) / float(pieces);
+    for (int i = 0; i <= Pieces; ++i) {
+        const float angle = 2 * Pi * float(i) / Pieces;
         for (uint32_t k = 0; k < Around; ++k) {
-            const vec2 beside = Towards(-2 * Pi * float(k) / Around) * thickness;
-            mesh.points.push_back(ring.At(Towards(angle) * (ring.radius + 0.6f * thickness + beside.x),
-                                          height(angle) + beside.y));
+            const vec2 beside = Towards(-2 * Pi * float(k) / Around) * Thickness;
+            mesh.points.push_back(ring.At(Towards(angle) * (ring.radius + 0.6f * Thickness + beside.x),
+                                          0.06f * std::cos(2 * angle) + beside.y));
         }
     }
     mesh.CloseRings(Around);
     return mesh;
 }
 
-Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, int, vec2)) {
-    const bool isSail = cusp == Sail;
-    const auto crown = [&](float angle) { // along the edges at which the pockets hang
-        const float whole = 2 * Pi / float(ring.cusps);
-        return PocketFoot(std::remainder(angle, whole) / (0.5f * whole));
-    };
-    Mesh mesh = isSail ? Annulus(ring, 0.13f, 26, [](float angle) { return 0.06f * std::cos(2 * angle); })
-                       : Annulus(ring, 0.075f, 36, crown);
+/// The beginning of the great artery, which holds the pockets. Behind each of them its wall bulges.
+Mesh Root(const Ring& ring) {
+    constexpr float Wall = 0.07f, Bottom = -0.85f, Top = 0.62f, Bulge = 0.06f;
+    const float share = 2 * Pi / float(ring.cusps);
+    return RingLeaf(
+        [&](vec2 at) {
+            const float angle = 2 * Pi * at.x, height = mix(Bottom, Top, at.y);
+            const float foot = PocketFoot(std::remainder(angle, share) / (0.5f * share));
+            const float bulge =
+                Bulge * smoothstep(foot, foot + 0.5f, height) * smoothstep(Top + 0.2f, 0.2f, height);
+            return ring.At(Towards(angle) * (ring.radius + 0.5f * Wall + bulge), height);
+        },
+        Wall, 30, 6);
+}
+
+Mesh Cusps(const Ring& ring, vec3 (*cusp)(const Ring&, int, vec2), int columns, int rows) {
+    Mesh mesh;
     for (int i = 0; i < ring.cusps; ++i)
-        mesh.Append(
-            Leaf([&](vec2 at) { return cusp(ring, i, at); }, Thickness, isSail ? 24 : 16, isSail ? 12 : 9));
+        mesh.Append(Leaf([&](vec2 at) { return cusp(ring, i, at); }, Thickness, columns, rows));
     return mesh;
 }
 
@@ -259,14 +269,20 @@ vec4 ColorOn(const Ring& ring, bool isSail, vec3 p) {
 } // namespace
 
 Parts MakeHeartValves() {
+    constexpr vec4 Red(0.77f, 0.25f, 0.21f, 0.8f), Blue(0.27f, 0.42f, 0.68f, 0.8f); // as the vessels
     Parts parts;
-    for (const Ring& ring : {Tricuspid, Mitral})
-        parts.push_back({Valve(ring, Sail), Tissue::Ligament, ring.id});
-    for (const Ring& ring : {Pulmonary, Aortic})
-        parts.push_back({Valve(ring, Pocket), Tissue::Ligament, ring.id});
-    for (const Ring& ring : {Tricuspid, Mitral, Pulmonary, Aortic}) {
-        Part& valve = *std::ranges::find(parts, ring.id, &Part::id);
-        Paint(valve, [&](vec3 p) { return ColorOn(ring, ring.firstHalf != 60, p); });
+    for (const Ring& ring : {Tricuspid, Mitral}) {
+        Part valve{Cusps(ring, Sail, 24, 12), Tissue::Ligament, ring.id};
+        valve.mesh.Append(Annulus(ring));
+        Paint(valve, [&](vec3 p) { return ColorOn(ring, true, p); });
+        parts.push_back(std::move(valve));
+    }
+    for (const auto& [ring, color] : {std::pair(Pulmonary, Blue), std::pair(Aortic, Red)}) {
+        Part valve{Cusps(ring, Pocket, 16, 9), Tissue::Ligament, ring.id};
+        Paint(valve, [&](vec3 p) { return ColorOn(ring, false, p); });
+        valve.mesh.Append(Root(ring));
+        valve.paint.resize(valve.mesh.points.size(), color);
+        parts.push_back(std::move(valve));
     }
     for (const PapillaryMuscles& holders : Holders) {
         Part all{{}, Tissue::Heart, holders.id};

@@ -72,25 +72,39 @@ float HollowVein(vec3 p) {
     return Around(p, vein, 6);
 }
 
-const Curve Gallbladder{{{-3.3f, 115.3f, 4.3f, 0.34f},
-                         {-3.9f, 115.0f, 4.9f, 0.48f},
-                         {-4.8f, 113.8f, 5.6f, 0.78f},
-                         {-5.3f, 112.0f, 5.8f, 1.02f},
+/// Its neck bends back to the cystic duct.
+const Curve Gallbladder{{{-4.25f, 115.45f, 3.7f, 0.22f},
+                         {-4.5f, 115.75f, 4.2f, 0.32f},
+                         {-5.0f, 115.2f, 4.9f, 0.56f},
+                         {-5.3f, 113.8f, 5.5f, 0.8f},
+                         {-5.4f, 112.0f, 5.8f, 1.02f},
                          {-5.5f, 109.9f, 6.1f, 0.84f}}};
 
-/// Both hepatic ducts, the common one with the bile duct behind the duodenum, and the gallbladder's.
+/// The common hepatic duct from where the right one begins, with the bile duct behind the duodenum; the left
+/// one; and the gallbladder's, which goes down beside the common one before it joins it.
 const std::vector<Curve> Ducts{
     {{{-4.9f, 109.6f, 1.9f, 0.27f},
-      {-4.0f, 110.8f, 1.7f, 0.28f},
-      {-3.2f, 113.2f, 2.6f, 0.3f},
-      {-3.1f, 115.2f, 3.4f, 0.28f},
-      {-4.0f, 116.3f, 3.0f, 0.22f},
-      {-5.8f, 117.4f, 2.2f, 0.14f}}},
-    {{{-3.1f, 115.0f, 3.4f, 0.24f}, {-2.1f, 116.2f, 3.5f, 0.22f}, {0.2f, 117.2f, 3.6f, 0.14f}}},
-    {{{-3.2f, 113.7f, 2.8f, 0.2f},
-      {-2.9f, 114.4f, 3.5f, 0.18f},
-      {-3.0f, 115.0f, 4.0f, 0.2f},
-      {-3.4f, 115.2f, 4.4f, 0.2f}}}};
+      {-4.0f, 110.9f, 1.6f, 0.28f},
+      {-3.3f, 112.3f, 1.85f, 0.3f},
+      {-3.0f, 113.5f, 2.45f, 0.28f},
+      {-3.0f, 114.8f, 3.3f, 0.26f},
+      {-2.95f, 116.3f, 3.75f, 0.25f},
+      {-3.9f, 117.3f, 3.3f, 0.2f},
+      {-5.6f, 118.1f, 2.6f, 0.14f}}},
+    {{{-2.95f, 116.2f, 3.75f, 0.22f}, {-2.2f, 117.0f, 4.1f, 0.2f}, {0.2f, 118.0f, 4.0f, 0.14f}}},
+    {{{-3.3f, 112.3f, 1.85f, 0.18f},
+      {-3.75f, 113.0f, 1.95f, 0.17f},
+      {-4.15f, 114.0f, 2.4f, 0.17f},
+      {-4.25f, 114.8f, 3.05f, 0.17f},
+      {-4.25f, 115.45f, 3.7f, 0.18f}}}};
+
+/// The liver covers gallbladder and cystic duct from above only.
+float GallbladderBed(vec3 p) {
+    constexpr vec3 Duct(-4.2f, 115.6f, 3.0f), Neck(-4.5f, 115.6f, 4.1f), Body(-5.3f, 113.2f, 5.6f);
+    const vec3 open(p.x, max(p.y, mix(Neck.y, Body.y, Saturate((p.z - Neck.z) / (Body.z - Neck.z)))), p.z);
+    return min(GallbladderSurface(p),
+               min(Rod(open, Duct, Neck, 0.25f, 0.35f), Rod(open, Neck, Body, 0.35f, 0.8f)));
+}
 
 /// Nothing but the diaphragm lies on its upper side: a dome that is highest on the right and runs out to the
 /// left.
@@ -127,7 +141,7 @@ float Liver(vec3 p) {
     const float arteries = Rod(open, {1.1f, 115.4f, 0}, {1.4f, 115.4f, 2.8f}, 0.7f); // from the aorta
     liver = Carve(liver, min(StomachSurface(p), DuodenumSurface(p)) - Gap, 0.7f);
     liver = Carve(liver, ColonSurface(p) - Gap, 1.2f);
-    liver = Carve(liver, GallbladderSurface(p) - Gap, 0.4f);
+    liver = Carve(liver, GallbladderBed(p) - Gap, 0.4f);
     liver = Carve(liver, Clefts(p), 0.7f);
     liver = Carve(liver, arteries - Gap, 1.1f);
     return Carve(liver, min(HollowVein(p), OesophagusSurface(p)) - Gap, 0.45f) + Relief(p);
@@ -166,7 +180,7 @@ Parts MakeLiver(float cell) {
     Parts parts;
     AppendOrgans(parts, Organs, cell * 0.8f);
     parts.push_back(
-        {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 60, .around = 18, .isBlindAtEnd = true}),
+        {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 80, .around = 18, .isBlindAtEnd = true}),
          Tissue::Organ, "11430060"});
     parts.push_back({Pipes(Ducts, 0.09f), Tissue::Organ, "11430070"});
     parts.push_back({Leaf(Ligament, 0.07f, 3, 36), Tissue::Ligament, "11430080"});

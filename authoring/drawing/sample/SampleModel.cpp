@@ -165,8 +165,11 @@ constexpr struct {
     {"11430060", 0.018f}, // gallbladder
     {"11430070", 0.028f}, // bile ducts
     {"11430110", 0.026f}, // greater omentum
-    {"11432010", 0.035f}, // caecum
-    {"1143102", 0.045f},  // loops of the bowel
+    {"11432010", 0.045f}, // caecum
+    {"11432030", 0.075f}, // colon, with its sacs
+    {"11432040", 0.075f},
+    {"11432050", 0.075f},
+    {"1143102", 0.045f}, // loops of the bowel
     {"1143103", 0.045f},
     // Large bones around a joint, whose light shows every plane.
     {"01330010", 0.0195f}, // breastbone

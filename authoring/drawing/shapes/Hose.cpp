@@ -6,15 +6,16 @@ namespace Drawing {
 
 namespace {
 
-/// Across the path at each of its places, turning as little as it can.
+/// Across the path at each of its places, turning as little as it can besides the hose's own twist.
 class Frames {
 public:
-    explicit Frames(const Curve& path) {
+    explicit Frames(const Hose& hose) {
         vec3 across(0.2f, -0.2f, 1);
         for (int i = 0; i <= Count; ++i) {
-            const vec3 along = path.Direction(float(i) / Count);
+            const float t = float(i) / Count, twist = hose.twist ? hose.twist(t) : 0;
+            const vec3 along = hose.path.Direction(t);
             across = normalize(across - along * dot(across, along));
-            _across.push_back(across);
+            _across.push_back(across * std::cos(twist) + cross(along, across) * std::sin(twist));
         }
     }
 
@@ -54,7 +55,7 @@ Mesh MakeBandOnHose(const Hose& hose, float angle, float halfWidth, float thickn
         vec3 one, other, along; // its edges, and the path's direction
         float station;          // grows faster in bends, which need more rows
     };
-    const Frames frames(hose.path);
+    const Frames frames(hose);
     const Wire path(hose.path, 200);
     std::vector<Place> places;
     for (int i = 0; i <= Steps; ++i) {
@@ -88,7 +89,7 @@ Mesh MakeBandOnHose(const Hose& hose, float angle, float halfWidth, float thickn
 
 Mesh MakeHose(const Hose& hose) {
     constexpr float Narrowest = 0.02f;
-    const Frames frames(hose.path);
+    const Frames frames(hose);
     const uint32_t around = uint32_t(hose.around);
     Mesh mesh;
     const auto addRing = [&](float t, float wall) {

@@ -14,6 +14,8 @@ struct Hose {
     bool isBlindAtStart = false, isBlindAtEnd = false;
     /// How far the wall is drawn in, in centimetres.
     std::function<float(float t, float angle)> relief = nullptr;
+    /// How far its angles turn around the path, which they follow otherwise.
+    std::function<float(float t)> twist = nullptr;
 };
 
 Mesh MakeHose(const Hose& hose);
