@@ -1,7 +1,7 @@
 #include "authoring/drawing/body/SkullBones.h"
 
 #include "authoring/drawing/body/AirSinuses.h"
-#include "authoring/drawing/body/FaceBed.h"
+#include "authoring/drawing/body/Nose.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/body/SkullBase.h"
@@ -249,9 +249,10 @@ Parts MakeSkull(float cell) {
     }
     const auto belowSkin = [](vec3 p) {
         const float skin = max(HeadSkin(p, Sex::Male), HeadSkin(p, Sex::Female));
-        return Carve(Overlap(NoseCartilage(p), skin + 0.12f, 0.1f), Skull(p) - 0.02f, 0.04f);
+        return Carve(Overlap(NoseCartilages(p), skin + 0.12f, 0.1f), Skull(p) - 0.02f, 0.04f);
     };
-    const Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.1f));
+    Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.05f));
+    nose.DropCrumbs(0.25f);
     parts.push_back({nose.Transformed(head), Tissue::Cartilage, "01130060"});
     return parts;
 }
