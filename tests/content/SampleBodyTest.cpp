@@ -378,6 +378,29 @@ TEST(SampleBody, BranchesOpenIntoTheirTrunk) {
     }
 }
 
+TEST(SampleBody, BonesAroundTheNoseHoldAir) {
+    const struct {
+        std::string_view bone;
+        Engine::Vector3 inside;
+    } sinuses[] = {
+        {"01130020", {0.012f, 1.642f, 0.104f}},
+        {"01130040", {0, 1.613f, 0.052f}},
+        {"01120040", {-0.030f, 1.589f, 0.081f}},
+    };
+    constexpr float Widest = 0.03f;
+    for (const auto& [bone, inside] : sinuses) {
+        VisitMeshes({&bone, 1}, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+            const auto tree = Engine::TreeOf(mesh);
+            for (int i = 0; i < 6; ++i) {
+                Engine::Vector3 way(0);
+                way[i / 2] = i % 2 ? 1.0f : -1.0f;
+                const auto wall = tree->Cast({inside, way}, Widest);
+                EXPECT_TRUE(wall && !wall->isFromWithin) << item.name << ", way " << i;
+            }
+        });
+    }
+}
+
 // What hangs lower in the skull's middle fossa belongs to the temporal lobe.
 TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
     constexpr std::string_view Frontal[] = {"0712001", "0712002", "0712003", "0712004", "0712005", "0712006"};

@@ -11,7 +11,4 @@ float MouthBed(vec3 p);
 /// Bones, eyes, nose, and the fat of the cheeks.
 float FaceBed(vec3 p);
 
-/// The nose's cartilages, from the nasal bones to the tip and the wings.
-float NoseCartilage(vec3 p);
-
 } // namespace Drawing

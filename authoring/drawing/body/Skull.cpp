@@ -211,12 +211,12 @@ float Ear(float skull, vec3 left) {
     const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
     skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
     skull = Join(skull, Rod(left, Styloid.from, Styloid.to, 0.25f, 0.11f), 0.25f);
-    // The jaw's socket has a roof, and a knob before it.
-    skull = Join(skull, Ellipsoid(left - vec3(5.0f, -4.68f, 1.0f), {1.35f, 0.36f, 1.1f}), 0.2f);
-    skull = Join(skull, Rod(left, {4.4f, -4.95f, 1.85f}, {6.2f, -4.95f, 1.8f}, 0.3f), 0.4f);
-    const float joint = Ellipsoid(left - vec3(5.1f, -5.3f, 0.95f), {1.2f, 0.42f, 0.55f});
+    // The jaw's socket has a roof, and a rounded knob before it.
+    skull = Join(skull, Ellipsoid(left - vec3(5.0f, -4.75f, 1.1f), {1.45f, 0.50f, 1.35f}), 0.5f);
+    skull = Join(skull, Rod(left, {4.3f, -4.95f, 1.95f}, {6.2f, -5.0f, 1.75f}, 0.36f), 0.6f);
     const float canal = Rod(left, EarCanal.from, EarCanal.to, 0.32f);
-    return Carve(Carve(skull, joint, 0.3f), canal, 0.2f);
+    const float joint = Ellipsoid(TurnY(left - vec3(5.1f, -5.50f, 1.0f), 14), {1.10f, 0.70f, 0.68f});
+    return Carve(Carve(skull, Overlap(joint, 0.32f - canal, 0.4f), 0.3f), canal, 0.2f);
 }
 
 } // namespace

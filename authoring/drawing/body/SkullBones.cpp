@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/SkullBones.h"
 
-#include "authoring/drawing/body/FaceBed.h"
+#include "authoring/drawing/body/AirSinuses.h"
+#include "authoring/drawing/body/Nose.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/body/SkullBase.h"
@@ -158,6 +159,7 @@ constexpr struct {
     bool isPair;
     Bounds bounds;
     float cell = 1; // at most; small bones have sharp edges
+    float (*withAir)(float bone, vec3 p) = nullptr;
 } Bones[] = {
     {"01120060", LacrimalRegion, true, {{0.5f, -4.9f, 6.1f}, {2.3f, -2.2f, 7.5f}}, 0.05f},
     {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.2f}, {1.5f, -5.5f, 8.1f}}, 0.05f},
@@ -165,12 +167,12 @@ constexpr struct {
     {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -4.2f, 4.9f}}, 0.06f},
     {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}, 0.05f},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
-    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.07f},
+    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.07f, WithMaxillarySinus},
     {"01130050", EthmoidRegion, false, {{-2.0f, -7.4f, 3.2f}, {2.0f, -1.0f, 8.4f}}, 0.06f},
-    {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
+    {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}, 0.12f, WithFrontalSinus},
     {"01120020", TemporalRegion, true, {{0.7f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}, 0.12f},
     {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2}}, 0.13f},
-    {"01130040", SphenoidRegion, false, {{-7.5f, -9.5f, 0}, {7.5f, 1, 7}}, 0.11f},
+    {"01130040", SphenoidRegion, false, {{-7.5f, -9.5f, 0}, {7.5f, 1, 7}}, 0.11f, WithSphenoidalSinus},
     {"01120010", ParietalRegion, true, {{-0.4f, -6, -10}, {8, 8.5f, 5}}},
 };
 
@@ -192,8 +194,9 @@ float BoneShape(vec3 p, int index, float cell) {
         return region;
     const float skull = HollowSkull(p);
     const bool holdsTeeth = Bones[index].region == MaxillaRegion;
-    return Overlap(holdsTeeth ? WithSockets(skull, OnLeft(p), TeethRow::Upper) : skull, region - 0.25f * cell,
-                   0.03f);
+    const float solid = holdsTeeth ? WithSockets(skull, OnLeft(p), TeethRow::Upper) : skull;
+    const float bone = Overlap(solid, region - 0.25f * cell, 0.03f);
+    return Bones[index].withAir ? Bones[index].withAir(bone, p) : bone;
 }
 
 std::vector<Landmark> LandmarksOf(std::string_view bone) {
@@ -246,9 +249,10 @@ Parts MakeSkull(float cell) {
     }
     const auto belowSkin = [](vec3 p) {
         const float skin = max(HeadSkin(p, Sex::Male), HeadSkin(p, Sex::Female));
-        return Carve(Overlap(NoseCartilage(p), skin + 0.12f, 0.1f), Skull(p) - 0.02f, 0.04f);
+        return Carve(Overlap(NoseCartilages(p), skin + 0.12f, 0.1f), Skull(p) - 0.02f, 0.04f);
     };
-    const Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.1f));
+    Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.05f));
+    nose.DropCrumbs(0.25f);
     parts.push_back({nose.Transformed(head), Tissue::Cartilage, "01130060"});
     return parts;
 }

@@ -46,9 +46,10 @@ constexpr struct {
     {"01130030", 0.014f},
     {"01130040", 0.017f},
     {"01120020", 0.015f},
-    {"011200", 0.012f}, // small bones of the face
-    {"011", 0.020f},    // the skull's soft forms
-    {"0123", 0.016f},   // vertebrae
+    {"011200", 0.012f},   // small bones of the face
+    {"01130060", 0.011f}, // the nose's thin cartilages
+    {"011", 0.020f},      // the skull's soft forms
+    {"0123", 0.016f},     // vertebrae
     {"013301", 0.0215f},
     {"013302", 0.0215f},
     {"0143", 0.022f},
