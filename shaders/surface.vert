@@ -27,6 +27,7 @@ layout(location = 6) in float fibreAt;
 #ifdef COUNT
 uniform vec4 cut;
 uniform vec3 aside[4]; // to where each copy moves, along the cut
+const vec4 goesOn = vec4(244.0, 237.0, 226.0, 255.0) / 255.0; // painted so, the solid doesn't end there
 #endif
 
 invariant gl_Position; // the mask has the same depths
@@ -48,6 +49,8 @@ void main() {
     vec4 seen = toView * vec4(position, 1.0);
 #ifdef COUNT
     seen.xyz += aside[gl_InstanceID];
+    if (distance(paint, goesOn) < 0.002)
+        seen.xyz += 1.5 * length(aside[0]) * normalize(mat3(toView) * normal);
 #endif
     gl_Position = toPicture(seen);
 #ifdef COUNT

@@ -72,6 +72,8 @@ void SplitEdges(std::vector<MeshVertex>& vertices, std::vector<std::uint32_t>& c
     }();
     std::map<std::uint32_t, std::vector<std::uint32_t>> copies;
     for (std::uint32_t i = 0; i < old.size(); ++i) {
+        if (vertices[old[i]].paint == GoesOn)
+            continue;
         const Vector3 own = facing(i / 3 * 3);
         Vector3 sum(0);
         for (const std::uint32_t face : faces[old[i]]) {

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Gyri.h"
 #include "authoring/drawing/body/Hemisphere.h"
+#include "authoring/drawing/body/Insula.h"
 #include "authoring/drawing/shapes/Leaf.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -191,31 +192,16 @@ float Pineal(vec3 p) {
     return Join(body, Rod(p, {0, -1.04f, -1.75f}, {0, -1.02f, -1.35f}, 0.07f), 0.08f);
 }
 
-constexpr float HalfInsula = 0.2f; // its thickness
-
-/// The insula lies like a shield over the putamen.
-float InsulaOutline(vec3 left) {
-    const vec2 side((left.y + 0.05f) / 1.40f, (left.z - 0.85f) / 2.10f);
-    return max((length(side) - 1) * 1.4f, 2.2f - left.x);
-}
-
-float InsulaMiddle(vec3 left) { return Ellipsoid(left - vec3(1.5f, -0.10f, 0.90f), {2.40f, 2.90f, 3.60f}); }
-
-/// Its folds spread like a fan from the lower front end.
-float Insula(vec3 left) {
-    const float across = std::sin(std::atan2(left.y + 1.5f, 2.3f - left.z) * 6);
-    const float furrow = 0.16f * std::exp(-across * across * 7);
-    const float middle = InsulaMiddle(left);
-    return Plate(InsulaOutline(left), max(middle + furrow, -middle) - HalfInsula, 0.12f);
-}
-
+/// Reaches a little into the folds and the callosum, so that no gap stays between them.
 float WhiteMatter(vec3 left) {
-    const float below = BelowCortex(left);
+    constexpr float Within = 0.08f, AroundCallosum = 0.25f;
+    const float below = BelowCortex(left) - 0.25f;
     if (below > 0.6f)
         return below;
-    const float inner = min(DeepNuclei(left), AroundVentricle(left));
-    const float belowInsula = max(InsulaOutline(left) - 0.03f, -(InsulaMiddle(left) + HalfInsula + 0.02f));
-    return max(max(below, 0.02f - min(inner, BelowCallosum(left))), 0.02f - belowInsula);
+    const float callosum = Callosum(left);
+    const float middle = min(max(BelowCallosum(left), AroundCallosum - callosum), callosum + Within + 0.02f);
+    const float insula = min(BesideInsula(left), Insula(left));
+    return max(below, 0.02f - min(min(DeepNuclei(left), AroundVentricle(left)), min(insula, middle)));
 }
 
 constexpr struct {

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Gyri.h"
 
 #include "authoring/drawing/body/Hemisphere.h"
+#include "authoring/drawing/body/Insula.h"
 #include "authoring/drawing/shapes/Noise.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -426,19 +427,32 @@ float FurrowDepth(const Nearest& to, vec3 left) {
                calm * BesideFold(min(within, beyond), 0.28f, 0.17f));
 }
 
-constexpr float CortexDepth = 1.1f; // with the furrows
+/// How deep the folds reach, to the white matter that they share. Furrows are deepest above, on the outer
+/// side and around the cuneus.
+float DepthOfFolds(vec3 left) {
+    const float outside = smoothstep(2.2f, 3.6f, left.x) * smoothstep(-1.5f, 0.0f, left.y);
+    const float above = smoothstep(2.8f, 3.8f, left.y), behind = smoothstep(-4.2f, -5.2f, left.z);
+    return 1.15f + 0.55f * max(outside, max(above, behind));
+}
 
 float GyrusShape(vec3 left, int gyrus) {
     const float filled = Hemisphere(left);
-    if (filled > 0.8f || filled < -3)
+    if (filled > 0.8f || filled < -3.5f)
         return max(filled, -1.3f - filled);
     const Nearest to = NearestCrests(left, gyrus);
     const float region = (to.own - to.other) / 2 + 0.015f;
     if (region > 0.8f)
         return region;
     const float outside = filled + FurrowDepth(to, left) + 0.025f; // polishing lifts thin folds a little
-    const float inside = -(filled + CortexDepth) + 0.01f;
-    return max(max(max(outside, inside), region), 0.02f - BelowCallosum(left)) * 0.7f;
+    const float inside = min(-(filled + DepthOfFolds(left)), BesideInsula(left));
+    const float others = min(BelowCallosum(left), Insula(left));
+    return max(max(max(outside, inside), region), 0.02f - others) * 0.7f;
+}
+
+/// Where white matter goes on into a fold.
+bool IsOnWhiteMatter(vec3 left) {
+    constexpr float Near = 0.25f;
+    return Hemisphere(left) + DepthOfFolds(left) < Near && BesideInsula(left) > Near;
 }
 
 } // namespace
@@ -448,14 +462,7 @@ float FromFurrow(vec3 p) {
     return min(to.other - to.own, to.ownNext - to.own) / 2;
 }
 
-float BelowCortex(vec3 left) {
-    const float filled = Hemisphere(left);
-    if (filled > 0.8f || filled < -2.5f)
-        return filled + CortexDepth;
-    const Nearest to = NearestCrests(left);
-    const float between = (to.other - to.own) / 2;
-    return filled + CortexDepth + 0.4f * std::exp(-between * between * 14);
-}
+float BelowCortex(vec3 left) { return Hemisphere(left) + DepthOfFolds(left); }
 
 Parts MakeGyri(float cell) {
     Parts parts;
@@ -472,9 +479,16 @@ Parts MakeGyri(float cell) {
         mesh.DropCrumbs();
         mesh.Polish(3);
         Part gyrus{std::move(mesh), Tissue::Brain, Gyri[i].id};
-        Paint(gyrus, [](vec3 p) { // more blood shows in the furrows
+        Paint(gyrus, [](vec3 p) {
+            if (IsOnWhiteMatter(p))
+                return GoesOn;
+            // More blood shows in the furrows.
             return vec4(0.58f, 0.33f, 0.31f, 0.55f * smoothstep(-0.12f, -0.55f, Hemisphere(p)));
         });
+        for (std::size_t point = 0; point < gyrus.mesh.points.size(); ++point) {
+            if (gyrus.paint[point] == GoesOn)
+                gyrus.mesh.normals[point] = -SlopeOf(Hemisphere, gyrus.mesh.points[point]);
+        }
         gyrus.mesh = gyrus.mesh.Transformed(glm::translate(mat4(1), HeadAt));
         AppendPair(parts, gyrus);
     }

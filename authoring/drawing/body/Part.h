@@ -69,6 +69,10 @@ std::vector<Landmark> OnBothSides(const std::vector<Landmark>& left);
 std::vector<Landmark> Along(const Curve& curve, std::size_t first, std::size_t last, std::string_view region,
                             float reach, vec3 facing = vec3(0));
 
+/// Painted so, the surface isn't the part's end: it goes on into the one beside it, to where the normal
+/// leads, and a cut shows no rim there. As `Content::GoesOn`.
+constexpr vec4 GoesOn = vec4(244, 237, 226, 255) / 255.0f;
+
 /// Gives each point its colour.
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt);
 

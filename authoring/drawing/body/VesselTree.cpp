@@ -224,11 +224,12 @@ Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses) 
         for (const Curve& node : tree.nodes)
             meshes[std::size_t(i)].Append(Draw({InItsRoom(node, tree.bones)}, tree, TubeEnd::Round));
         for (const Curve& stump : tree.stumps) {
-            constexpr int RoundMouth = 11;
-            meshes[std::size_t(i)].Append(MakeLeanTube({.path = InItsRoom(stump, tree.bones),
-                                                        .around = RoundMouth,
-                                                        .exactness = tree.exactness,
-                                                        .start = TubeEnd::Cut}));
+            constexpr int RoundMouth = 11, Twig = 5;
+            meshes[std::size_t(i)].Append(
+                MakeLeanTube({.path = InItsRoom(stump, tree.bones),
+                              .around = stump.points.front().w > 0.12f ? RoundMouth : Twig,
+                              .exactness = tree.exactness,
+                              .start = TubeEnd::Cut}));
         }
     });
     Parts parts;

@@ -6,6 +6,7 @@
 #include "authoring/drawing/body/GreatVessels.h"
 #include "authoring/drawing/body/HeartVessels.h"
 #include "authoring/drawing/body/Kidneys.h"
+#include "authoring/drawing/body/LowerBrain.h"
 #include "authoring/drawing/body/LymphNodes.h"
 #include "authoring/drawing/body/Mesentery.h"
 #include "authoring/drawing/body/RibVessels.h"
@@ -69,6 +70,22 @@ Curve StumpOf(const Curve& vessel, float from) {
     return stump;
 }
 
+/// What branches off a trunk before the brain stem lies on that and on the cerebellum.
+void LayBranchesOnBrain(VesselTree& tree) {
+    constexpr int PiecesBetweenPlaces = 4;
+    constexpr float Near = 0.6f, Embedded = 0.4f;
+    const Curve& trunk = tree.branches.front();
+    for (Curve& branch : std::span(tree.branches).subspan(1)) {
+        branch = Eased(branch, PiecesBetweenPlaces);
+        for (vec4& point : branch.points) {
+            const vec3 place = vec3(point) - HeadAt;
+            const bool isInTrunk = Around(vec3(point), trunk, 2 * int(trunk.points.size())) < 0;
+            if (!isInTrunk && LowerBrain(place) < Near)
+                point = vec4(HeadAt + Onto(LowerBrain, place, (1 - Embedded) * point.w), point.w);
+        }
+    }
+}
+
 /// Whether nothing else runs here.
 bool IsFree(const std::vector<VesselTree>& trees, const Curve& own, vec3 end) {
     constexpr float Reach = 0.35f;
@@ -121,7 +138,13 @@ Parts MakeVessels() {
     std::vector<VesselTree> ofBrain = TreesInSkull(BrainArteries(), Tissue::Artery, Brain);
     for (VesselTree& tree : ofBrain)
         tree.exactness = 2;
+    VesselTree& basilar = TreeOf(ofBrain, "04130010", Tissue::Artery);
+    LayBranchesOnBrain(basilar);
+    const std::vector<Curve> ofLeft(basilar.branches.begin() + 1, basilar.branches.end());
+    for (const Curve& branch : ofLeft)
+        basilar.branches.push_back(branch.Mirrored());
     Add(arteries, std::move(ofBrain));
+    LayBranchesOnBrain(TreeOf(arteries, "04220050", Tissue::Artery));
     Add(arteries, ArteriesOfTrunkWall());
     Add(veins, TreesInSkull(DuralSinuses(), Tissue::Vein, Furrow));
     Add(veins, VeinsOfRibs());
@@ -142,9 +165,14 @@ Parts MakeVessels() {
     arteries.push_back({"04430070", Tissue::Artery, Sides::One, MesentericArches(trunkOfBowel, 0.09f)});
 
     const Curve carotid = StumpOf(TreeOf(arteries, "04220010", Tissue::Artery).branches.front(), 0.84f);
-    const Curve vertebral = StumpOf(TreeOf(arteries, "04220050", Tissue::Artery).branches.front(), 0.86f);
+    const std::vector<Curve>& ofVertebral = TreeOf(arteries, "04220050", Tissue::Artery).branches;
+    std::vector<Curve> intoBasilar{StumpOf(ofVertebral.front(), 0.84f)};
+    std::copy(ofVertebral.begin() + 1, ofVertebral.end(), std::back_inserter(intoBasilar));
     TreeOf(arteries, "04120010", Tissue::Artery).stumps = {carotid};
-    TreeOf(arteries, "04130010", Tissue::Artery).stumps = {vertebral, vertebral.Mirrored()};
+    for (const Curve& stump : intoBasilar) {
+        std::vector<Curve>& stumps = TreeOf(arteries, "04130010", Tissue::Artery).stumps;
+        stumps.insert(stumps.end(), {stump, stump.Mirrored()});
+    }
 
     // Both vertebral arteries flow into it, so it is there before them.
     std::ranges::rotate(arteries, std::ranges::find(arteries, "04130010", &VesselTree::id));

@@ -104,7 +104,7 @@ constexpr struct {
     {"071200", 0.0238f}, // folds of the brain
     {"071201", 0.0238f},
     {"071202", 0.0238f},
-    {"07120310", 0.110f}, // white matter
+    {"07120310", 0.040f}, // white matter
     {"07130240", 0.016f}, // the cerebellum's worm, whose cut shows a tree
     {"071302", 0.016f},   // brain stem
     {"07130130", 0.030f}, // fornix

@@ -19,6 +19,7 @@ constexpr const char *RimAndCore = R"(face="#FF0000" core="#00FF00" rind="0.2")"
 struct Surface {
     std::vector<Vector3> positions;
     std::vector<std::uint32_t> corners;
+    bool goesOnToTheRight = false;
 };
 
 /// Six corners a side; the last sides are the left and the right one.
@@ -54,8 +55,13 @@ protected:
     /// Blue outside.
     Handle<MeshRenderer> Add(SceneObject& solid, const Surface& surface, const std::string& face) {
         std::vector<MeshVertex> vertices;
-        for (const Vector3& position : surface.positions)
+        for (const Vector3& position : surface.positions) {
             vertices.push_back({.position = position});
+            if (surface.goesOnToTheRight && position.x > 0) {
+                vertices.back().SetNormal({1, 0, 0});
+                vertices.back().paint = {244, 237, 226, 255};
+            }
+        }
         SceneObject& piece = Scene().Create("Piece", &solid.Transform());
         MeshRenderer& renderer = piece.Add<MeshRenderer>();
         renderer.SetMesh(std::make_shared<const Mesh>(std::move(vertices), surface.corners));
@@ -110,6 +116,15 @@ TEST_F(CutFacesTest, ASolidShowsRimCoreAndHollow) {
     LookFrom(0);
     solid->SetCut(nullptr);
     EXPECT_EQ(Seen(0.65f), Blue);
+}
+
+TEST_F(CutFacesTest, NoRimLiesWhereTheSolidGoesOnIntoAnother) {
+    Surface cube = Cube({}, 1);
+    cube.goesOnToTheRight = true;
+    Add(Scene().Create("Solid"), cube, RimAndCore);
+    EXPECT_EQ(Seen(0.95f), Green);
+    EXPECT_EQ(Seen(1.05f), Nothing);
+    EXPECT_EQ(Seen(-0.9f), Red);
 }
 
 TEST_F(CutFacesTest, PiecesCloseASolidTogether) {
