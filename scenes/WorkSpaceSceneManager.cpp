@@ -58,6 +58,13 @@ std::filesystem::path ScenesFolder() {
                                              WorkSpaceSceneManager::_currentFileType());
 }
 
+/// The action or microscopic model that it shows in place of the body.
+std::string ModelIn(const SceneXML& scene) {
+    return scene._ModelMode == ModelModes::Action  ? scene._ActionId
+           : scene._ModelMode == ModelModes::Micro ? scene._MicroId
+                                                   : "";
+}
+
 /// What is written as one scene.
 struct Saving {
     SceneXML scene;
@@ -278,8 +285,15 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     RegionalManager::Instance()->ResetRegional();
     const ModelModes mode = stored.scene._ModelMode;
     const bool canSwitch = mode != ModelModes::Diagram && mode != ModelModes::None;
-    if (canSwitch && mode != module->ModelMode()) {
+    const bool isAnother = canSwitch && mode != module->ModelMode();
+    if (isAnother)
         module->SetModelModeAndNotifyUI(mode);
+    // Its list would offer another one. In headsets, of which others in a room may have some, the model goes
+    // with that.
+    const bool isListNeeded = Platform::Current()._IsVR() || NetworkManager::Instance()->CheckIfRoom();
+    if (!isListNeeded && !ModelIn(stored.scene).empty())
+        module->FunctionsListener(std::string(module->Function()), false);
+    if (isAnother) {
         co_await NextFrame();
         co_await NextFrame(); // the new mode has come, and taken the loading screen away
         if (!isWanted)
@@ -300,6 +314,8 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         const bool lacksModel =
             (shown == ModelModes::Action && actions->_CachedActionId() != shared->scene._ActionId) ||
             (shown == ModelModes::Micro && microscopic->CachedMicroscopicId() != shared->scene._MicroId);
+        if (lacksModel)
+            module->SetModelModeAndNotifyUI(shown); // offers others
         if (lacksModel || name.empty())
             NewScene();
         else
