@@ -144,6 +144,40 @@ TEST_F(ScenesWindowTest, AfterAResetSavingAsksForAName) {
     EXPECT_EQ(SceneDocument("Skull"), skull);
 }
 
+TEST_F(ScenesWindowTest, SavingAsksBeforeItReplacesASceneOfSomethingElse) {
+    OpenBody();
+    const auto show = [this](const char* region) {
+        Switch("Regional", true);
+        RegionalManager::Instance()->RegionalsListener(region, false);
+        RunFor(2);
+    };
+    const auto isAsked = [this] {
+        Switch("Scenes", true);
+        RunFor(1);
+        Press("Scenes/SceneList/Save");
+        RunFor(1);
+        return Says("“Jaw” already exists. Replace it?");
+    };
+    show("01Jaw");
+    EXPECT_FALSE(isAsked()); // but for a name
+    Enter("Jaw", "OK");
+    const std::string jaw = SceneDocument("Jaw");
+    show("01SkullFront"); // with the jaw
+    EXPECT_FALSE(isAsked());
+    const std::string skull = SceneDocument("Jaw");
+    EXPECT_NE(skull, jaw);
+    for (const char* other : {"01Neck", "Microscopic"}) {
+        std::string(other) == "Microscopic" ? SwitchTo(other) : show(other);
+        EXPECT_TRUE(isAsked()) << other;
+        Answer("No");
+        EXPECT_EQ(SceneDocument("Jaw"), skull) << other;
+    }
+    EXPECT_TRUE(isAsked());
+    Answer("Yes");
+    EXPECT_NE(SceneDocument("Jaw"), skull);
+    EXPECT_FALSE(isAsked());
+}
+
 TEST_F(ScenesWindowTest, OnlyWhatASceneKeepsIsSaved) {
     OpenBody();
     for (const auto& [function, isKept] : {std::pair("Diagram", false), {"Systems", true}}) {
