@@ -69,10 +69,10 @@ void MicroscopicManager::TakeList(const std::string& text) {
     }
 }
 
-void MicroscopicManager::Choose(const std::string& id, Place place) {
+void MicroscopicManager::Choose(const std::string& id, Place place, bool isDissected) {
     _cachedMicroscopic = id;
     _cachedPlace = place;
-    _isDissected = false;
+    _isDissected = isDissected;
 }
 
 void MicroscopicManager::EnableMicroscopic(const std::string& microscopic, Action<> onComplete) {
@@ -90,8 +90,7 @@ void MicroscopicManager::SpawnMicroFronScene(const std::string& microscopic, boo
 }
 
 void MicroscopicManager::CacheMicroFromScene(const std::string& microscopic, bool isDissected) {
-    Choose(microscopic, Place::AsItWas);
-    _isDissected = isDissected;
+    Choose(microscopic, Place::AsItWas, isDissected);
 }
 
 void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {

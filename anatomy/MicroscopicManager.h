@@ -66,7 +66,7 @@ private:
 
     void FollowRoom();
     void TakeList(const std::string& text);
-    void Choose(const std::string& id, Place place);
+    void Choose(const std::string& id, Place place, bool isDissected = false);
     void SpawnMicroscopic(Engine::Action<> onComplete);
     void TakeModel(Engine::SceneObject& model);
     void SetDissect(const Engine::SceneObject& model);

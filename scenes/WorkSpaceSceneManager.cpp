@@ -26,6 +26,7 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/NotSaved.h"
 
@@ -56,6 +57,25 @@ Result<SceneMetadataXML> MetadataOf(const AssetFile& file) {
 std::filesystem::path ScenesFolder() {
     return FileFolders::GetFileTypeDirectory(Session::Current()._UserPath,
                                              WorkSpaceSceneManager::_currentFileType());
+}
+
+/// The action or microscopic model that it shows in place of the body.
+std::string ModelIn(const SceneXML& scene) {
+    return scene._ModelMode == ModelModes::Action  ? scene._ActionId
+           : scene._ModelMode == ModelModes::Micro ? scene._MicroId
+                                                   : "";
+}
+
+/// Such a model, or parts of the body.
+std::set<std::string> SeenIn(const SceneXML& scene) {
+    if (scene._ModelMode != ModelModes::Model)
+        return {ModelIn(scene)};
+    std::set<std::string> parts;
+    for (const PartStateData& part : scene._PartStateData) {
+        if (!part._IsHidden)
+            parts.insert(part._Id);
+    }
+    return parts;
 }
 
 /// What is written as one scene.
@@ -121,9 +141,17 @@ SceneImageData WorkSpaceSceneManager::SaveImageData(const std::string& sceneName
 
 void WorkSpaceSceneManager::SaveCurrentScene() {
     if (_isCurrentSceneNew())
-        SaveNewSceneAction();
-    else
-        SaveAsScene(_currentLoadedScene, SaveAs::Over, _currentCategories);
+        return SaveNewSceneAction();
+    const auto save = [self = Handle(this), name = _currentLoadedScene, categories = _currentCategories] {
+        if (self)
+            self->SaveAsScene(name, SaveAs::Over, categories);
+    };
+    const std::set<std::string> seen = SeenIn(Workspace::Capture());
+    const auto isStillSeen = [&seen](const std::string& id) { return seen.contains(id); };
+    if (_currentlySeen.empty() || std::ranges::any_of(_currentlySeen, isStillSeen))
+        return save();
+    DialogueUIManager::Instance()->OpenYesNoDialogue("QX0433", save, {}, {}, {}, "#sceneName#", "#sceneName#",
+                                                     _currentLoadedScene);
 }
 
 void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories categories) {
@@ -150,6 +178,7 @@ void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories
         }
         self->_currentLoadedScene = saving->metadata._SceneName;
         self->_currentCategories = saving->metadata._Categories;
+        self->_currentlySeen = SeenIn(saving->scene);
         (how == SaveAs::New ? self->onNewFileCreated : self->onFileSaved)(self->_currentLoadedScene);
     };
     using Existing = UserAssetsManager::Existing;
@@ -278,8 +307,15 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     RegionalManager::Instance()->ResetRegional();
     const ModelModes mode = stored.scene._ModelMode;
     const bool canSwitch = mode != ModelModes::Diagram && mode != ModelModes::None;
-    if (canSwitch && mode != module->ModelMode()) {
+    const bool isAnother = canSwitch && mode != module->ModelMode();
+    if (isAnother)
         module->SetModelModeAndNotifyUI(mode);
+    // Its list would offer another one. In headsets, of which others in a room may have some, the model goes
+    // with that.
+    const bool isListNeeded = Platform::Current()._IsVR() || NetworkManager::Instance()->CheckIfRoom();
+    if (!isListNeeded && !ModelIn(stored.scene).empty())
+        module->FunctionsListener(std::string(module->Function()), false);
+    if (isAnother) {
         co_await NextFrame();
         co_await NextFrame(); // the new mode has come, and taken the loading screen away
         if (!isWanted)
@@ -300,10 +336,13 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         const bool lacksModel =
             (shown == ModelModes::Action && actions->_CachedActionId() != shared->scene._ActionId) ||
             (shown == ModelModes::Micro && microscopic->CachedMicroscopicId() != shared->scene._MicroId);
+        if (lacksModel)
+            module->SetModelModeAndNotifyUI(shown); // offers others
         if (lacksModel || name.empty())
             NewScene();
         else
             SetCurrent(name, shared->categories);
+        _currentlySeen = SeenIn(shared->scene);
         Finish(lacksModel ? Error("Its model can't be had") : Result<>());
     });
     if (shown != ModelModes::Action)

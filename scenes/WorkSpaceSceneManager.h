@@ -13,6 +13,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -46,6 +47,7 @@ public:
     void StopLoading();
 
     // Saving. The name as it is typed; without one it gets one.
+    /// Asks before it replaces a scene of which nothing is seen any more.
     void SaveCurrentScene();
     enum class SaveAs { New, Over };
     void SaveAsScene(std::string name, SaveAs how, Categories categories = {});
@@ -112,6 +114,7 @@ private:
 
     std::string _currentLoadedScene = NEW_SCENE; // which no stored one is called
     Categories _currentCategories;
+    std::set<std::string> _currentlySeen; // of the stored one, as it was last saved or opened
     std::optional<Utilities::Files::SimpleXmlList<std::string>> _categories;
     std::optional<SceneSync> _sync;
     Engine::Errand _restore; // one at a time

@@ -21,11 +21,10 @@ struct ScreenNoteData {
     Engine::Vector3 _Hitpos{0};                            // where its line ends, in the part's own space
     bool _NotesFromTools = false;                          // there; else at the part's origin
     std::string _ImageName;                                // empty: it has no picture
-    // Never stored.
-    std::string _Name;     // by which a room knows it
-    bool _IsLoose = false; // nobody has chosen its place, so it finds one on each screen
+    bool _IsLoose = true; // nobody has put it over the model, so it finds a place beside it on each screen
+    std::string _Name;    // by which a room knows it; never stored
     RECORD(ScreenNoteData, _LocalPosition, _SizeDelta, _Text, _ColorIndex, _PartId, _Mode, _Hitpos,
-           _NotesFromTools, _ImageName)
+           _NotesFromTools, _ImageName, _IsLoose)
     WIRE_FORM_OF(ScreenNoteData, 255, 8, _LocalPosition, _SizeDelta, _PartId, _Text, _Mode, _ColorIndex)
     friend bool operator==(const ScreenNoteData&, const ScreenNoteData&) = default;
 };

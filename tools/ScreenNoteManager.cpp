@@ -376,9 +376,7 @@ Handle<Engine::Transform> ScreenNoteManager::GetAttachmentTransform(const std::s
 std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
     std::vector<ScreenNoteData> notes = _keptNotes;
     for (const Handle<ScreenNote>& note : _ScreenNotes())
-        notes.push_back(note->GetScreenNoteData());
-    for (ScreenNoteData& note : notes)
-        note._IsLoose = false; // it comes back to where it was seen
+        notes.emplace_back(note->GetScreenNoteData())._IsLoose |= !note->WasPutOverModel();
     std::ranges::stable_sort(notes, {}, [](const ScreenNoteData& note) {
         return note._Mode == ModelModes::None ? -1 : int(note._Mode); // free ones first
     });

@@ -1,5 +1,6 @@
 #include "accounts/files/cloud/CloudRequests.h"
 #include "anatomy/ActionsManager.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
@@ -143,6 +144,40 @@ TEST_F(ScenesWindowTest, AfterAResetSavingAsksForAName) {
     EXPECT_EQ(SceneDocument("Skull"), skull);
 }
 
+TEST_F(ScenesWindowTest, SavingAsksBeforeItReplacesASceneOfSomethingElse) {
+    OpenBody();
+    const auto show = [this](const char* region) {
+        Switch("Regional", true);
+        RegionalManager::Instance()->RegionalsListener(region, false);
+        RunFor(2);
+    };
+    const auto isAsked = [this] {
+        Switch("Scenes", true);
+        RunFor(1);
+        Press("Scenes/SceneList/Save");
+        RunFor(1);
+        return Says("“Jaw” already exists. Replace it?");
+    };
+    show("01Jaw");
+    EXPECT_FALSE(isAsked()); // but for a name
+    Enter("Jaw", "OK");
+    const std::string jaw = SceneDocument("Jaw");
+    show("01SkullFront"); // with the jaw
+    EXPECT_FALSE(isAsked());
+    const std::string skull = SceneDocument("Jaw");
+    EXPECT_NE(skull, jaw);
+    for (const char* other : {"01Neck", "Microscopic"}) {
+        std::string(other) == "Microscopic" ? SwitchTo(other) : show(other);
+        EXPECT_TRUE(isAsked()) << other;
+        Answer("No");
+        EXPECT_EQ(SceneDocument("Jaw"), skull) << other;
+    }
+    EXPECT_TRUE(isAsked());
+    Answer("Yes");
+    EXPECT_NE(SceneDocument("Jaw"), skull);
+    EXPECT_FALSE(isAsked());
+}
+
 TEST_F(ScenesWindowTest, OnlyWhatASceneKeepsIsSaved) {
     OpenBody();
     for (const auto& [function, isKept] : {std::pair("Diagram", false), {"Systems", true}}) {
@@ -192,6 +227,39 @@ TEST_F(ScenesWindowTest, WindowsFollowAScene) {
     EXPECT_FALSE(isOn(Skeleton));
     SaveAndLoad("Two bones");
     EXPECT_FALSE(isOn(Skeleton));
+}
+
+TEST_F(ScenesWindowTest, AModelInPlaceOfTheBodyComesWithoutTheListOfOthers) {
+    for (const auto& options : {Brantor::AppOptions{.service = "none"},
+                                {.product = Brantor::ProductType::android, .service = "none"}}) {
+        Restart();
+        OpenBody(options);
+        for (const char* mode : {"Microscopic", "Actions"}) {
+            const auto isShown = [mode = std::string(mode)] {
+                return mode == "Actions"
+                           ? !ActionsManager::Instance()->_SpawnedActionPartsObjects().IsEmpty()
+                           : !MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty();
+            };
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            const Toggle& toggle = **Menu()._LeftPanelToggles.Find(mode);
+            SwitchTo(mode);
+            ActionsManager::Instance()->EnableAction("A03Elbow");
+            MicroscopicManager::Instance()->EnableMicroscopic("MI07001000");
+            RunFor(2);
+            SaveAndLoad(mode);
+            for (const char* from : {"the body", "its own list"}) {
+                EXPECT_TRUE(isShown()) << mode << " from " << from;
+                EXPECT_EQ(module->Function(), "") << mode << " from " << from;
+                EXPECT_FALSE(toggle.IsOn()) << mode << " from " << from;
+                SwitchTo(mode);
+                EXPECT_TRUE(isShown()) << mode;
+                ASSERT_TRUE(Scenes().LoadScene(mode));
+                RunFor(3);
+            }
+            SwitchTo("Systems");
+            EXPECT_EQ(module->ModelMode(), ModelModes::Model) << mode;
+        }
+    }
 }
 
 TEST_F(ScenesWindowTest, WhereFingersWorkToolsStayAway) {

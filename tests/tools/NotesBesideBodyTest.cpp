@@ -5,6 +5,7 @@
 #include "engine/ui/Sight.h"
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/ScreenNoteManager.h"
@@ -230,6 +231,37 @@ TEST_F(NotesBesideBodyTest, ASceneShowsNotesWhereTheyWereSeen) {
     notes->CreateNotesFromScene(notes->GetAllNotesData(), {});
     RunFor(2);
     EXPECT_EQ(Places(), places);
+}
+
+TEST_F(NotesBesideBodyTest, AReopenedSceneShowsNotesBesideItsModelWhereverThatStandsNow) {
+    const char* const FrontalBone = "N01110010";
+    for (const Device& device : {Desktop, HalfScreen}) {
+        for (const bool isPutOverIt : {false, true}) {
+            OpenOn(device, "01SkullFront", 0);
+            Switch("Regional", false); // the skull moves where this was
+            RunFor(1);
+            WriteAt(FrontalBone, "one bone from two halves");
+            CloseWindowOfPart();
+            if (isPutOverIt)
+                notes->_ScreenNotes()[0]->Transform().SetPosition(Vector3(device.size * 0.6f, 0));
+            RunFor(1);
+            const Areas places = Places();
+            const float covered = Covered();
+            Switch("Scenes", true);
+            RunFor(1);
+            const std::string saved = ToSceneDocument(WorkSpaceSceneManager::Instance()->SaveSceneData());
+            AnatomyModule::Instance()->ResetAnatomy();
+            RunFor(1);
+            Switch("Scenes", false);
+            ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, *ReadScene(saved)));
+            RunFor(4);
+            ASSERT_EQ(notes->_ScreenNotes().size(), 1u);
+            if (isPutOverIt)
+                EXPECT_EQ(Places(), places) << device.name;
+            else
+                EXPECT_LT(Covered(), covered + 0.01f) << device.name;
+        }
+    }
 }
 
 TEST_F(NotesBesideBodyTest, LongNotesAreSeenWhole) {

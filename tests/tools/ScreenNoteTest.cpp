@@ -193,6 +193,9 @@ TEST_F(ScreenNoteTest, NotesComeBackFromAScene) {
         RunFor(0.5f);
     }
     In(*first, "Window/Header/Tools/Minimize")->Get<Toggle>()->SetIsOn(true);
+    first->Transform().SetLocalPosition(Vector3(60, 80, 0));
+    second->Transform().SetLocalPosition(Vector3(60, -240, 0));
+    RunFor(0.5f);
     const Notes saved = Saved();
     GenericToolsManager::s_Instance()->ResetTools();
     EXPECT_TRUE(notes->GetAllNotesData().empty());
@@ -512,7 +515,7 @@ TEST_F(ScreenNotePhoneTest, APhoneKeepsTheNotesOfAScene) {
     hear("b2", ScreenNoteData{._SizeDelta = {300, 100}, ._Text = "Closed"});
     hear("b2", {});
     saved._ScreenNoteData[0]._Text = "Now";
-    saved._ScreenNoteData.push_back({._SizeDelta = {300, 100}, ._Text = "Theirs"});
+    saved._ScreenNoteData.push_back({._SizeDelta = {300, 100}, ._Text = "Theirs", ._IsLoose = false});
     EXPECT_EQ(ToXml(Saved(), "Notes"), ToXml(saved, "Notes"));
     GenericToolsManager::s_Instance()->ResetTools();
     EXPECT_TRUE(notes->GetAllNotesData().empty());

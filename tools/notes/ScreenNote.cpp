@@ -103,7 +103,7 @@ void ScreenNote::ComeIntoReach() {
 void ScreenNote::FollowHand() {
     const Vector2 here(Transform().LocalPosition());
     if (!_standing || _standing->here != here)
-        _standing = {here, here, By::Hand};
+        _standing = {here, here, By::Hand, Windows() && Windows()->IsOverSight(Window())};
 }
 
 bool ScreenNote::IsPlaceChosen() const {
@@ -322,6 +322,7 @@ void ScreenNote::DetachTransform() {
 }
 
 void ScreenNote::OnLateUpdate(float seconds) {
+    FollowHand();
     if (CanvasSize() != _screen) {
         ComeIntoReach();
         if (_known && !_wasMoved)
@@ -385,8 +386,6 @@ bool ScreenNote::IsMoved() const {
 
 ScreenNoteData ScreenNote::GetScreenNoteData() const {
     ScreenNoteData data = Place();
-    if (!IsPlaceChosen())
-        data._LocalPosition = _standing->here;
     data._Text = _waitingText && _waitingText->seen == _notesInputField->Text() ? _waitingText->text
                                                                                 : _notesInputField->Text();
     data._ColorIndex = _colorIndex;

@@ -68,6 +68,8 @@ public:
     Engine::Vector2 Home() const { return Place()._LocalPosition; }
     /// Windows, these notes, and what one looks at.
     bool LeavesFree(const std::vector<Engine::Rect>& otherNotes) const;
+    /// By whoever has chosen its place, over something that was looked at then.
+    bool WasPutOverModel() const { return _standing->isOverModel; }
     /// Stands aside meanwhile, as near to it as it can. False if there is no place for it.
     bool MakeRoom(const std::vector<Engine::Rect>& otherNotes);
     /// What is seen of it: a long text makes it higher than the note itself.
@@ -174,6 +176,7 @@ private:
     struct Standing {
         Engine::Vector2 home, here; // the place that others know, and where it makes room
         By by;
+        bool isOverModel = false;     // where it was put
         std::optional<int> seen = {}; // the choice of the `Subject` for which others have put it there
     };
     std::optional<Standing> _standing; // until somebody moves it

@@ -162,6 +162,13 @@ bool WindowOrder::IsOverBody(const Rect& place) const {
     return std::ranges::any_of(Body(), [&](const Rect& part) { return Covers(place, part); });
 }
 
+bool WindowOrder::IsOverSight(const AnchoredRect& window) const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    const Vector2 middle = AreaOnScreen(window.Object()).Center();
+    const auto isThere = [middle](const Rect& sight) { return sight.Contains(middle); };
+    return view && std::ranges::any_of(view->LookedAt().around, isThere);
+}
+
 bool WindowOrder::LeavesBodyNoRoom(const Rect& place) const {
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     const AnchoredRect& canvas = *AsRect(&Transform());

@@ -43,6 +43,8 @@ public:
     bool IsFree(const Engine::Transform& window, const Engine::Rect& place, const Windows& lists = {}) const;
     /// Whether the body would have to make room for a window there.
     bool IsOverBody(const Engine::Rect& place) const;
+    /// Whether the middle of the window lies over what one looks at now.
+    bool IsOverSight(const Engine::AnchoredRect& window) const;
     /// Whether it would get small, or be covered, beside one there.
     bool LeavesBodyNoRoom(const Engine::Rect& place) const;
     /// Whether a part of `window` lies where any other one does, also one behind it.
