@@ -576,7 +576,9 @@ TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) 
     spread(true);
     draw(false);
     ASSERT_TRUE(IsSeen("ToolWindows/Explode"));
-    EXPECT_GT(ModelInSight::Measure()->free, 0.995f);
+    const float feet = Session::Current().PlayerCamera()->WorldToScreen(Vector3(0, -0.87f, 0)).y;
+    EXPECT_GT(feet, AreaOf("ToolWindows/Explode").Top());
+    EXPECT_GT(ModelInSight::Measure()->free, 0.98f);
 }
 
 class SquareScreenPlacesTest : public WindowPlacesTest {

@@ -198,7 +198,8 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
     const float moved = MovedBy(list);
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || IsAmong(_dragged, *window) || (_home.near && IsAmong(_OverNear, *window)))
+        if (!window || IsAmong(_dragged, *window) || IsAmong(_Hidden, *window) ||
+            (_home.near && IsAmong(_OverNear, *window)))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
             Rect area = AreaOnScreen(window->Object());
@@ -602,8 +603,12 @@ void ViewBesideWindows::TellPictures(float seconds) const {
 
 std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
-std::vector<Rect> ViewBesideWindows::BodyAtHome() const {
-    return FormAt(FindBeside(_situation.windows, _home.view));
+std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
+    const FreeView view{_found.middle + _way + _wayBack, _found.size};
+    Areas body;
+    for (const Rect& piece : _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form)
+        body.push_back(view.PlaceOf(piece, _situation.screen));
+    return body;
 }
 
 ViewBesideWindows::Areas ViewBesideWindows::FormAt(const FreeView& view) const {
