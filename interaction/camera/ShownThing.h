@@ -84,6 +84,8 @@ struct ShownThing {
     Subject::Move MovedWith(const Engine::Transform& model, const Engine::Camera& camera) const;
 
 private:
+    /// Across and along the view.
+    Engine::Vector3 HalfSizeWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
 };
 
