@@ -482,12 +482,12 @@ void ViewBesideWindows::LetListGiveWay() {
         arrow->MakeRoom(*this, needsList);
 }
 
-/// The user has brought it back, and has neither chosen something else nor opened another window since.
+/// The user has worked in it or brought it back, and has neither chosen something else than there nor opened
+/// another window since.
 bool ViewBesideWindows::IsListWanted(const SlidingArrow& arrow) {
     const Beside now{arrow.LastWish(), Subject::Current()->choice, Look(List::Hidden).All().size()};
-    if (now.wish == 0)
-        _listWanted.reset();
-    else if (!_listWanted || now.wish != _listWanted->wish)
+    if (WindowOrder::IsUsed(_GivesWay->Transform()) ||
+        (now.wish != 0 && (!_listWanted || now.wish != _listWanted->wish)))
         _listWanted = now;
     return _listWanted && now.choice == _listWanted->choice && now.windows <= _listWanted->windows;
 }
