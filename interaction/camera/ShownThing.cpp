@@ -247,7 +247,8 @@ std::optional<ShownThing> ShownThing::With(const Outlines& parts, const Engine::
     both.camera = PlaceToSee(camera, both.place, size, seen.z / size);
     both.camera.z = std::max(both.camera.z, both.place.z + distance);
     both.reach = Margin * both.ReachWhen(model.Rotation(), camera);
-    return both.camera.z - both.place.z < Furthest * distance ? std::optional(both) : std::nullopt;
+    const bool isNear = both.camera.z - both.place.z < Furthest * distance;
+    return isNear || both.camera.z < parts.PlaceBefore(camera).z ? std::optional(both) : std::nullopt;
 }
 
 Vector3 ShownThing::HalfSizeWhen(const Quaternion& turned, const Camera& camera) const {

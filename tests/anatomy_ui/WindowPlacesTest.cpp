@@ -582,6 +582,21 @@ TEST_F(HalfScreenPlacesTest, ThoseOfARoomThatCameBelowThePointerLeaveAListFree) 
         ExpectApart(window, "Actions/Window");
 }
 
+TEST_F(HalfScreenPlacesTest, AShoulderWithItsLongNervesIsSeenWholeAboveTheRegions) {
+    OpenBody();
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("03CuffRight", false);
+    RunFor(3);
+    SwitchTo("Systems");
+    for (const char* nerve : {"07610020", "07610030"}) {
+        FoundParts::Instance()->SearchListener(nerve, true);
+        RunFor(4);
+    }
+    SwitchTo("Topographic");
+    RunFor(2);
+    EXPECT_GT(ModelInSight::Measure()->free, 0.98f);
+}
+
 /// It goes back to where the window of another tool has stood before.
 TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) {
     OpenBody();
