@@ -48,13 +48,20 @@ bool IsSearchSeen() {
     return search && SightOf(search->Object());
 }
 
-/// In a line of the path, up to the search. In canvas units.
+/// In a line of the path, up to the search, and to the head of a body in the middle where that isn't too
+/// near. In canvas units.
 float RoomForLine(const SceneObject& path) {
-    constexpr float Gap = 16;
+    constexpr float Gap = 16, Least = 300;
+    constexpr float HalfHead = 0.075f; // of the screen's height
+    const Vector2 screen = Runtime::Current().Screen().Size();
     const float end = IsSearchSeen()
                           ? AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SearchPanel->Object()).x
-                          : Runtime::Current().Screen().Size().x;
-    return (end - AreaOnScreen(path).x) / Canvas::Of(path.Transform())->Scale() - Gap;
+                          : screen.x;
+    const auto roomUpTo = [&path](float end) {
+        return (end - AreaOnScreen(path).x) / Canvas::Of(path.Transform())->Scale() - Gap;
+    };
+    const float room = roomUpTo(end), besideHead = roomUpTo(screen.x / 2 - HalfHead * screen.y);
+    return FingerRoom::Current().IsNeeded() || besideHead < Least ? room : std::min(room, besideHead);
 }
 
 float WidthOf(const Handle<SceneObject>& line) { return PreferredSize(*AsRect(&line->Transform())).x; }

@@ -55,10 +55,10 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
                }));
 }
 
-/// Neither the model nor windows make room for it. Only that of a part stands below it, while it is seen.
+/// The model makes no room for it.
 bool ToolWindowsPlace::IsPathCovered() const {
     std::vector<Rect> lines;
-    for (const Engine::Transform* line : _Path->Transform().Children())
+    for (const Engine::Transform* line : _Path->Children())
         lines.push_back(AreaOnScreen(line->Object()));
     const auto covers = [&lines](const Rect& area) {
         return std::ranges::any_of(lines, [&](const Rect& line) { return WindowOrder::Covers(area, line); });
@@ -75,7 +75,17 @@ bool ToolWindowsPlace::IsPathCovered() const {
     if (std::ranges::any_of(_Others, isOther) || std::ranges::any_of(_Column->Children(), isOfTools))
         return true;
     const auto view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
-    return view && std::ranges::any_of(view->BodyAtHome(), covers);
+    return view && std::ranges::any_of(view->BodyAtRest(), covers);
+}
+
+/// Windows leave its place free in any case, so nothing moves with it.
+void ToolWindowsPlace::ShowPath() const {
+    const bool isCovered = IsPathCovered();
+    for (const Engine::Transform* line : _Path->Children()) {
+        const Handle<GroupFade> fade = line->Object().Get<GroupFade>();
+        fade->SetAlpha(isCovered ? 0 : 1);
+        fade->SetBlocksRays(!isCovered);
+    }
 }
 
 void ToolWindowsPlace::OnLateUpdate(float) {
@@ -97,9 +107,6 @@ void ToolWindowsPlace::OnLateUpdate(float) {
         _Pages->Object().SetActive(std::ranges::none_of(_Others, [this](const Handle<PanelBase>& window) {
             return window != _BelowPages && IsInSight(window);
         }));
-    if (_Path) {
-        const bool isCovered = IsPathCovered();
-        _Path->SetAlpha(isCovered ? 0 : 1);
-        _Path->SetBlocksRays(!isCovered);
-    }
+    if (_Path)
+        ShowPath();
 }

@@ -20,12 +20,13 @@ private:
     /// Of the tool that is open, or of any.
     int OpenWindows(bool isAny) const;
     bool IsPathCovered() const;
+    void ShowPath() const;
 
     Engine::Handle<Engine::AnchoredRect> _Column; // with the windows of the tools
     Engine::Handle<Engine::Transform> _Pages;     // of the web, where these need the same place
     std::vector<Engine::Handle<PanelBase>> _Others;
-    Engine::Handle<PanelBase> _BelowPages;   // the one of these that leaves room for them
-    Engine::Handle<Engine::GroupFade> _Path; // to the selected part, above the place; seen where it's free
+    Engine::Handle<PanelBase> _BelowPages;      // the one of these that leaves room for them
+    Engine::Handle<Engine::AnchoredRect> _Path; // to the selected part, above the place; seen where it's free
     int _open = 0;
     Brantor::Anatomy::ToolsIds _tool = Brantor::Anatomy::ToolsIds::none; // the open one
     bool _wasLoading = false, _wasInRoom = false;

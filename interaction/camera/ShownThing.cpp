@@ -242,19 +242,23 @@ std::optional<ShownThing> ShownThing::With(const Outlines& parts, const Engine::
     both.middle = all.Center();
     both.halfSize = all.HalfSize();
     both.place = place + model.Rotation() * (both.middle - middle);
-    const float distance = this->camera.z - place.z,
-                size = std::max({both.halfSize.x, both.halfSize.y, both.halfSize.z});
-    both.camera = PlaceToSee(camera, both.place, size, 0.99f);
+    const Vector3 seen = both.HalfSizeWhen(model.Rotation(), camera); // it may lie along the view
+    const float distance = this->camera.z - place.z, size = std::max(seen.x, seen.y);
+    both.camera = PlaceToSee(camera, both.place, size, seen.z / size);
     both.camera.z = std::max(both.camera.z, both.place.z + distance);
     both.reach = Margin * both.ReachWhen(model.Rotation(), camera);
-    return both.camera.z - both.place.z < Furthest * distance ? std::optional(both) : std::nullopt;
+    const bool isNear = both.camera.z - both.place.z < Furthest * distance;
+    return isNear || both.camera.z < parts.PlaceBefore(camera).z ? std::optional(both) : std::nullopt;
+}
+
+Vector3 ShownThing::HalfSizeWhen(const Quaternion& turned, const Camera& camera) const {
+    const Quaternion toView = glm::conjugate(camera.Transform().Rotation());
+    return BoundsOf(Box{-halfSize, halfSize}, glm::mat4_cast(toView * turned)).high;
 }
 
 void ShownThing::Turn(const Quaternion& turned, const Camera& camera) {
-    const Quaternion toView = glm::conjugate(camera.Transform().Rotation());
-    const Box seen = BoundsOf(Box{-halfSize, halfSize}, glm::mat4_cast(toView * turned));
-    const float distance = (toView * (place - this->camera)).z;
-    const Vector2 size = Vector2(seen.high) / Eye(camera, this->camera).WidthAt(distance);
+    const float distance = (glm::conjugate(camera.Transform().Rotation()) * (place - this->camera)).z;
+    const Vector2 size = Vector2(HalfSizeWhen(turned, camera)) / Eye(camera, this->camera).WidthAt(distance);
     reach = glm::min(ReachWhen(turned, camera), glm::max(size, BetweenWindows));
 }
 

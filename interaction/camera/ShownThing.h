@@ -64,7 +64,7 @@ struct ShownThing {
                                         const Engine::Camera& camera, const Engine::Vector3& eye);
 
     /// With what has come beside it, from before both. Nothing where that is so far away that both would be
-    /// seen too small.
+    /// seen too small, and further than what has come would be seen from alone.
     std::optional<ShownThing> With(const Outlines& parts, const Engine::Transform& model,
                                    const Engine::Camera& camera) const;
     /// The model is turned like this, and then perhaps by hand around its own axis. A region keeps to its
@@ -84,6 +84,8 @@ struct ShownThing {
     Subject::Move MovedWith(const Engine::Transform& model, const Engine::Camera& camera) const;
 
 private:
+    /// Across and along the view.
+    Engine::Vector3 HalfSizeWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
     Engine::Vector2 ReachWhen(const Engine::Quaternion& turned, const Engine::Camera& camera) const;
 };
 

@@ -374,6 +374,43 @@ TEST_F(WindowPlacesTest, ThePathToAPartEndsBeforeTheSearch) {
     EXPECT_EQ(end(), before);
 }
 
+TEST_F(WindowPlacesTest, TheSearchAndThePathToAPartStayWhileOneLooksUpSeveralNerves) {
+    const auto lookUp = [this](const std::string& nerve) {
+        InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
+        ClickOn(field.Transform());
+        field.SetText(nerve);
+        RunFor(1);
+        for (const Handle<Button>& row :
+             Find<AnchoredRect>("Systems/Search/Found").Object().FindAllInChildren<Button>()) {
+            const Handle<Label> label = row->Object().FindInChildren<Label>();
+            if (label && label->Text() == nerve)
+                return ClickOn(row->Transform());
+        }
+        FAIL() << nerve;
+    };
+    const auto isPathSeen = [] {
+        const auto& lines = Find<AnchoredRect>("MainMenu/Path").Children();
+        return !lines.empty() && std::ranges::all_of(lines, [](const Engine::Transform* line) {
+            return SightOf(line->Object()).has_value();
+        });
+    };
+    OpenBody();
+    for (const char* view : {"", "03Cuff"}) {
+        if (*view) {
+            SwitchTo("Regional");
+            RegionalManager::Instance()->RegionalsListener(view, false);
+            RunFor(3);
+            SwitchTo("Systems");
+        }
+        for (const char* nerve : {"Left axillary nerve", "Left median nerve"}) {
+            lookUp(nerve);
+            RunFor(4);
+            EXPECT_TRUE(IsSeen("Systems/Search/Found")) << nerve << view;
+            EXPECT_TRUE(isPathSeen()) << nerve << view;
+        }
+    }
+}
+
 class SmallDesktopPlacesTest : public WindowPlacesTest {
 protected:
     SmallDesktopPlacesTest() : WindowPlacesTest({1024, 768}) {}
@@ -545,6 +582,21 @@ TEST_F(HalfScreenPlacesTest, ThoseOfARoomThatCameBelowThePointerLeaveAListFree) 
         ExpectApart(window, "Actions/Window");
 }
 
+TEST_F(HalfScreenPlacesTest, AShoulderWithItsLongNervesIsSeenWholeAboveTheRegions) {
+    OpenBody();
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("03CuffRight", false);
+    RunFor(3);
+    SwitchTo("Systems");
+    for (const char* nerve : {"07610020", "07610030"}) {
+        FoundParts::Instance()->SearchListener(nerve, true);
+        RunFor(4);
+    }
+    SwitchTo("Topographic");
+    RunFor(2);
+    EXPECT_GT(ModelInSight::Measure()->free, 0.98f);
+}
+
 /// It goes back to where the window of another tool has stood before.
 TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) {
     OpenBody();
@@ -576,7 +628,9 @@ TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) 
     spread(true);
     draw(false);
     ASSERT_TRUE(IsSeen("ToolWindows/Explode"));
-    EXPECT_GT(ModelInSight::Measure()->free, 0.995f);
+    const float feet = Session::Current().PlayerCamera()->WorldToScreen(Vector3(0, -0.87f, 0)).y;
+    EXPECT_GT(feet, AreaOf("ToolWindows/Explode").Top());
+    EXPECT_GT(ModelInSight::Measure()->free, 0.98f);
 }
 
 class SquareScreenPlacesTest : public WindowPlacesTest {

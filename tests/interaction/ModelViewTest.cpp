@@ -138,6 +138,20 @@ TEST_F(ModelViewTest, AMergedViewIsSeenWholeAndLargeBesideTheOneBefore) {
     }
 }
 
+TEST_F(ModelViewTest, AMuscleIsSeenLargeWithNervesThatAreSeenFromBelow) {
+    constexpr const char* Trapezius = "N03320050";
+    OpenBody();
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("07Cranial", false);
+    RunFor(3);
+    SwitchTo("Systems");
+    FoundParts::Instance()->SearchListener(std::string(Trapezius).substr(1), true);
+    RunFor(4);
+    const ModelInSight seen = ModelInSight::Measure().value_or(ModelInSight());
+    EXPECT_GT(seen.free, 0.98f);
+    EXPECT_GT(seen.size, 0.6f);
+}
+
 TEST_F(ModelViewTest, WhatAViewShowsOfABoneStaysLargeWhenItIsIsolated) {
     constexpr const char *LeftHumerus = "N01620030", *LeftFemur = "N01720190";
     constexpr float Half = 0.45f, Most = 0.75f; // of what would fit

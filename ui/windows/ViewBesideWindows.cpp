@@ -198,7 +198,8 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
     const float moved = MovedBy(list);
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || IsAmong(_dragged, *window) || (_home.near && IsAmong(_OverNear, *window)))
+        if (!window || IsAmong(_dragged, *window) || IsAmong(_Hidden, *window) ||
+            (_home.near && IsAmong(_OverNear, *window)))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
             Rect area = AreaOnScreen(window->Object());
@@ -481,12 +482,12 @@ void ViewBesideWindows::LetListGiveWay() {
         arrow->MakeRoom(*this, needsList);
 }
 
-/// The user has brought it back, and has neither chosen something else nor opened another window since.
+/// The user has worked in it or brought it back, and has neither chosen something else than there nor opened
+/// another window since.
 bool ViewBesideWindows::IsListWanted(const SlidingArrow& arrow) {
     const Beside now{arrow.LastWish(), Subject::Current()->choice, Look(List::Hidden).All().size()};
-    if (now.wish == 0)
-        _listWanted.reset();
-    else if (!_listWanted || now.wish != _listWanted->wish)
+    if (WindowOrder::IsUsed(_GivesWay->Transform()) ||
+        (now.wish != 0 && (!_listWanted || now.wish != _listWanted->wish)))
         _listWanted = now;
     return _listWanted && now.choice == _listWanted->choice && now.windows <= _listWanted->windows;
 }
@@ -602,8 +603,12 @@ void ViewBesideWindows::TellPictures(float seconds) const {
 
 std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
-std::vector<Rect> ViewBesideWindows::BodyAtHome() const {
-    return FormAt(FindBeside(_situation.windows, _home.view));
+std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
+    const FreeView view{_found.middle + _way + _wayBack, _found.size};
+    Areas body;
+    for (const Rect& piece : _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form)
+        body.push_back(view.PlaceOf(piece, _situation.screen));
+    return body;
 }
 
 ViewBesideWindows::Areas ViewBesideWindows::FormAt(const FreeView& view) const {

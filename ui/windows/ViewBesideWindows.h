@@ -16,13 +16,13 @@ class SlidingArrow;
 /// what the `Subject` tells, or else a whole body. A selected part gets free, too.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _OverNear, _GivesWay)
+    RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _OverNear, _Hidden, _GivesWay)
 
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
-    /// The same, wherever it has come to rest beside these windows: it doesn't go by how fast they slide.
-    std::vector<Engine::Rect> BodyAtHome() const;
+    /// The same beside all windows, without the corners around a thing, which are mostly empty.
+    std::vector<Engine::Rect> BodyAtRest() const;
     /// What one looks at now beside all windows, in screen pixels.
     struct Sights {
         std::vector<Engine::Rect> closely, around; // a selected part and the middle, and all of it
@@ -110,6 +110,7 @@ private:
     std::vector<Engine::Vector4> _Form;
     Elements _Windows, _BesideBody;      // before and behind those of the `WindowOrder`
     Elements _OverNear;                  // may cover what one has come nearer to, but for its middle
+    Elements _Hidden;                    // rather than that the view made room for them
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
 
     Engine::Handle<Engine::Camera> _camera;

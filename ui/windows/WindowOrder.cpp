@@ -1,5 +1,7 @@
 #include "ui/windows/WindowOrder.h"
 
+#include "engine/Runtime.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/FocusFadePanel.h"
@@ -81,6 +83,11 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
 
 Rect WindowOrder::AreaOf(const AnchoredRect& window) const { return OnCanvas(AreaOnScreen(window.Object())); }
 
+bool WindowOrder::IsUsed(const Engine::Transform& window) {
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    return focused && focused->Transform().IsWithin(window);
+}
+
 bool WindowOrder::MoveAside(AnchoredRect& window) {
     const Handle<WindowOrder> windows = Canvas::Of(window)->Object().Get<WindowOrder>();
     if (!windows)
@@ -132,6 +139,7 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
                                           const std::optional<Rect>& current, const Windows& lists,
                                           const std::vector<Rect>& others) const {
     constexpr float Margin = 16;
+    constexpr std::size_t WhileUsed = 10; // times as much is a list worth, and so rather more than the body
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
                     canvas.height - 2 * Margin};
@@ -139,7 +147,7 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
         std::ranges::any_of(_Windows, [&](const auto& other) { return other->IsWithin(window); });
     std::vector<Rect> giveWay;
     for (const Handle<AnchoredRect>& list : lists)
-        giveWay.push_back(AreaOf(*list));
+        giveWay.insert(giveWay.end(), IsUsed(*list) ? WhileUsed : 1, AreaOf(*list));
     std::vector<Rect> taken = TakenBefore(window, lists);
     std::ranges::copy(others, std::back_inserter(taken));
     return Choose(places, room, taken, isFirst ? std::vector<Rect>() : Body(), current, giveWay);

@@ -21,6 +21,9 @@ public:
     /// Whether more than a sliver of the other one lies there: what is authored side by side may touch.
     static bool Covers(const Engine::Rect& place, const Engine::Rect& other, float sliver = 4);
 
+    /// The user has clicked or typed there last.
+    static bool IsUsed(const Engine::Transform& window);
+
     /// Moves one that the user may drag to where it covers no other. False where there is no room for that.
     static bool MoveAside(Engine::AnchoredRect& window);
     /// How far one has to go for which the body doesn't move, so that it covers no other, nor these places of
