@@ -139,7 +139,8 @@ Ray Camera::ScreenToRay(const Vector2& pixel) const {
     const Vector3 position = Transform().Position();
     if (_orthographic)
         return {position + rotation * Vector3(place, 0), rotation * Vector3(0, 0, 1)};
-    return {position, glm::normalize(rotation * Vector3(place, 1))};
+    const Vector3 way = rotation * Vector3(place, 1);
+    return {position + _near * way, glm::normalize(way)};
 }
 
 template <class T> void Camera::Change(T& member, T value) {

@@ -58,7 +58,7 @@ public:
     void SetOrthographic(bool orthographic, float halfHeight);
     /// Of what an orthographic one sees, in metres.
     float HalfHeight() const { return _halfHeight; }
-    /// What is nearer, in metres, isn't drawn.
+    /// What is nearer, in metres, is neither drawn nor met by `ScreenToRay`.
     void SetNear(float distance);
     /// Beside what lies over the picture.
     const ViewPlace& Place() const { return _place; }

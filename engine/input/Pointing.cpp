@@ -178,9 +178,7 @@ std::vector<Pointing::Hit> Pointing::HitsAt(const Aim& aim) const {
     });
     Handle<Canvas> front;
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        std::vector<Hit> found;
-        for (Canvas::Hit& hit : (*canvas)->HitsAt(aim))
-            found.push_back({std::move(hit.object), hit.position});
+        const std::vector<Hit> found = (*canvas)->HitsAt(aim);
         if (found.empty() || IsBehindModel(**canvas, aim))
             continue;
         const bool isFirst = !front || IsMetBefore(*front, **canvas, aim);

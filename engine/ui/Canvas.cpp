@@ -79,7 +79,7 @@ void PaintBelow(const Transform& element, const Matrix4& space, float opacity, P
         painter.PopClip();
 }
 
-void HitsBelow(const Transform& element, Vector2 point, const Aim& aim, std::vector<Canvas::Hit>& hits) {
+void HitsBelow(const Transform& element, Vector2 point, const Aim& aim, std::vector<Pointing::Hit>& hits) {
     const FingerRoom& fingers = FingerRoom::Current();
     const AnchoredRect* area = element.IsRect() ? static_cast<const AnchoredRect*>(&element) : nullptr;
     bool isInside = area && area->LocalRect().Contains(point);
@@ -278,8 +278,8 @@ float Canvas::DistanceAlong(const Aim& aim) const {
     return place ? place->z : std::numeric_limits<float>::infinity();
 }
 
-std::vector<Canvas::Hit> Canvas::HitsAt(const Aim& aim) const {
-    std::vector<Hit> hits;
+std::vector<Pointing::Hit> Canvas::HitsAt(const Aim& aim) const {
+    std::vector<Pointing::Hit> hits;
     const bool takesRays = _takesRays && TakesRaysAround(Transform(), aim);
     if (const auto place = takesRays ? MeetPlane(Transform(), *this, aim) : std::nullopt)
         HitsBelow(Transform(), Vector2(*place), aim, hits);

@@ -4,7 +4,7 @@
 #include "engine/Record.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Painter.h"
-#include "engine/input/Aim.h"
+#include "engine/input/Pointing.h"
 #include "engine/xr/Pose.h"
 
 #include <optional>
@@ -58,12 +58,8 @@ public:
     /// In the canvas's own space, whose origin is its pivot.
     Vector2 ScreenToCanvas(const Vector2& pixel) const;
 
-    struct Hit {
-        Handle<SceneObject> object;
-        Vector2 position; // in the element's own space
-    };
     /// The elements there that take rays, front to back; those of canvases below it are their own.
-    std::vector<Hit> HitsAt(const Aim& aim) const;
+    std::vector<Pointing::Hit> HitsAt(const Aim& aim) const;
 
     void LayOut();
     /// In the canvas's own space. Painted anew only when something in it has changed.

@@ -122,9 +122,8 @@ void HeadsetRig::StandAt(const Vector3& place) {
 }
 
 void HeadsetRig::Follow() {
-    const HeadsetReport& report = Runtime::Current().Headset().Now();
     if (const Handle<Camera> camera = Eyes()) {
-        const Pose head = InWorld(report.head);
+        const Pose head = Head();
         camera->Transform().SetPosition(head.position);
         camera->Transform().SetRotation(head.rotation);
         SetEyes(*camera);

@@ -85,8 +85,11 @@ void CameraController::GlideTo(const Vector3& place) {
 void CameraController::OnLateUpdate(float) {
     constexpr float Nearest = 0.0005f, Usual = 0.05f;
     constexpr float Exactness = 1e-5f, Depths = 1 << 24; // metres; as many as are told apart
-    const float way = std::max(Transform().Position().z, 0.0f);
-    Object().Get<Camera>()->SetNear(std::clamp(way * way / (Exactness * Depths), Nearest, Usual));
+    const Vector3& eye = Transform().Position();
+    const float way = std::max(eye.z, 0.0f);
+    const float nearest = std::clamp(way * way / (Exactness * Depths), Nearest, Usual);
+    const Handle<ZoomController> zoom = Object().Get<ZoomController>();
+    Object().Get<Camera>()->SetNear(zoom ? std::max(nearest, zoom->UnseenBefore(eye)) : nearest);
 }
 
 void CameraController::Glide() {

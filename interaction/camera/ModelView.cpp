@@ -635,7 +635,7 @@ std::optional<Vector3> ModelView::PlaceBeforeWhole(const LookOrder& looks, const
 }
 
 std::optional<Vector3> ModelView::PlaceBeforeWhole() const {
-    return IsBodyShown() && AnatomyModule::Instance()
+    return IsBodyShown() && AnatomyModule::Instance() && !_unmeasured
                ? PlaceBeforeWhole(_looks, SeenParts(), Model().Position())
                : std::nullopt;
 }

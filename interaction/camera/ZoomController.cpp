@@ -152,6 +152,21 @@ void ZoomController::FindWhole(By by) {
     _whole = _thing ? ModelView::Instance()->PlaceBeforeWhole() : std::nullopt;
 }
 
+float ZoomController::UnseenBefore(const Vector3& eye) const {
+    constexpr Vector3 Body{0.9f, 0.9f, 0.2f}; // half of it, in metres
+    constexpr float Most = 0.03f;             // of what lies on the thing
+    const std::optional<Box> thing = Thing();
+    if (!thing)
+        return 0;
+    const Vector3 half = thing->HalfSize();
+    const float way = eye.z - thing->high.z - std::min(std::max({half.x, half.y, half.z}), Most);
+    if (way <= 0)
+        return 0;
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    const bool isWithin = glm::all(glm::lessThan(glm::abs(model->Transform().PointToLocal(eye)), Body));
+    return isWithin && ModelView::Instance()->PlaceBeforeWhole() ? way : 0;
+}
+
 bool ZoomController::ShowsWhole() const {
     constexpr float Nearly = 0.9f; // of the way there
     const float from = _thing ? _thing->camera.z : 0;
@@ -232,8 +247,9 @@ float ZoomController::Allowed(float way) const {
     const Vector3 eye = Object().Get<CameraController>()->GetCurrentCameraPosition();
     if (!thing)
         return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
-    const Vector3 size = thing->Size();
-    const float front = std::max(thing->high.z, SurfaceAhead(eye, Line(-1)).value_or(thing->high.z));
+    const Vector3 size = thing->Size(), forward = Line(-1);
+    const float front = std::max(
+        thing->high.z, SurfaceAhead(eye + UnseenBefore(eye) * forward, forward).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
     return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
 }

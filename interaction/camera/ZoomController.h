@@ -25,6 +25,8 @@ public:
     /// What one looks at within the model: from here on its place and size count. None: the whole model.
     void LookAt(const std::optional<Brantor::Anatomy::ShownThing>& thing);
 
+    /// So far before an eye that stands within the body nothing is seen, or it would hide what one looks at.
+    float UnseenBefore(const Engine::Vector3& eye) const;
     /// One has gone back from the thing until the whole body is seen around it.
     bool ShowsWhole() const;
 

@@ -42,16 +42,19 @@ std::optional<PickHit> ModelPointer::Hit(float furthest) const {
     return Runtime::Current().Single<Picking>()->Cast(Ray(), Picking::AllLayers, furthest);
 }
 
-bool ModelPointer::IsOnModel() const {
-    constexpr int Around = 8;
-    if (Hit())
-        return true;
+std::optional<ModelPointer> ModelPointer::Beside(float reach) const {
+    constexpr int Rings = 3, Around = 12;
     const Vector2* pixel = std::get_if<Vector2>(&_aim);
-    const float reach = Spread() / HalfView() * Runtime::Current().Screen().Size().y / 2;
-    for (int i = 0; pixel && i < Around; ++i) {
-        const float angle = 2 * glm::pi<float>() * float(i) / Around;
-        if (ModelPointer(*pixel + reach * Vector2(std::cos(angle), std::sin(angle))).Hit())
-            return true;
+    for (int i = 0; pixel && i < Rings * Around; ++i) {
+        const float angle = 2 * glm::pi<float>() * float(i) / Around,
+                    way = reach * float(i / Around + 1) / Rings;
+        const ModelPointer beside(*pixel + way * Vector2(std::cos(angle), std::sin(angle)));
+        if (beside.Hit())
+            return beside;
     }
-    return false;
+    return std::nullopt;
+}
+
+bool ModelPointer::IsOnModel() const {
+    return Hit() || Beside(Spread() / HalfView() * Runtime::Current().Screen().Size().y / 2);
 }

@@ -2,6 +2,8 @@
 
 #include "core/util/Gliding.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/FingerRoom.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/TurningPoint.h"
@@ -81,8 +83,19 @@ void Vit_InteractorController::SetItemsForController(const Click& click) {
         model->SetPositionToRotateAround(SeenTurningPoint(before));
 }
 
+/// A thin bone is hard to hit.
+void Vit_InteractorController::MeetBesideFinger(const Click& click) {
+    constexpr float Reach = 7; // pixels at 96 dots an inch: a quarter of a finger's breadth
+    if (!_met.isNothing || click.isSecond || !FingerRoom::Current().IsNeeded())
+        return;
+    const float reach = Runtime::Current().Screen().AtThisDensity(Reach);
+    if (const std::optional<ModelPointer> beside = ModelPointer(click.position).Beside(reach))
+        _met = {.object = CastRay(*beside)};
+}
+
 void Vit_InteractorController::ToggleSelection(const Click& click) {
     Meet(click);
+    MeetBesideFinger(click);
     if (!ReachesModel())
         return;
     const Handle<ISelectable> part = GetFrom<ISelectable>(_met.object);

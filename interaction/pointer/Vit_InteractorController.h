@@ -44,6 +44,7 @@ private:
     /// The second click of a double click means what the first one has met: by then the view may have moved,
     /// and windows have come or gone.
     void Meet(const Click& click);
+    void MeetBesideFinger(const Click& click);
     /// Something that can still be meant, if only the background.
     bool ReachesModel() const;
 

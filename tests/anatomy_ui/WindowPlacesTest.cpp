@@ -475,6 +475,17 @@ TEST_F(WindowPlacesTest, TheChatFoldsWhereItWouldLeaveARegionNoRoomBesideALongLi
     EXPECT_FALSE(isFolded.IsOn()) << "the user wants to see it";
 }
 
+TEST_F(WindowPlacesTest, ThoseOfARoomStayOpenWhenTheRegionsHaveMadeRoom) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("01Neck", false);
+    RunFor(2);
+    SwitchTo("Systems");
+    for (const char* window : {"Members", "Chat"})
+        EXPECT_FALSE(Find<Toggle>(window + std::string("/Header/Minimize")).IsOn()) << window;
+}
+
 TEST_F(WindowPlacesTest, ARegionComesBackFromTheUpperEdgeBesideThoseOfARoom) {
     OpenBody({.service = "none"});
     CreateRoom();

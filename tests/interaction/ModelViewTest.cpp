@@ -152,6 +152,33 @@ TEST_F(ModelViewTest, AMuscleIsSeenLargeWithNervesThatAreSeenFromBelow) {
     EXPECT_GT(seen.size, 0.6f);
 }
 
+TEST_F(ModelViewTest, ASystemThatComesHidesNothingFromAnEyeWithinTheBody) {
+    constexpr const char *BasilarArtery = "N04130010", *Aorta = "N04330010", *Sphenoid = "N01130040",
+                         *LastThoracicVertebra = "N01330220";
+    const struct {
+        const char *view, *system, *seen, *between;
+    } cases[] = {{"07BrainBelow", "IS04", BasilarArtery, Aorta},
+                 {"01SkullBase", "IS01", Sphenoid, LastThoracicVertebra}};
+    OpenBody();
+    for (const auto& [view, system, seen, between] : cases) {
+        SwitchTo("Regional");
+        RegionalManager::Instance()->RegionalsListener(view, false);
+        RunFor(3);
+        SwitchTo("Systems");
+        Find<Toggle>("Systems/Scroll/Content/" + std::string(system)).SetIsOn(true);
+        RunFor(3);
+        ASSERT_TRUE(Part(between)) << view;
+        EXPECT_FALSE(PartOnScreen(between)) << view;
+        const std::optional<Vector2> place = PartOnScreen(seen);
+        ASSERT_TRUE(place) << view;
+        const float before = Camera().z;
+        Feed({.kind = InputEvent::Kind::PointerMoved, .position = *place});
+        Feed({.kind = InputEvent::Kind::Wheel, .position = {0, 1}});
+        RunFor(1);
+        EXPECT_LT(Camera().z, before) << view;
+    }
+}
+
 TEST_F(ModelViewTest, WhatAViewShowsOfABoneStaysLargeWhenItIsIsolated) {
     constexpr const char *LeftHumerus = "N01620030", *LeftFemur = "N01720190";
     constexpr float Half = 0.45f, Most = 0.75f; // of what would fit

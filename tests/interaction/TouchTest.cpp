@@ -239,6 +239,19 @@ TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {
     EXPECT_TRUE(selection->AreAnyPartsSelected());
 }
 
+TEST_F(TouchTest, ATapCloseBesideAThinBoneSelectsIt) {
+    const Vector2 femur = PartOnScreen("N01710190").value(), other = PartOnScreen("N01720190").value(),
+                  middle = (femur + other) / 2.0f;
+    const auto isSelected = [] { return PartToolsManager::s_SelectionController()->IsSelected("N01710190"); };
+    Vector2 beside = femur;
+    while (ModelPointer(beside).Hit())
+        beside += glm::normalize(middle - femur);
+    ClickAt(beside + 4.0f * glm::normalize(middle - femur));
+    EXPECT_TRUE(isSelected());
+    ClickAt(middle);
+    EXPECT_FALSE(isSelected()) << "a tap on nothing";
+}
+
 TEST_F(TouchTest, OthersInTheRoomSeeTheModelWhereTheFingerLeavesIt) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     Drag({100, 544}, {180, 560});

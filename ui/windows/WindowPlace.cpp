@@ -149,15 +149,12 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         if (_places.size() == Most) // others have slid past it
             _places.pop_back();
         _places.push_back(*chosen);
-        const bool hasGrown = wish.Size() != _fitting; // by the user's hand
-        if (!hasGrown && Subject::Current()->area && windows.LeavesBodyNoRoom(*chosen))
-            OnCrowded(); // a whole body may hold its arms below it
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);
-    _isCrowded = !chosen;
+    if (before != chosen)
+        _chosenFor = 0;
     if (!chosen) // for a moment it stays, as it may get shorter there
         return before ? CornerAt(*before, wish.Size()) - wish.Position() : Vector2(0);
-    _fitting = wish.Size();
     for (const Handle<SlidingArrow>& arrow : std::vector(_lists)) {
         if (WindowOrder::Covers(*chosen, windows.AreaOf(*arrow->Window()), 1))
             MakeRoomOf(*arrow);
@@ -209,15 +206,20 @@ std::vector<Handle<SlidingArrow>> WindowPlace::ListsInSight() const {
 }
 
 /// Once others have ended their ways.
-void WindowPlace::TellCrowded(float seconds) {
-    const float before = std::exchange(_crowdedFor, _isCrowded ? _crowdedFor + seconds : 0);
-    if (before > LongestSlide || _crowdedFor <= LongestSlide)
+void WindowPlace::TellCrowded(const WindowOrder& windows, float seconds) {
+    const float before = std::exchange(_chosenFor, _chosenFor + seconds);
+    if (before > LongestSlide || _chosenFor <= LongestSlide)
         return;
-    if (AreaAt(Place(), 0).Size() == _fitting) // the user may make it larger all the same
+    // A whole body may hold its arms below it.
+    const bool hasRoom = _chosen && !(Subject::Current()->area && windows.LeavesBodyNoRoom(*_chosen));
+    const Vector2 size = AreaAt(Place(), 0).Size();
+    if (hasRoom)
+        _fitting = size;
+    else if (size == _fitting) // the user may make it larger all the same
         OnCrowded();
 }
 
-bool WindowPlace::IsCrowded() const { return _crowdedFor > LongestSlide; }
+bool WindowPlace::IsCrowded() const { return !_chosen && _chosenFor > LongestSlide; }
 
 bool WindowPlace::HasRoomFor(float more) const {
     const Handle<WindowOrder> windows = Transform().Parent()->Object().Get<WindowOrder>();
@@ -251,7 +253,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
         GiveRoomBack();
         _places.clear();
         _chosen.reset();
-        _openFor = 0;
+        _openFor = _chosenFor = 0;
         _lists = ListsInSight();
         if (_place && panel && SightOf(Object()))
             return; // it fades where it stands, or the body would start out of its way
@@ -264,9 +266,11 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _isAside = _Others.empty() ? edge >= 1 : std::ranges::any_of(_Others, isOpen);
     _isAside &= bool(_Aside);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
-    _isCrowded = false;
-    const Vector2 way = windows && isNeeded ? LeaveFree(*windows, edge, seconds) : Vector2(0);
-    TellCrowded(seconds);
+    Vector2 way(0);
+    if (windows && isNeeded) {
+        way = LeaveFree(*windows, edge, seconds);
+        TellCrowded(*windows, seconds);
+    }
     const AnchoredRect& place = Place();
     Rect area = AreaAt(place, edge);
     area.x += way.x;

@@ -29,7 +29,8 @@ public:
     /// Those that have slid away for it come back.
     void GiveRoomBack();
 
-    /// Other windows have taken all places where it would fit in, and leave what was chosen its size.
+    /// Other windows have taken all places where it would fit in, or beside it what one looks at would get
+    /// small.
     Engine::Event<> OnCrowded;
 
 protected:
@@ -57,7 +58,7 @@ private:
     std::vector<Engine::Rect> HandlesBeside(const WindowOrder& windows) const;
     /// Those in sight of `_GiveWay`.
     std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
-    void TellCrowded(float seconds);
+    void TellCrowded(const WindowOrder& windows, float seconds);
     /// Until it is closed.
     void MakeRoomOf(SlidingArrow& list);
 
@@ -74,8 +75,8 @@ private:
     // opened later, or brought back, stays.
     std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
     bool _FitsItself = false;                              // it gets lower where it has less room
-    Engine::Vector2 _fitting{0};                           // the last size for which there was a place
-    std::optional<Engine::Rect> _chosen;                   // where it stands now
+    Engine::Vector2 _fitting{0};                           // the last size for which there was room
+    std::optional<Engine::Rect> _chosen;                   // where it stands now; none: there is no place
     float _openFor = 0, _restsFor = 0, _besideNothing = 0; // seconds
     float _wish = 0; // where it would like to stand, from the canvas's left edge
     int _choice = 0; // of what is seen
@@ -83,8 +84,8 @@ private:
         _places;          // that have left the others free since it was opened, the first one first
     Engine::Rect _canvas; // on which that was
     std::optional<Engine::Vector2> _place; // where it was put last
-    bool _isAside = false, _wasOpen = false, _isCrowded = false;
-    float _crowdedFor = 0;        // seconds
+    bool _isAside = false, _wasOpen = false;
+    float _chosenFor = 0;         // seconds
     Engine::Vector2 _openedAt{0}; // where the pointer was then
     float _lowered = 0;           // out of its way
 };

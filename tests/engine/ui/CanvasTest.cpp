@@ -95,7 +95,7 @@ TEST_F(CanvasTest, ElementsAreHitWhereTheyAreSeen) {
         };
         for (const Vector2& place : {Vector2(-19, -9), Vector2(0, 0), Vector2(19, 9)}) {
             const Vector2 pixel = pixelOf(Vector2(100, 50) + place);
-            const std::vector<Canvas::Hit> hits = canvas->HitsAt(pixel);
+            const std::vector<Pointing::Hit> hits = canvas->HitsAt(pixel);
             ASSERT_EQ(hits.size(), 1u) << settings;
             EXPECT_LT(glm::distance(hits[0].position, place), 0.05f) << settings;
             EXPECT_LT(glm::distance(*PointOn(image->Area(), pixel), place), 0.05f) << settings;

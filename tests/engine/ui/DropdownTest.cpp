@@ -45,7 +45,7 @@ TEST_F(DropdownTest, OpensOverEverythingWhereThereIsRoomAndTakesAChoice) {
     Click({100, 20});
     ASSERT_TRUE(field->IsOpen());
     // It opens upwards here, outside the field's mask: entries lie at 44 to 164, the first on top.
-    const std::vector<Canvas::Hit> hits = Canvas::All(Scene()).back()->HitsAt(Vector2(100, 100));
+    const std::vector<Pointing::Hit> hits = Canvas::All(Scene()).back()->HitsAt(Vector2(100, 100));
     ASSERT_FALSE(hits.empty());
     EXPECT_EQ(hits.front().object->Name(), "Entry");
     EXPECT_EQ(hits.front().object->FindInChildren<Label>()->BaseColor(), Color::Black());
