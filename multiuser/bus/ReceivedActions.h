@@ -72,7 +72,8 @@ public:
     /// The workspace of somebody else is to come, and the first answer counts. Until it is here, the others'
     /// actions wait for it, but not for ever.
     void AwaitWorkspace();
-    bool IsAwaitingWorkspace() const;
+    /// Until all that it leads to is here.
+    bool IsAwaitingWorkspace() const { return IsAnswerAwaited() || _isNews; }
     /// Also when nothing waits for it any more.
     bool LacksWorkspace() const { return _lacksWorkspace; }
     /// Nobody has one.
@@ -115,6 +116,7 @@ private:
     void TakeWorkspace(const Received& workspace);
     void Wait(Received action);
     void GoOnLater();
+    bool IsAnswerAwaited() const;
     bool MustWait() const;
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(const Received& later);
