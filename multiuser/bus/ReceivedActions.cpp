@@ -81,7 +81,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     if (Wire::IsAboutPeople(frame.key))
         return _program.replay(frame.key, frame.values, frame.sender);
     if (!frame.to.empty() && !IsWanted(frame))
-        return;
+        return _program.leaveOut(frame.key, frame.values);
     Received action{
         frame.key, frame.values, frame.sender, frame.number, _taken.value_or(std::numeric_limits<int>::max()),
         Now()};

@@ -29,6 +29,8 @@ public:
         std::function<void(int key, const NetValues& values, const std::string& sender)> replay;
         /// Belongs to the workspace before it, whatever that has led to is here. False: it is replayed.
         std::function<bool(int key, const NetValues& values, const std::string& sender)> takeBehind;
+        /// Belongs to one that he doesn't need: he has another answer.
+        std::function<void(int key, const NetValues& values)> leaveOut;
         /// To all others. False while nobody hears this user.
         std::function<bool(int key, const NetValues& values, int number)> send;
         /// What he has done without a connection goes out only then.

@@ -347,6 +347,24 @@ TEST_F(ScanRoomsTest, WhoEntersWhenAHostReturnsSeesWhatTheClassHasDone) {
     EXPECT_EQ(densityIn(Told("bob")), 700);
 }
 
+TEST_F(ScanRoomsTest, AHostWhoReturnsNeedsNotWaitForWhoHasGotTheScanFromAnother) {
+    OpenRoom({});
+    Open("Knee", 100);
+    RunFor(1);
+    room->Come({"ann", "Ann"});
+    const auto answer = Told("ann");
+    BecomeMember();
+    for (const char* sender : {"ann", "maria"}) {
+        room->sent.clear();
+        for (const auto& [key, values] : answer)
+            room->Hear(
+                *Wire::ToMessage({.key = key, .values = values, .to = FakeRoom::Self, .sender = sender}));
+        EXPECT_TRUE(Sent(9400)) << sender;
+        EXPECT_EQ(ShownValue(), 100);
+        EXPECT_FALSE(IsCovered());
+    }
+}
+
 TEST_F(ScanRoomsTest, AHostWhomNobodyAnswersGoesOnWithWhatTheRoomShowed) {
     const auto comeBack = [&] {
         RoomInfo lesson = FakeRoom::Described("Lesson");
