@@ -58,6 +58,7 @@ Routine ScanFollowing::Begin() {
     network->_OnJoinedRoom.Add(*this, [this] { WatchHost(); });
     network->OnPlayersChanged.Add(*this, [this] { WatchHost(); });
     network->TakeWorkspaces(*this);
+    network->OnLeftOut.Add(*this, [this](int key, const NetValues& values) { ConfirmLeftOut(key, values); });
     FollowHost();
     co_return;
 }
@@ -255,6 +256,19 @@ void ScanFollowing::Confirm(const Wish& wish) const {
     const Player host{.userId = std::string(Wire::MasterClient)};
     if (wish.number)
         SendActionTo(&host, ScanActions::Loaded, NetworkManager::Instance()->PlayerName(), *wish.number, "");
+}
+
+/// A host who was away doesn't know that somebody else has told it, and waits.
+void ScanFollowing::ConfirmLeftOut(int key, const NetValues& values) {
+    const auto* number = AllStateactions::Find<std::int32_t>(values, "Number");
+    if (!number || (key != ScanActions::Dataset.Key() && key != ScanActions::Scene.Key()))
+        return;
+    if (_wish) {
+        _wish->number = *number;
+        return;
+    }
+    Uncover();
+    Confirm({.number = *number});
 }
 
 void ScanFollowing::Abandon() {

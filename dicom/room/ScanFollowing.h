@@ -56,6 +56,7 @@ private:
     Engine::Routine Load(Arrival arrival, std::shared_ptr<Engine::Result<>> shown);
     static Engine::Result<Arrival> Read(const CloudFileContentRef& document, bool isScene);
     void Confirm(const Wish& wish) const;
+    void ConfirmLeftOut(int key, const NetValues& values);
     void Abandon();
     void WatchHost();
 

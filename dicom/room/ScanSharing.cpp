@@ -39,6 +39,9 @@ bool IsHostOfOthers() {
            NetworkManager::State().isTrueMaster && Network().PlayerCount() > 1;
 }
 
+/// Else another workspace than the room's would go to somebody.
+bool ShowsWhatRoomDoes() { return !ScanFollowing::Instance()->IsBusy() && !Network().IsAwaitingWorkspace(); }
+
 /// For good: others may have lost the connection for a moment, with the host or without him.
 bool HasBeenLeft() {
     return Network().CheckIfRoom() && Network().Connection().IsConnected() && Network().PlayerCount() == 1 &&
@@ -154,11 +157,12 @@ void ScanSharing::Share(const AssetFile& file) {
 void ScanSharing::StartDicomRestore(const Player* player) {
     const Ids missing{player ? player->userId : ""};
     if (!NetworkManager::State().isTrueMaster) {
-        if (!ScanFollowing::Instance()->IsBusy() && !Network().IsAwaitingWorkspace())
+        if (ShowsWhatRoomDoes())
             TellWorkspace(missing);
         return;
     }
-    if (_phase == Phase::Waiting && player) { // he gets the same, and counts from now on
+    if (_phase == Phase::Waiting && player && ShowsWhatRoomDoes()) {
+        // He gets the same, and counts from now on.
         NetworkManager::State().DicomChecksNeeded.merge(LackingAmong(missing));
         return TellWorkspace(missing);
     }
@@ -214,8 +218,7 @@ Routine ScanSharing::DicomRestore() {
     const Restoring pending;
     co_await Until([self] { // what is being opened has its own loading screen
         return !self || self->_opened || !IsHostOfOthers() ||
-               (!LoadingUIManager::IsShown() && !ScanFollowing::Instance()->IsBusy() &&
-                !Network().IsAwaitingWorkspace());
+               (!LoadingUIManager::IsShown() && ShowsWhatRoomDoes());
     });
     if (!self || _opened || !IsHostOfOthers())
         co_return;
@@ -233,7 +236,7 @@ Routine ScanSharing::DicomRestore() {
         co_return;
     if (PresentVolume() && !HasCopyOfPresent())
         co_await UploadResScene();
-    if (!self || _opened)
+    if (!self || _opened || !ShowsWhatRoomDoes()) // any more: it begins anew
         co_return;
     const Ids missing = std::exchange(_missing, {});
     const Ids lacking = RoomScan::Present() ? LackingAmong(missing) : Ids();

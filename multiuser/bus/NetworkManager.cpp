@@ -84,6 +84,7 @@ NetworkManager::NetworkManager()
                            const std::string& sender) { Replay(key, values, sender); },
           .takeBehind = [this](int key, const NetValues& values,
                                const std::string& sender) { return TakeBehind(key, values, sender); },
+          .leaveOut = [this](int key, const NetValues& values) { OnLeftOut(key, values); },
           .send =
               [this](int key, const NetValues& values, int number) {
                   _connection->Send(key, values, nullptr, number);

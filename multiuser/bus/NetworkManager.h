@@ -109,6 +109,8 @@ public:
 
     /// This player doesn't know what the room shows, and shall hear it from here; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;
+    /// Of a workspace that this user doesn't need, as he has it from somebody else.
+    Engine::Event<int, const NetValues&> OnLeftOut;
     /// As long as `owner` exists, this program takes whole workspaces. What others do waits for one that is
     /// on its way. `takeBehind` gets the actions behind it that belong to it, one by one, when all that it
     /// leads to is here; without that, they are replayed.

@@ -81,7 +81,7 @@ void ReceivedActions::Take(const Wire::ActionFrame& frame) {
     if (Wire::IsAboutPeople(frame.key))
         return _program.replay(frame.key, frame.values, frame.sender);
     if (!frame.to.empty() && !IsWanted(frame))
-        return;
+        return _program.leaveOut(frame.key, frame.values);
     Received action{
         frame.key, frame.values, frame.sender, frame.number, _taken.value_or(std::numeric_limits<int>::max()),
         Now()};
@@ -237,7 +237,7 @@ bool ReceivedActions::HasWaited(double seconds) const {
 
 bool ReceivedActions::MustWait() const {
     const bool isIncomplete = _missingBehind > 0 && _waitingBehind == 0 && Now() < _behindUntil;
-    return Arriving::IsAnything() || IsAwaitingWorkspace() || isIncomplete;
+    return Arriving::IsAnything() || IsAnswerAwaited() || isIncomplete;
 }
 
 /// Who falls behind the lesson gets the workspace as it is by then, in place of all that waits.
@@ -250,7 +250,7 @@ Routine ReceivedActions::GoOn(Handle<ReceivedActions> self) {
         const bool isStuck = self->HasWaited(Patience) && self->MustWait();
         if (!isStuck)
             hasAsked = false;
-        else if (!self->IsAwaitingWorkspace() && !std::exchange(hasAsked, true))
+        else if (!self->IsAnswerAwaited() && !std::exchange(hasAsked, true))
             self->OnOutOfStep();
         const auto until = std::chrono::steady_clock::now() + LongestInFrame;
         while (self && !self->_waiting.empty() && (!self->MustWait() || isHopeless()) &&
@@ -437,7 +437,7 @@ void ReceivedActions::AwaitWorkspace() {
     Wait({.key = None, .time = Now(), .act = [this] { SendRest(); }}); // if none comes
 }
 
-bool ReceivedActions::IsAwaitingWorkspace() const { return Now() < _awaitsUntil; }
+bool ReceivedActions::IsAnswerAwaited() const { return Now() < _awaitsUntil; }
 
 std::string ReceivedActions::Known() const {
     Numbers known = _done;

@@ -29,6 +29,8 @@ public:
         std::function<void(int key, const NetValues& values, const std::string& sender)> replay;
         /// Belongs to the workspace before it, whatever that has led to is here. False: it is replayed.
         std::function<bool(int key, const NetValues& values, const std::string& sender)> takeBehind;
+        /// Belongs to one that he doesn't need: he has another answer.
+        std::function<void(int key, const NetValues& values)> leaveOut;
         /// To all others. False while nobody hears this user.
         std::function<bool(int key, const NetValues& values, int number)> send;
         /// What he has done without a connection goes out only then.
@@ -72,7 +74,8 @@ public:
     /// The workspace of somebody else is to come, and the first answer counts. Until it is here, the others'
     /// actions wait for it, but not for ever.
     void AwaitWorkspace();
-    bool IsAwaitingWorkspace() const;
+    /// Until all that it leads to is here.
+    bool IsAwaitingWorkspace() const { return IsAnswerAwaited() || _isNews; }
     /// Also when nothing waits for it any more.
     bool LacksWorkspace() const { return _lacksWorkspace; }
     /// Nobody has one.
@@ -115,6 +118,7 @@ private:
     void TakeWorkspace(const Received& workspace);
     void Wait(Received action);
     void GoOnLater();
+    bool IsAnswerAwaited() const;
     bool MustWait() const;
     static Engine::Routine GoOn(Engine::Handle<ReceivedActions> self);
     void ForgetEarlierPlace(const Received& later);

@@ -12,7 +12,9 @@
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FoundParts.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/widgets/SlidingArrow.h"
 
@@ -269,6 +271,25 @@ TEST_F(UprightTabletViewTest, TheSystemsStayBesideWhatIsSeenFromNearOnceTheUserH
     systems->BringBack();
     RunFor(3);
     EXPECT_TRUE(systems->IsWindowShown());
+}
+
+TEST_F(UprightTabletViewTest, WhoWorksWithTheSystemsKeepsThemWhenSomebodyElseSelectsAPart) {
+    using namespace Brantor::Anatomy;
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Handle<SlidingArrow> systems =
+        CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object().FindInChildren<SlidingArrow>();
+    systems->BringBack();
+    RunFor(2);
+    room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named("N01710190", {}));
+    RunFor(2);
+    EXPECT_TRUE(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel->IsPanelActive());
+    EXPECT_TRUE(systems->IsWindowShown());
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(2);
+    SelectionController::Select("N01710190");
+    RunFor(2);
+    EXPECT_FALSE(systems->IsWindowShown()) << "his own part needs the place";
 }
 
 class PhoneViewTest : public BodyInterfaceTest {

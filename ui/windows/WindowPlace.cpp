@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
@@ -241,6 +242,16 @@ void WindowPlace::GiveRoomBack() {
         if (list)
             list->MakeRoom(*this, false);
     }
+}
+
+void WindowPlace::OnCreated() {
+    const Handle<PanelBase> panel = Object().Get<PanelBase>();
+    if (!panel)
+        return;
+    panel->OnOpened.Add(*this, [this] {
+        if (NetworkManager::SentFromNet() && NetworkManager::Instance()->IsEntitled())
+            _lists.clear(); // the user may be working there
+    });
 }
 
 void WindowPlace::OnLateUpdate(float seconds) {

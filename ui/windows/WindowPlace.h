@@ -34,6 +34,7 @@ public:
     Engine::Event<> OnCrowded;
 
 protected:
+    void OnCreated() override;
     void OnLateUpdate(float seconds) override;
 
 private:
@@ -72,7 +73,7 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>>
         _GiveWay; // lists that slide away where it has no good place else
     // Of these: what has been there when it was opened, and has been asked since then. What the user has
-    // opened later, or brought back, stays.
+    // opened later, or brought back, stays, and so does all for a window that somebody else has opened.
     std::vector<Engine::Handle<SlidingArrow>> _lists, _asked;
     bool _FitsItself = false;                              // it gets lower where it has less room
     Engine::Vector2 _fitting{0};                           // the last size for which there was room

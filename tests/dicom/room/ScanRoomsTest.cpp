@@ -322,6 +322,49 @@ TEST_F(ScanRoomsTest, AHostWhoReturnsTakesOverWhatTheClassHasDone) {
     comeBack();
 }
 
+TEST_F(ScanRoomsTest, WhoEntersWhenAHostReturnsSeesWhatTheClassHasDone) {
+    OpenRoom({});
+    Open("Knee", 100);
+    RunFor(1);
+    DICOMShaderManager::Instance()->ChangeVolumeQuality(700);
+    room->receivers.clear();
+    room->sent.clear();
+    room->Come({.userId = "ann", .mayAct = true});
+    auto answer = Told("ann"); // as she gives it later
+    Confirm("ann", *FileIn(answer));
+    DICOMShaderManager::Instance()->ChangeVolumeQuality(300);
+
+    room->passed = {{{FakeRoom::Self, room->actionsSent}, {"ann", 1}}, true};
+    room->Come({"bob", "Bob"}); // before the host knows that he has missed something
+    room->OnReturned();
+    RunFor(0.1f);
+    std::ranges::find(answer, 5300, &std::pair<int, NetValues>::first)->second["Known"] =
+        NetworkManager::Instance()->KnownActions();
+    Receive(answer, "ann");
+    const auto densityIn = [](const std::vector<std::pair<int, NetValues>>& workspace) {
+        return workspace.back().second.at("DicomPreset").As<DICOMVolumePreset>()->_Density;
+    };
+    EXPECT_EQ(densityIn(Told("bob")), 700);
+}
+
+TEST_F(ScanRoomsTest, AHostWhoReturnsNeedsNotWaitForWhoHasGotTheScanFromAnother) {
+    OpenRoom({});
+    Open("Knee", 100);
+    RunFor(1);
+    room->Come({"ann", "Ann"});
+    const auto answer = Told("ann");
+    BecomeMember();
+    for (const char* sender : {"ann", "maria"}) {
+        room->sent.clear();
+        for (const auto& [key, values] : answer)
+            room->Hear(
+                *Wire::ToMessage({.key = key, .values = values, .to = FakeRoom::Self, .sender = sender}));
+        EXPECT_TRUE(Sent(9400)) << sender;
+        EXPECT_EQ(ShownValue(), 100);
+        EXPECT_FALSE(IsCovered());
+    }
+}
+
 TEST_F(ScanRoomsTest, AHostWhomNobodyAnswersGoesOnWithWhatTheRoomShowed) {
     const auto comeBack = [&] {
         RoomInfo lesson = FakeRoom::Described("Lesson");
