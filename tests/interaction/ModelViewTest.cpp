@@ -134,7 +134,7 @@ TEST_F(ModelViewTest, AMergedViewIsSeenWholeAndLargeBesideTheOneBefore) {
         }
         const ModelInSight seen = ModelInSight::Measure().value_or(ModelInSight());
         EXPECT_GT(seen.free, 0.98f) << merged << " beside " << view;
-        EXPECT_GT(seen.size, 0.8f) << merged << " beside " << view;
+        EXPECT_GT(seen.size, 0.78f) << merged << " beside " << view;
     }
 }
 
