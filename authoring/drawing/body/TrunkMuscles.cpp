@@ -355,7 +355,7 @@ Muscle ExternalOblique() {
 /// The rectus from above, with the bands across that divide it.
 constexpr struct {
     float height, halfThickness;
-} RectusLevels[] = {{127.5f, 0.12f}, {125, 0.45f},   {122.6f, 0.55f}, {121.2f, 0.2f},
+} RectusLevels[] = {{127.5f, 0.12f}, {126, 0.40f},   {123.4f, 0.58f}, {121.2f, 0.2f},
                     {119.8f, 0.6f},  {117, 0.7f},    {114.8f, 0.6f},  {113.6f, 0.2f},
                     {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
                     {104.4f, 0.6f},  {100, 0.7f},    {95.5f, 0.42f},  {90.8f, 0.16f}};
@@ -374,21 +374,39 @@ float HalfThicknessOfRectus(float height) {
     return relief.At(from).w;
 }
 
+/// Along the cartilages of the seventh, the sixth and the fifth rib, and on the tip of the breastbone.
+float TopOfRectus(float across) {
+    return 125.0f + 2.1f * smoothstep(0.2f, 1.3f, across) + 1.1f * smoothstep(2.0f, 4.6f, across) -
+           1.7f * smoothstep(5.3f, 8.0f, across);
+}
+
+/// Where its fibres end: in a slip on each of the cartilages.
+float EndOfFibres(float across) {
+    const float between = 1.1f * Hill(across, 2.1f, 0.35f) + 1.5f * Hill(across, 3.7f, 0.4f);
+    return TopOfRectus(across) - between - 1.2f * smoothstep(4.9f, 6.2f, across);
+}
+
+/// The place that a level has where the muscle reaches so high.
+float RaisedLevel(float level, float top) {
+    return level + (top - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
+}
+
+/// Its slips are flat, and thin only where they end.
+float HalfThicknessOfRectus(float height, float across) {
+    const float level = 2 * height - RaisedLevel(height, TopOfRectus(across));
+    return min(HalfThicknessOfRectus(level), 0.12f + 0.6f * max(EndOfFibres(across) - height, 0.0f));
+}
+
 /// How much of it is flesh there: the bands across are no straight lines.
 float FleshOfRectus(vec3 p) {
     const float across = 10.5f * std::abs(p.x) / max(p.z, 1.0f);
     const float band = p.y + 0.9f * (Noise({0.8f * across, 0.2f * p.y, p.x > 0 ? 1 : 4}, 3) - 0.5f);
-    return smoothstep(0.2f, 0.6f, HalfThicknessOfRectus(band));
+    return smoothstep(0.2f, 0.6f, HalfThicknessOfRectus(band, across));
 }
 
 float HalfRectus(float height) { return mix(1.6f, 6.0f, smoothstep(88.0f, 106.0f, height)); }
 
 float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
-
-/// On the cartilages of the fifth to the seventh rib, and on the tip of the breastbone.
-float TopOfRectus(float across) {
-    return 125.0f + 2.3f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
-}
 
 /// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
 float DepthOfRectus(float height, float across) {
@@ -419,25 +437,23 @@ float HalfLineaAlba(float height) {
 
 /// Between the linea alba and the outer edge.
 Muscle RectusAbdominis() {
-    constexpr int Lines = 6;
+    constexpr int Lines = 13;
     std::vector<Curve> lines(Lines);
     for (const auto& [level, halfThickness] : RectusLevels) {
         for (int i = 0; i < Lines; ++i) {
             const float across = mix(HalfLineaAlba(level) - 0.1f, HalfRectus(level), float(i) / (Lines - 1));
-            const float corner = 0.5f * smoothstep(4.5f, 6.0f, across);
-            const float top = 126.0f + 0.4f * smoothstep(1.0f, 5.0f, across) - corner; // below its sheath
-            const float height = level + (top - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
-            const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
+            const float height = RaisedLevel(level, EndOfFibres(across));
+            const float thickness = HalfThicknessOfRectus(height, across) * (i % (Lines - 1) ? 1.0f : 0.6f);
             lines[std::size_t(i)].points.push_back(vec4(InRectus(height, across), thickness));
         }
     }
     constexpr const char* Id = "03420010";
     const auto form = [lines] {
-        Part part = MakeFan(Id, {.lines = lines, .along = 110, .around = 32, .fullness = 0.5f, .evened = 30});
+        Part part = MakeFan(Id, {.lines = lines, .along = 110, .around = 40, .fullness = 0.5f, .evened = 30});
         Paint(part, [](vec3 p) { return TendonColor(1 - FleshOfRectus(p)); });
         return part;
     };
-    return {.id = Id, .sheets = {Sheet(lines, 10, 60)}, .spread = 0.1f, .form = form};
+    return {.id = Id, .sheets = {Sheet(lines, 10, 60)}, .spread = 0.1f, .lead = 0.4f, .form = form};
 }
 
 /// Where both sheaths meet, from the breastbone to the pubis. It reaches into the edges of the muscles beside
@@ -495,7 +511,7 @@ Part RectusSheath() {
         constexpr float Beyond = 3.2f; // over the edge of the oblique muscle
         const float widest = AngleOfTendon(0) + Beyond, side = at.x * widest;
         const float groin = 89.4f + 0.0021f * side * side;
-        const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.0f * smoothstep(0.52f, 1.0f, at.x);
+        const float top = TopOfRectus(at.x * 7.5f) + 0.4f - 3.0f * smoothstep(0.52f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
         const float toHipBone = 4 * smoothstep(0.35f, 0.1f, at.y);
         const float edgeAngle = AngleOfTendon(height) + Beyond + toHipBone;
