@@ -231,13 +231,18 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          true},
         {"03120140", // risorius
          FaceBed,
-         {.course = Through(Lines{{{6.2f, -8.2f, 3.8f}, {5.2f, -8.7f, 5.8f}, {2.7f, -9.5f, 8.6f}},
-                                  {{6.3f, -8.8f, 3.6f}, {5.3f, -9.2f, 5.6f}, {2.7f, -9.75f, 8.6f}},
-                                  {{6.1f, -9.5f, 3.5f}, {5.1f, -9.7f, 5.5f}, {2.7f, -10.0f, 8.5f}}}),
-          .thickness = 0.08f,
-          .edge = 4},
+         {.course = Through(Lines{{{5.9f, -7.9f, 4.3f}, {5.1f, -8.5f, 5.8f}, {2.7f, -9.5f, 8.6f}},
+                                  {{6.4f, -7.8f, 2.9f}, {5.2f, -8.7f, 5.7f}, {2.7f, -9.55f, 8.6f}},
+                                  {{6.2f, -8.5f, 3.9f}, {5.3f, -8.9f, 5.6f}, {2.7f, -9.65f, 8.6f}},
+                                  {{6.4f, -8.9f, 2.5f}, {5.3f, -9.2f, 5.6f}, {2.7f, -9.75f, 8.6f}},
+                                  {{6.1f, -9.3f, 3.7f}, {5.2f, -9.4f, 5.5f}, {2.7f, -9.85f, 8.6f}},
+                                  {{6.1f, -9.9f, 2.7f}, {5.1f, -9.65f, 5.5f}, {2.7f, -9.9f, 8.5f}},
+                                  {{5.7f, -10.1f, 4.1f}, {4.9f, -9.8f, 5.5f}, {2.7f, -10.0f, 8.5f}}}),
+          .thickness = 0.07f,
+          .fullness = [](float, float along) { return smoothstep(-0.1f, 0.45f, along); },
+          .acrossPieces = 18},
          false,
-         {0.05f, 0.001f}}, // from the fascia before the ear
+         {0.05f, 0.001f}}, // its fibres lose themselves in the fascia over the masseter
         {"03120190",       // depressor anguli oris
          FaceBed,
          {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.4f, -11.3f, 8.5f}, {2.45f, -9.7f, 8.8f}},
