@@ -27,6 +27,8 @@ layout(location = 6) in float fibreAt;
 #ifdef COUNT
 uniform vec4 cut;
 uniform vec3 aside[4]; // to where each copy moves, along the cut
+uniform vec4 lengthwise; // from -1 at one end of the mesh to 1 at the other
+uniform float atEnds;    // how much of that way copies move there
 const vec4 goesOn = vec4(244.0, 237.0, 226.0, 255.0) / 255.0; // painted so, the solid doesn't end there
 #endif
 
@@ -48,7 +50,8 @@ void main() {
 #endif
     vec4 seen = toView * vec4(position, 1.0);
 #ifdef COUNT
-    seen.xyz += aside[gl_InstanceID];
+    float toEnd = smoothstep(0.45, 0.85, abs(dot(lengthwise, vec4(position, 1.0))));
+    seen.xyz += aside[gl_InstanceID] * mix(1.0, atEnds, toEnd);
     if (distance(paint, goesOn) < 0.002)
         seen.xyz += 1.5 * length(aside[0]) * normalize(mat3(toView) * normal);
 #endif

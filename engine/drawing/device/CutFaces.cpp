@@ -33,6 +33,16 @@ const SeenMesh& CutThrough(CutFaces::Meshes solid) {
     return **std::ranges::max_element(solid, {}, [](const SeenMesh* one) { return one->cuts.size(); });
 }
 
+/// From -1 at one end of its longest side to 1 at the other.
+Vector4 Lengthwise(const Box& extent) {
+    const Vector3 half = extent.HalfSize();
+    const int longest = half.x > half.y && half.x > half.z ? 0 : half.y > half.z ? 1 : 2;
+    Vector4 along(0);
+    along[longest] = 1 / std::max(half[longest], 1e-6f);
+    along.w = -extent.Center()[longest] * along[longest];
+    return along;
+}
+
 /// In the picture, from -1 to 1.
 using Area = std::vector<Vector2>;
 
@@ -181,6 +191,9 @@ void CutFaces::CountSurfaces(Meshes solid, const Vector4& cut, const View& view,
         glUniform4fv(program.PlaceOf("cut"), 1, glm::value_ptr(cut));
         glUniform3fv(program.PlaceOf("aside"), 4, glm::value_ptr(aside[0]));
         const Mesh& mesh = *part->renderer->Mesh();
+        const float rind = part->renderer->Float("rind"), atEnds = part->renderer->Float("rindAtEnds");
+        glUniform4fv(program.PlaceOf("lengthwise"), 1, glm::value_ptr(Lengthwise(mesh.Extent())));
+        glUniform1f(program.PlaceOf("atEnds"), atEnds > 0 && rind > 0 ? atEnds / rind : 1);
         const auto* device = _meshes.Find(mesh);
         const auto& [firstByte, corners] = device->levels[LevelOf(*part, view.isCoarse)];
         glBindVertexArray(device->layout);

@@ -32,6 +32,25 @@ Surface Cube(const Vector3& middle, float halfSize) {
     return cube;
 }
 
+/// As wide as a cube of half the size 1, in short pieces along z.
+Surface Beam(float back, float front) {
+    constexpr std::uint32_t Pieces = 20;
+    const Surface cube = Cube({}, 1);
+    Surface beam{{}, {cube.corners.begin(), cube.corners.begin() + 6}};
+    for (std::uint32_t i = 0; i <= Pieces; ++i) {
+        for (std::size_t corner = 0; corner < 4; ++corner)
+            beam.positions.emplace_back(Vector2(cube.positions[corner]),
+                                        glm::mix(back, front, float(i) / Pieces));
+    }
+    for (std::uint32_t i = 0; i < Pieces; ++i) {
+        for (std::size_t corner = 12; corner < cube.corners.size(); ++corner)
+            beam.corners.push_back(cube.corners[corner] + 4 * i);
+    }
+    for (std::size_t corner = 6; corner < 12; ++corner)
+        beam.corners.push_back(cube.corners[corner] + 4 * (Pieces - 1));
+    return beam;
+}
+
 Surface WithHollow(Surface solid, const Surface& hollow) {
     const auto first = std::uint32_t(solid.positions.size());
     solid.positions.insert(solid.positions.end(), hollow.positions.begin(), hollow.positions.end());
@@ -125,6 +144,22 @@ TEST_F(CutFacesTest, NoRimLiesWhereTheSolidGoesOnIntoAnother) {
     EXPECT_EQ(Seen(0.95f), Green);
     EXPECT_EQ(Seen(1.05f), Nothing);
     EXPECT_EQ(Seen(-0.9f), Red);
+}
+
+TEST_F(CutFacesTest, TheRimOfALongSolidIsThinnerAtItsEnds) {
+    const std::string face = RimAndCore + std::string(R"( rindAtEnds="0.05")");
+    const struct {
+        float back, front;
+        char seen;
+    } beams[] = {{-4, 4, Red}, {-0.4f, 7.6f, Green}, {-7.6f, 0.4f, Green}};
+    for (const auto& [back, front, seen] : beams) {
+        SceneObject& solid = Scene().Create("Solid");
+        Add(solid, Beam(back, front), face);
+        EXPECT_EQ(Seen(0.88f), seen) << "from " << back;
+        EXPECT_EQ(Seen(0.7f), Green) << "from " << back;
+        EXPECT_EQ(Seen(0.98f), Red) << "from " << back;
+        solid.Destroy();
+    }
 }
 
 TEST_F(CutFacesTest, PiecesCloseASolidTogether) {
