@@ -191,7 +191,8 @@ void SearchUIManager::CreateCloseButton() {
 void SearchUIManager::FadeWhileUnused() {
     _focusFadePanel = searchPanel->_Found->Object().Add<FocusFadePanel>();
     _focusFadePanel->CoversOthers = [panel = searchPanel] { return panel && panel->CoversOthers(); };
-    _focusFadePanel->MeansBehind = [](const Aim& aim) { return ModelPointer(aim).IsOnModel(); };
+    if (FingerRoom::Current().IsNeeded()) // a mouse brings it back before it clicks
+        _focusFadePanel->MeansBehind = [](const Aim& aim) { return ModelPointer(aim).IsOnModel(); };
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
         _isInUse = true;

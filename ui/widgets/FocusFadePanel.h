@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// Fully there while the pointer is over it, faint otherwise. Whatever points at the model behind it then
-/// reaches that. While other windows lie below, it isn't seen at all.
+/// Fully there while the pointer is over it, faint otherwise. What means something behind it then reaches
+/// that. While other windows lie below, it isn't seen at all.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
                        public Engine::PointerExitHandler {
