@@ -310,10 +310,10 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     const bool isAnother = canSwitch && mode != module->ModelMode();
     if (isAnother)
         module->SetModelModeAndNotifyUI(mode);
-    // Its list would offer another one. In headsets, of which others in a room may have some, the model goes
-    // with that.
+    // Its list would offer something else. In headsets, of which others in a room may have some, the model
+    // goes with that.
     const bool isListNeeded = Platform::Current()._IsVR() || NetworkManager::Instance()->CheckIfRoom();
-    if (!isListNeeded && !ModelIn(stored.scene).empty())
+    if (!isListNeeded && (!ModelIn(stored.scene).empty() || module->Function() == "Regional"))
         module->FunctionsListener(std::string(module->Function()), false);
     if (isAnother) {
         co_await NextFrame();
