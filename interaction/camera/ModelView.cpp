@@ -549,11 +549,6 @@ void ModelView::LookAtAll(const Ids& ids) {
     FlightInRoom::ShareFocus(present);
 }
 
-void ModelView::BringAllIntoSight(const Ids& ids) {
-    if (CameraController::s_Instance() && !AreSeen(Outlines::Of(ids), Extent::Whole))
-        LookAtAll(ids);
-}
-
 /// What somebody has ended before the others did it may have led elsewhere for them. The last one who goes
 /// back is right.
 void ModelView::TellFullModel() const {

@@ -81,8 +81,6 @@ public:
     void LookAt(const Ids& ids, const Outlines& parts, const Engine::Vector3& camera);
     /// The same to those that are there, all together. The others in the room go along.
     void LookAtAll(const Ids& ids);
-    /// The same unless one sees all of them already.
-    void BringAllIntoSight(const Ids& ids);
     /// They are all that is shown, and the camera is on its way there.
     void ShowAlone(const Ids& ids, const Outlines& parts);
     /// They have been chosen beside what is shown. Where there is no room for both, the view is about them.

@@ -59,12 +59,12 @@ void GroupSelection::DisplaySelectedParts(const Ids& ids) {
     }
     Select(present);
     if (missing.empty())
-        return ModelView::Instance()->BringAllIntoSight(ids);
+        return ModelView::Instance()->LookAtAll(ids);
     const auto selectRest = [missing, ids] {
         if (!SelectionController::s_MultiSelectionEnabled()) // the user is done with it
             return;
         Select(missing);
-        ModelView::Instance()->BringAllIntoSight(ids);
+        ModelView::Instance()->LookAtAll(ids);
     };
     RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
                                                selectRest);
