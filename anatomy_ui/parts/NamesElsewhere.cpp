@@ -66,7 +66,7 @@ private:
     std::map<std::string, std::string> _names; // many parts have regions of one name
 };
 
-Elsewhere PlaceOfRegion(Words& words) {
+void AddRegions(Words& words, std::vector<Elsewhere>& places) {
     for (const auto& [system, modes] : FeatureMappingManager::Instance()->_FeatureMapDictionaries) {
         for (const auto& [mode, maps] : modes) {
             const std::optional<FeatureMapModes> kind = FromName<FeatureMapModes>(mode);
@@ -76,15 +76,15 @@ Elsewhere PlaceOfRegion(Words& words) {
                 const std::string part = NamesOf(partId);
                 for (const ListedRegion& region : map.regions) {
                     if (words.Mean(NamesOf(region.id), part))
-                        return {Path(Translated(region.id), Translated(partId),
-                                     Translated(
-                                         FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(*kind))),
-                                partId, ""};
+                        places.push_back(
+                            {Path(Translated(region.id), Translated(partId),
+                                  Translated(
+                                      FeatureMappingUIManager::ReturnTranslationIdOfFeatureMode(*kind))),
+                             partId, ""});
                 }
             }
         }
     }
-    return {};
 }
 
 /// What its regions are called: "Muscles of the head", "Muscles of the neck".
@@ -97,7 +97,7 @@ std::string GroupsOf(const std::string& system) {
     return names;
 }
 
-Elsewhere PlaceOfView(Words& words) {
+void AddViews(Words& words, std::vector<Elsewhere>& places) {
     std::map<std::string, std::string> groups;
     for (const TextAsset& view : RegionalManager::Instance()->_regionalXmlFiles) {
         const std::string name = "R" + view.name, system = view.name.substr(0, 2);
@@ -105,18 +105,20 @@ Elsewhere PlaceOfView(Words& words) {
         if (isNew)
             around->second = GroupsOf(system);
         if (words.Mean(NamesOf(name), around->second))
-            return {Path(Translated(name), Translated("QX0005"), Translated(NameOfSystem("S" + system))), "",
-                    view.name};
+            places.push_back(
+                {Path(Translated(name), Translated("QX0005"), Translated(NameOfSystem("S" + system))), "",
+                 view.name});
     }
-    return {};
 }
 
 } // namespace
 
-Elsewhere PlaceOfName(const std::string& words) {
+std::vector<Elsewhere> PlacesOfName(const std::string& words) {
     Words typed(words);
-    const Elsewhere region = PlaceOfRegion(typed);
-    return region.text.empty() ? PlaceOfView(typed) : region;
+    std::vector<Elsewhere> places;
+    AddRegions(typed, places);
+    AddViews(typed, places);
+    return places;
 }
 
 } // namespace Brantor::Anatomy

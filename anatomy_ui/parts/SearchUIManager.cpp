@@ -90,7 +90,7 @@ void SearchUIManager::FollowModel() {
     languages->_SetPrimaryLanguage.Add(*this, [this] {
         searchPanel->FitOptions();
         searchPanel->_List->Refresh();
-        if (searchPanel->_Message->Object().IsActive() || !_elsewhere.text.empty())
+        if (searchPanel->_Message->Object().IsActive() || !_elsewhere.empty())
             TellWhereElse();
     });
     languages->OnAddedTextsShown.Add(*this, [this] { searchPanel->_List->Refresh(); });
@@ -220,34 +220,36 @@ void SearchUIManager::Type() {
 
 void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results) {
     _found.clear();
-    _elsewhere = {};
+    _elsewhere.clear();
     for (const auto& [id, item] : results)
         _found.push_back(item);
     std::ranges::sort(_found, [](const SearchItem& a, const SearchItem& b) { return a.CompareTo(b) < 0; });
-    const int count = int(_found.size());
-    searchPanel->_List->Show(count, ITEM_BUTTON_HEIGHT);
-    if (count > 0)
-        searchPanel->ShowResults(SearchPanel::Results::Some,
-                                 float(std::min(count, MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
-    else
+    if (_found.empty())
         TellWhereElse();
+    else
+        ShowRows(_found.size());
     if (_focusFadePanel)
         _focusFadePanel->FadeInThenOut();
 }
 
+void SearchUIManager::ShowRows(std::size_t count) {
+    searchPanel->_List->Show(int(count), ITEM_BUTTON_HEIGHT);
+    searchPanel->ShowResults(SearchPanel::Results::Some,
+                             float(std::min(int(count), MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
+}
+
 void SearchUIManager::TellWhereElse() {
     constexpr float Margins = 12;
-    const float row = LongList::StepOf(ITEM_BUTTON_HEIGHT);
     const std::string text(Trimmed(_field->Text()));
-    _elsewhere = PlaceOfName(text);
-    const bool isSomewhere = !_elsewhere.text.empty(), areSeveral = text.find(' ') != text.npos;
-    searchPanel->_List->Show(isSomewhere ? 1 : 0, ITEM_BUTTON_HEIGHT);
-    if (isSomewhere)
-        return searchPanel->ShowResults(SearchPanel::Results::Some, row);
+    _elsewhere = PlacesOfName(text);
+    if (!_elsewhere.empty())
+        return ShowRows(_elsewhere.size());
+    searchPanel->_List->Show(0, ITEM_BUTTON_HEIGHT);
     Label& message = *searchPanel->_Message;
+    const bool areSeveral = text.find(' ') != text.npos;
     message.SetText(Translated(areSeveral ? OneWordIsEnough : "Nothing found"));
-    searchPanel->ShowResults(SearchPanel::Results::Nothing,
-                             std::max(row, message.PreferredHeight() + Margins));
+    searchPanel->ShowResults(SearchPanel::Results::Nothing, std::max(LongList::StepOf(ITEM_BUTTON_HEIGHT),
+                                                                     message.PreferredHeight() + Margins));
 }
 
 void SearchUIManager::ClearSearchButtonList() {
@@ -255,7 +257,7 @@ void SearchUIManager::ClearSearchButtonList() {
     if (!searchPanel)
         return;
     _found.clear();
-    _elsewhere = {};
+    _elsewhere.clear();
     searchPanel->_List->Show(0, ITEM_BUTTON_HEIGHT);
     searchPanel->ShowResults(SearchPanel::Results::None, HeightOfNone);
 }
@@ -265,14 +267,15 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
         row._Button->OnClicked.Add(*this, [this, row = Handle(&row)] { ChooseRow(row->index); });
     row.index = index;
     const bool isFound = !_found.empty();
-    const std::string id = isFound                     ? _found[std::size_t(index)].Id
-                           : _elsewhere.partId.empty() ? _elsewhere.view
-                                                       : ItemIdOf(_elsewhere.partId);
+    const Elsewhere place = isFound ? Elsewhere() : _elsewhere[std::size_t(index)];
+    const std::string id = isFound                ? _found[std::size_t(index)].Id
+                           : place.partId.empty() ? place.view
+                                                  : ItemIdOf(place.partId);
     const AppUIManager& icons = *AppUIManager::Instance();
     row._Icon->SetSprite(icons.GetWhiteIcon("IS" + id.substr(0, 2)));
     row._GroupIcon->SetSprite(icons.GetWhiteIcon("I0044"));
     row._GroupIcon->Object().SetActive(isFound && !_found[std::size_t(index)].IsPart());
-    row._Name->SetText(isFound ? Translated(PartIdOf(id)) : _elsewhere.text);
+    row._Name->SetText(isFound ? Translated(PartIdOf(id)) : place.text);
     constexpr float Gap = 13;
     const AnchoredRect& groupIcon = row._GroupIcon->Area();
     AnchoredRect& name = *row._Name->Area().ParentRect();
@@ -284,11 +287,11 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
 void SearchUIManager::ChooseRow(int index) {
     if (index < int(_found.size()))
         return Choose(std::string(_found[std::size_t(index)].Id), _found[std::size_t(index)].IsPart());
-    const Elsewhere place = _elsewhere; // leaving the systems clears it
+    if (index >= int(_elsewhere.size()))
+        return;                                             // the list may just have become shorter
+    const Elsewhere place = _elsewhere[std::size_t(index)]; // leaving the systems clears it
     if (!place.partId.empty())
         return Choose(ItemIdOf(place.partId), true);
-    if (place.view.empty())
-        return; // the list may just have become shorter
     ModelUIManager::s_Instance()->Switch("Regional", true);
     RegionalUIManager::Instance()->ShowView(place.view);
 }

@@ -40,6 +40,7 @@ private:
     void FollowModel();
     void Type();
     void ShowRow(SearchRow& row, int index);
+    void ShowRows(std::size_t count);
     void TellWhereElse();
     void ChooseRow(int index);
     void Choose(const std::string& itemId, bool isPart);
@@ -48,7 +49,7 @@ private:
     Engine::Handle<Engine::InputField> _field;
     Engine::Handle<FocusFadePanel> _focusFadePanel; // none in VR
     std::vector<SearchItem> _found;                 // in the order of the list
-    Elsewhere _elsewhere;                           // the list's only row when nothing was found
+    std::vector<Elsewhere> _elsewhere;              // the list when nothing was found
     bool _isInUse = false;
 };
 

@@ -127,19 +127,25 @@ TEST_F(SearchWindowTest, WhatWasFoundIsBackWithTheWindow) {
 
 TEST_F(SearchWindowTest, SaysWhereElseAThingIsAndLeadsThere) {
     const struct {
-        const char *text, *place, *message;
+        const char* text;
+        Texts places;
+        const char* message;
     } cases[] = {
-        {"greater troch", "Greater trochanter: Right femur › Landmarks", ""},
-        {"left trochanter greater", "Greater trochanter: Left femur › Landmarks", ""},
-        {"deep flexors", "Deep flexors, left: Regional › Muscular", ""},
-        {"right deep flexors", "Deep flexors, right: Regional › Muscular", ""},
-        {"forearm muscles", "Forearm, front, left: Regional › Muscular", ""},
-        {"deltoid arm", "", "Nothing found. One word of the name is enough."},
-        {"arms", "", "Nothing found"},
+        {"greater troch",
+         {"Greater trochanter: Right femur › Landmarks", "Greater trochanter: Left femur › Landmarks"},
+         ""},
+        {"left trochanter greater", {"Greater trochanter: Left femur › Landmarks"}, ""},
+        {"right deep flexors", {"Deep flexors, right: Regional › Muscular"}, ""},
+        {"forearm muscles",
+         {"Forearm, front, left: Regional › Muscular", "Forearm, front, right: Regional › Muscular",
+          "Forearm, back, left: Regional › Muscular", "Forearm, back, right: Regional › Muscular"},
+         ""},
+        {"deltoid arm", {}, "Nothing found. One word of the name is enough."},
+        {"arms", {}, "Nothing found"},
     };
-    for (const auto& [text, place, message] : cases) {
+    for (const auto& [text, places, message] : cases) {
         Type(text);
-        EXPECT_EQ(Names(), *place ? Texts{place} : Texts()) << text;
+        EXPECT_EQ(Names(), places) << text;
         EXPECT_EQ(Message(), message) << text;
     }
     Type("greater troch");
