@@ -23,6 +23,12 @@
 
 namespace Brantor::Anatomy {
 
+/// Of the picture, as `Subject` counts.
+struct SeenArea {
+    Engine::Vector2 low{0}, high{0};
+    RECORD(SeenArea, low, high)
+};
+
 /// Everything that a user has made of the anatomy module: what is shown and how, and what the tools have left
 /// there. The model has a pose and a camera for each of its modes.
 struct SceneXML {
@@ -66,12 +72,13 @@ struct SceneXML {
     std::optional<float> _ViewSize;
     std::optional<float> _ScreenWidth; // in its heights
     bool _IsMicroDissected = false;    // half of the microscopic model is off
+    std::optional<SeenArea> _SeenArea; // what that picture shows of what stands out
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
            _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
-           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _IsMicroDissected)
+           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _IsMicroDissected, _SeenArea)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

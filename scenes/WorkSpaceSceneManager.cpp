@@ -86,6 +86,27 @@ struct Saving {
     std::optional<Picture> picture;
 };
 
+/// What the picture shows of the parts that stand out, or else of a thing that doesn't run on far beyond the
+/// frame of regions: as that came before the camera.
+std::optional<SeenArea> SeenNow(const Camera& camera, const std::vector<std::string>& standingOut) {
+    constexpr float Far = 1.5f; // times the subject's breadth
+    const Subject& subject = *Subject::Current();
+    const std::optional<Rect> area =
+        (standingOut.empty() ? Outlines::OfSolidParts() : Outlines::Of(standingOut)).AreaFor(camera);
+    if (!area || !subject.area || camera.Widened() != 1 ||
+        (standingOut.empty() && area->width > Far * subject.enlarged * subject.area->width))
+        return std::nullopt;
+    const Vector2 screen = Runtime::Current().Screen().Size(), half = screen / screen.y;
+    const ViewPlace& place = camera.Place();
+    const Vector2 low = glm::max(area->Position(), -half * (1.0f + place.axis) / place.size),
+                  high =
+                      glm::min(Vector2(area->Right(), area->Top()), half * (1.0f - place.axis) / place.size);
+    if (low.x >= high.x || low.y >= high.y)
+        return std::nullopt;
+    return SeenArea{(low - subject.wayByHand) / subject.enlarged,
+                    (high - subject.wayByHand) / subject.enlarged};
+}
+
 /// Takes a while.
 AssetFileContent ContentOf(const std::shared_ptr<const Saving>& saving) {
     SceneMetadataXML metadata = saving->metadata;
@@ -128,6 +149,7 @@ SceneXML WorkSpaceSceneManager::SaveSceneData() const {
         const Vector2 screen = Runtime::Current().Screen().Size();
         scene._ViewSize = camera->_CameraRef->Place().size;
         scene._ScreenWidth = screen.x / screen.y;
+        scene._SeenArea = SeenNow(*camera->_CameraRef, scene._StandingOut);
     }
     if (GetToolsForScene)
         scene._ToolsUISceneElements = GetToolsForScene();

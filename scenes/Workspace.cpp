@@ -187,6 +187,17 @@ Handle<Camera> CreateSnapshotCamera() {
     return camera;
 }
 
+/// Others' scenes may tell anything.
+std::optional<Rect> AreaSeenIn(const SceneXML& scene) {
+    constexpr float Furthest = 3; // halves of the picture's height, as far as wide screens reach
+    if (!scene._SeenArea)
+        return std::nullopt;
+    const Vector2 low = scene._SeenArea->low, size = scene._SeenArea->high - low;
+    const bool isSound =
+        glm::length(low) < Furthest && glm::length(size) < 2 * Furthest && size.x > 0 && size.y > 0;
+    return isSound ? std::optional(Rect{low.x, low.y, size.x, size.y}) : std::nullopt;
+}
+
 } // namespace
 
 SceneXML Capture(Parts parts) {
@@ -294,6 +305,7 @@ void PlaceModel(const SceneXML& scene) {
     PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
     Subject::Current()->sizeWhenSaved = scene._ViewSize;
     Subject::Current()->widthWhenSaved = scene._ScreenWidth;
+    Subject::Current()->seenWhenSaved = AreaSeenIn(scene);
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -340,6 +340,22 @@ TEST_F(StillPictureTest, ASceneThatWasMovedAsideIsSeenWholeOnANarrowerScreen) {
     }
 }
 
+TEST_F(StillPictureTest, WhatStandsOutInASceneIsSeenWholeOnANarrowerScreen) {
+    const std::string clavicle = "N01620010";
+    OpenOn(Desktop);
+    Show("03Neck");
+    RunFor(2);
+    SelectionController::Select(clavicle);
+    PartToolsManager::s_Instance()->FadeOther(true);
+    RunFor(2);
+    ASSERT_GT(ModelInSight::Measure({clavicle})->onScreen, 0.99f);
+    const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+    OpenOn(HalfScreen);
+    ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+    RunFor(4);
+    EXPECT_GT(ModelInSight::Measure({clavicle})->onScreen, 0.99f);
+}
+
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {
     constexpr const char* Sternum = "N01330010";
     OpenOn(Desktop);

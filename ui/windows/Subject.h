@@ -29,11 +29,14 @@ struct Subject : Engine::Tracked {
     void Turn() {
         sizeWhenSaved.reset();
         widthWhenSaved.reset();
+        seenWhenSaved.reset();
     }
     /// Of a saved view: how large windows had left the picture. What it shows from near is as large again,
     /// whichever windows there are now.
     std::optional<float> sizeWhenSaved;
     std::optional<float> widthWhenSaved; // of the screen there, in its heights
+    /// What stood out there: a narrower screen shows all of it that was seen.
+    std::optional<Engine::Rect> seenWhenSaved;
     /// The area of an action has room for its whole movement. While that is paused, one looks only at where
     /// its parts are seen now.
     std::optional<Engine::Rect> paused;

@@ -220,8 +220,13 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
 }
 
 ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
-    if (const std::optional<Rect>& area = Subject::Current()->area)
-        return {*area};
+    const Subject& subject = *Subject::Current();
+    if (subject.area) {
+        const Vector2& screen = Runtime::Current().Screen().Size();
+        const bool isNarrower = screen.x < subject.widthWhenSaved.value_or(0) * screen.y;
+        return {isNarrower && subject.seenWhenSaved ? BoundsOf({*subject.area, *subject.seenWhenSaved})
+                                                    : *subject.area};
+    }
     Areas form = _Form.empty() ? StandingBody : Areas();
     for (const Vector4& piece : _Form)
         form.push_back({piece.x, piece.y, piece.z - piece.x, piece.w - piece.y});
@@ -274,8 +279,7 @@ FreeView ViewBesideWindows::NearAsSaved() const {
     const Subject& subject = *Subject::Current();
     const Vector2& screen = _situation.screen;
     FreeView view{_home.view.middle, subject.sizeWhenSaved.value_or(0)};
-    constexpr float Aslant = 1.05f; // what stands so is a little wider than from its front and its sides
-    const float breadth = Aslant * view.size * subject.enlarged * BoundsOf(_situation.form).width / 2;
+    const float breadth = view.size * subject.enlarged * BoundsOf(_situation.form).width / 2;
     const float seen = std::min(breadth, subject.widthWhenSaved.value_or(0)), width = screen.x / screen.y;
     if (seen > width) {
         view.size *= width / seen;
