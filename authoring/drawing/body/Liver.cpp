@@ -53,7 +53,10 @@ float Clefts(vec3 p) {
     const float narrow = 0.36f - 0.08f * max(p.z, 0.0f) - 0.2f * max(p.y - 119.5f, 0.0f);
     const float closed = max(std::abs(p.x - bend) - narrow, p.z - 2.1f);
     const vec3 open(p.x, max(p.y, 116.2f - 0.1f * p.x), p.z);
-    return min(min(round, closed), Rod(open, {-3.8f, 116.5f, 2.6f}, {0.3f, 116.2f, 3.0f}, 0.7f, 0.6f));
+    const float porta =
+        min(Rod(open, {-3.8f, 116.5f, 2.6f}, {0.3f, 116.2f, 3.0f}, 0.7f, 0.6f),
+            Rod(open, {-2.7f, 116.4f, 3.7f}, {0.3f, 116.2f, 3.2f}, 0.65f, 0.6f)); // before the vein
+    return min(min(round, closed), porta);
 }
 
 /// Caudate and left lobe end before the spine and the stomach's entry. The former bulges; the latter is a
