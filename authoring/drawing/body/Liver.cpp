@@ -53,7 +53,10 @@ float Clefts(vec3 p) {
     const float narrow = 0.36f - 0.08f * max(p.z, 0.0f) - 0.2f * max(p.y - 119.5f, 0.0f);
     const float closed = max(std::abs(p.x - bend) - narrow, p.z - 2.1f);
     const vec3 open(p.x, max(p.y, 116.2f - 0.1f * p.x), p.z);
-    return min(min(round, closed), Rod(open, {-3.8f, 116.5f, 2.6f}, {0.3f, 116.2f, 3.0f}, 0.7f, 0.6f));
+    const float porta =
+        min(Rod(open, {-3.8f, 116.5f, 2.6f}, {0.3f, 116.2f, 3.0f}, 0.7f, 0.6f),
+            Rod(open, {-2.7f, 116.4f, 3.7f}, {0.3f, 116.2f, 3.2f}, 0.65f, 0.6f)); // before the vein
+    return min(min(round, closed), porta);
 }
 
 /// Caudate and left lobe end before the spine and the stomach's entry. The former bulges; the latter is a
@@ -80,11 +83,14 @@ const Curve Gallbladder{{{-4.25f, 115.45f, 3.7f, 0.22f},
                          {-5.4f, 112.0f, 5.8f, 1.02f},
                          {-5.5f, 109.9f, 6.1f, 0.84f}}};
 
-/// The common hepatic duct from where the right one begins, with the bile duct behind the duodenum; the left
-/// one; and the gallbladder's, which goes down beside the common one before it joins it.
+/// The common hepatic duct from where the right one begins, with the bile duct behind the duodenum, which
+/// takes up the pancreas's, widens and ends as a papilla in there; the left one; and the gallbladder's, which
+/// goes down beside the common one before it joins it.
 const std::vector<Curve> Ducts{
-    {{{-4.9f, 109.6f, 1.9f, 0.27f},
-      {-4.0f, 110.9f, 1.6f, 0.28f},
+    {{{-4.85f, 108.75f, 2.1f, 0.24f},
+      {-4.65f, 109.15f, 2.1f, 0.34f},
+      {-4.4f, 109.7f, 2.0f, 0.31f},
+      {-3.95f, 110.8f, 1.65f, 0.27f},
       {-3.3f, 112.3f, 1.85f, 0.3f},
       {-3.0f, 113.5f, 2.45f, 0.28f},
       {-3.0f, 114.8f, 3.3f, 0.26f},

@@ -30,8 +30,8 @@ const Curve Body{{{-1.6f, 111.6f, 3.1f, 0.85f},
                {7.3f, 116.2f, -0.9f, 0.6f},
                {8.4f, 117.1f, -1.4f, 0.42f}}};
 const std::vector<Curve> Duct{
-    {{{-4.5f, 109.4f, 2.1f, 0.2f}, // within the duodenum's wall, beside the bile duct
-      {-3.9f, 109.6f, 2.8f, 0.2f},
+    {{{-4.41f, 109.47f, 2.12f, 0.13f}, // in the wall of the bile duct
+      {-3.9f, 109.65f, 2.5f, 0.2f},
       {-2.8f, 110.4f, 3.2f, 0.2f},
       {-1.6f, 111.25f, 3.55f, 0.15f},
       {-0.3f, 112.05f, 3.72f, 0.15f},
