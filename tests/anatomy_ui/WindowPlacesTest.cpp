@@ -12,6 +12,7 @@
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FoundParts.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
@@ -652,6 +653,27 @@ TEST_F(HalfScreenPlacesTest, TheSearchStaysWhenItsFieldIsEmptiedForTheNextWord) 
     RunFor(2);
     EXPECT_TRUE(IsSeen("Systems/Search/InputField"));
     ExpectApart("PartTools", "Systems");
+}
+
+TEST_F(HalfScreenPlacesTest, TheBodyKeepsItsSizeBesideThoseOfARoomWhenTheHostSelectsAPart) {
+    OpenBody({.service = "none"});
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    for (const char* pupil : {"Ben", "Eva"})
+        room.Come({pupil, pupil});
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    for (const char* window : {"Members", "Chat"})
+        Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = {780, 840}}); // where the part's window opens
+    RunFor(2);
+    const float before = Session::Current().PlayerCamera()->Place().size;
+    room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named("N01710190", {}));
+    RunFor(2);
+    ASSERT_TRUE(IsSeen("PartTools"));
+    for (const char* window : {"Members", "Chat"})
+        ExpectApart("PartTools", window);
+    EXPECT_NEAR(Session::Current().PlayerCamera()->Place().size, before, 0.05f);
 }
 
 class SquareScreenPlacesTest : public WindowPlacesTest {
