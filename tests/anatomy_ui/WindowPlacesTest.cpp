@@ -12,6 +12,7 @@
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FoundParts.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
@@ -45,6 +46,19 @@ protected:
             if (label && label->Text() == text)
                 toggle->SetIsOn(isOn);
         }
+    }
+    void LookUp(const std::string& text, const std::string& part) {
+        InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
+        ClickOn(field.Transform());
+        field.SetText(text);
+        RunFor(1);
+        for (const Handle<Button>& row :
+             Find<AnchoredRect>("Systems/Search/Found").Object().FindAllInChildren<Button>()) {
+            const Handle<Label> label = row->Object().FindInChildren<Label>();
+            if (label && label->Text() == part)
+                return ClickOn(row->Transform());
+        }
+        FAIL() << part;
     }
     FakeRoom& CreateRoom() {
         FakeRoom& service = FakeRoom::Reach();
@@ -375,19 +389,6 @@ TEST_F(WindowPlacesTest, ThePathToAPartEndsBeforeTheSearch) {
 }
 
 TEST_F(WindowPlacesTest, TheSearchAndThePathToAPartStayWhileOneLooksUpSeveralNerves) {
-    const auto lookUp = [this](const std::string& nerve) {
-        InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
-        ClickOn(field.Transform());
-        field.SetText(nerve);
-        RunFor(1);
-        for (const Handle<Button>& row :
-             Find<AnchoredRect>("Systems/Search/Found").Object().FindAllInChildren<Button>()) {
-            const Handle<Label> label = row->Object().FindInChildren<Label>();
-            if (label && label->Text() == nerve)
-                return ClickOn(row->Transform());
-        }
-        FAIL() << nerve;
-    };
     const auto isPathSeen = [] {
         const auto& lines = Find<AnchoredRect>("MainMenu/Path").Children();
         return !lines.empty() && std::ranges::all_of(lines, [](const Engine::Transform* line) {
@@ -403,7 +404,7 @@ TEST_F(WindowPlacesTest, TheSearchAndThePathToAPartStayWhileOneLooksUpSeveralNer
             SwitchTo("Systems");
         }
         for (const char* nerve : {"Left axillary nerve", "Left median nerve"}) {
-            lookUp(nerve);
+            LookUp(nerve, nerve);
             RunFor(4);
             EXPECT_TRUE(IsSeen("Systems/Search/Found")) << nerve << view;
             EXPECT_TRUE(isPathSeen()) << nerve << view;
@@ -642,6 +643,37 @@ TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) 
     const float feet = Session::Current().PlayerCamera()->WorldToScreen(Vector3(0, -0.87f, 0)).y;
     EXPECT_GT(feet, AreaOf("ToolWindows/Explode").Top());
     EXPECT_GT(ModelInSight::Measure()->free, 0.98f);
+}
+
+TEST_F(HalfScreenPlacesTest, TheSearchStaysWhenItsFieldIsEmptiedForTheNextWord) {
+    OpenBody();
+    LookUp("parietal", "Right parietal bone");
+    RunFor(3);
+    ClickOn(Find<Button>("Systems/Search/InputField/I0116").Transform());
+    RunFor(2);
+    EXPECT_TRUE(IsSeen("Systems/Search/InputField"));
+    ExpectApart("PartTools", "Systems");
+}
+
+TEST_F(HalfScreenPlacesTest, TheBodyKeepsItsSizeBesideThoseOfARoomWhenTheHostSelectsAPart) {
+    OpenBody({.service = "none"});
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    for (const char* pupil : {"Ben", "Eva"})
+        room.Come({pupil, pupil});
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    for (const char* window : {"Members", "Chat"})
+        Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = {780, 840}}); // where the part's window opens
+    RunFor(2);
+    const float before = Session::Current().PlayerCamera()->Place().size;
+    room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named("N01710190", {}));
+    RunFor(2);
+    ASSERT_TRUE(IsSeen("PartTools"));
+    for (const char* window : {"Members", "Chat"})
+        ExpectApart("PartTools", window);
+    EXPECT_NEAR(Session::Current().PlayerCamera()->Place().size, before, 0.05f);
 }
 
 class SquareScreenPlacesTest : public WindowPlacesTest {

@@ -153,7 +153,8 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
     return Choose(places, room, taken, isFirst ? std::vector<Rect>() : Body(), current, giveWay);
 }
 
-bool WindowOrder::IsFree(const Engine::Transform& window, const Rect& place, const Windows& lists) const {
+bool WindowOrder::IsFree(const Engine::Transform& window, const Rect& place, Windows lists) const {
+    std::erase_if(lists, [](const Handle<AnchoredRect>& list) { return IsUsed(*list); });
     return std::ranges::none_of(TakenBefore(window, lists),
                                 [&](const Rect& other) { return Covers(place, other); });
 }

@@ -42,8 +42,9 @@ public:
     Engine::Rect AreaOf(const Engine::AnchoredRect& window) const;
 
     bool LeavesFree(const Engine::AnchoredRect& window) const { return IsFree(window, AreaOf(window)); }
-    /// Whether none of those before the window, but for these lists, lies there.
-    bool IsFree(const Engine::Transform& window, const Engine::Rect& place, const Windows& lists = {}) const;
+    /// Whether none of those before the window lies there, but for these lists while the user works
+    /// elsewhere.
+    bool IsFree(const Engine::Transform& window, const Engine::Rect& place, Windows lists = {}) const;
     /// Whether the body would have to make room for a window there.
     bool IsOverBody(const Engine::Rect& place) const;
     /// Whether the middle of the window lies over what one looks at now.

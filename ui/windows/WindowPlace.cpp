@@ -57,7 +57,8 @@ float WindowPlace::BelowPointer(const Rect& area) {
         _openedAt = pointer;
         _lowered = 0;
     }
-    if (_wasOpen && pointer == _openedAt && _openFor < LongestSlide) { // later it only grows over it
+    const bool hasJustOpened = _wasOpen && _openFor < LongestSlide; // later it only grows over it
+    if (hasJustOpened && !_isForWatcher && pointer == _openedAt) {
         const std::optional<Vector2> place = PointOn(*AsRect(Transform().Parent()), pointer);
         _lowered = place && area.Contains(*place) ? area.Top() - place->y + Gap : 0;
     }
@@ -249,7 +250,9 @@ void WindowPlace::OnCreated() {
     if (!panel)
         return;
     panel->OnOpened.Add(*this, [this] {
-        if (NetworkManager::SentFromNet() && NetworkManager::Instance()->IsEntitled())
+        const bool isByOthers = NetworkManager::SentFromNet();
+        _isForWatcher = isByOthers && !NetworkManager::Instance()->IsEntitled();
+        if (isByOthers && !_isForWatcher)
             _lists.clear(); // the user may be working there
     });
 }

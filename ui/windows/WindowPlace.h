@@ -87,6 +87,7 @@ private:
     std::optional<Engine::Vector2> _place; // where it was put last
     bool _isAside = false, _wasOpen = false;
     float _chosenFor = 0;         // seconds
+    bool _isForWatcher = false;   // others have opened it for one who can't click on the model
     Engine::Vector2 _openedAt{0}; // where the pointer was then
     float _lowered = 0;           // out of its way
 };
