@@ -7,8 +7,8 @@ namespace {
 /// Goes on from the bony one, below the nasal bones and up to the tip.
 float Septum(vec3 p) {
     static const std::vector<vec2> outline = {{7.60f, -5.20f},  {8.72f, -4.08f},  {8.95f, -4.60f},
-                                              {9.25f, -5.15f},  {9.65f, -5.20f},  {10.60f, -6.20f},
-                                              {11.00f, -6.55f}, {11.00f, -7.00f}, {10.60f, -7.15f},
+                                              {9.25f, -5.15f},  {9.88f, -5.20f},  {10.62f, -6.05f},
+                                              {11.00f, -6.55f}, {11.02f, -7.05f}, {10.60f, -7.15f},
                                               {9.00f, -7.25f},  {8.60f, -7.50f},  {7.60f, -7.50f}};
     return Plate(Polygon({p.z, p.y}, outline), std::abs(p.x) - 0.09f, 0.06f);
 }
@@ -16,10 +16,9 @@ float Septum(vec3 p) {
 /// With the tissue that rounds tip and wings.
 float SoftNose(vec3 p) {
     const vec3 q(p.x, p.y, max(p.z, 8.6f)), left = OnLeft(q); // open towards the bones
-    const float back = Rod(q, {0, -4.50f, 8.65f}, {0, -5.70f, 9.33f}, 0.62f, 0.52f);
     const float tip = Ball(WithoutEdge(q) - vec3(0.20f, -6.84f, 10.64f), 0.46f);
     const float wing = Rod(left, {0.78f, -6.96f, 10.1f}, {1.14f, -6.94f, 9.25f}, 0.40f, 0.36f);
-    return Join(Join(SolidNose(q), back, 0.5f), Join(tip, wing, 0.5f), 0.25f);
+    return Join(SolidNose(q), Join(tip, wing, 0.5f), 0.25f);
 }
 
 /// Between the nostrils, and behind them where the lip begins.
@@ -48,7 +47,8 @@ float SolidNose(vec3 p) {
     const float flank = dot(WithoutEdge(p) - vec3(0.14f, -5.15f, 9.7f), normalize(vec3(1.5f, 0.95f, 1.0f)));
     const float room = max(max(p.y + 4.6f, -7.2f - p.y), max(std::abs(p.z - 9.5f) - 1.5f, left.x - 1.36f));
     const float tip = Ball(left - vec3(0.27f, -6.72f, 10.58f), 0.42f);
-    return Join(Overlap(flank, room, 0.4f), tip, 0.4f);
+    const float back = Rod(p, {0, -5.02f, 9.15f}, {0, -6.50f, 10.33f}, 0.55f, 0.45f);
+    return Join(Join(Overlap(flank, room, 0.4f), back, 0.8f), tip, 0.4f);
 }
 
 float NoseCartilages(vec3 p) {
@@ -56,7 +56,7 @@ float NoseCartilages(vec3 p) {
     const float nose = SoftNose(p), outside = nose + 0.05f * (1 - OnCartilage(left));
     const float floor = Box(p - vec3(0, -7.3f, 7.9f), {1.12f, 0.6f, 1.0f}, 0.2f); // is the bones'
     const float wall = Carve(outside, min(nose + 0.2f, floor), 0.05f);
-    const float room = max(8.0f - p.z, p.y + 5.2f - 0.6f * left.x); // up to the bones
+    const float room = max(8.0f - p.z, p.y + 5.28f - 0.42f * left.x); // up to the bones
     return min(Septum(p), Join(Overlap(wall, room, 0.15f), Foot(p), 0.25f));
 }
 
