@@ -249,10 +249,11 @@ Parts MakeSkull(float cell) {
     }
     const auto belowSkin = [](vec3 p) {
         const float skin = max(HeadSkin(p, Sex::Male), HeadSkin(p, Sex::Female));
-        return Carve(Overlap(NoseCartilages(p), skin + 0.12f, 0.1f), Skull(p) - 0.02f, 0.04f);
+        return Carve(Overlap(NoseCartilages(p), skin + 0.08f, 0.05f), Skull(p) - 0.02f, 0.12f);
     };
     Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.05f));
-    nose.DropCrumbs(0.25f);
+    nose.DropCrumbs();
+    nose.Polish(2);
     parts.push_back({nose.Transformed(head), Tissue::Cartilage, "01130060"});
     return parts;
 }
