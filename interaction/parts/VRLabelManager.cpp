@@ -82,15 +82,15 @@ bool VRLabelManager::IsReachedFor() {
         return false;
     }
     const double now = Runtime::Current().Time();
-    const Vector3 label = _hoverLabel->Middle();
+    const Vector3 buttons = _hoverLabel->MiddleOfButtons();
     for (const HandSide side : HandSides) {
         const Handle<TrackedHand> hand = user->HandAt(side);
         if (!hand)
             continue;
         const Ray ray = hand->Ray();
-        const Vector3 at = ray.At(glm::distance(ray.origin, label));
+        const Vector3 at = ray.At(glm::distance(ray.origin, buttons));
         const Vector3 before = std::exchange(_reach[std::size_t(side)], at).value_or(at);
-        const Vector3 way = at - before, wanted = label - before;
+        const Vector3 way = at - before, wanted = buttons - before;
         const Handle<SceneObject> element = hand->InterfaceHit();
         if ((element && element->Transform().IsWithin(_hoverLabel->Transform())) ||
             (glm::length(way) > Trembling &&

@@ -53,7 +53,7 @@ private:
     Engine::Template _labelVrTemplate;
     Label _hoverLabel;
     Pointed _pointed, _shown;
-    std::array<std::optional<Engine::Vector3>, 2> _reach; // where each hand's ray passes the label
+    std::array<std::optional<Engine::Vector3>, 2> _reach; // where each hand's ray passes the buttons
     double _reachedUntil = 0, _closesAt = 0;
     std::map<std::string, Label> _spawnedLabels; // those whose parts have gone are null
     bool _labelsAreActive = true;

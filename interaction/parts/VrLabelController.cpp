@@ -3,10 +3,12 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Session.h"
 #include "engine/AnchoredRect.h"
+#include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/drawing/TextLayout.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Layout.h"
 #include "engine/xr/HandMeshes.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -19,6 +21,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using namespace Brantor;
@@ -74,6 +77,8 @@ void VrLabelController::OpenLabel(const std::string& id, Engine::Transform& part
         button->SetInteractable(isOrdinary);
     FollowRights();
     FitName();
+    LayOutNow(*AsRect(&_labelPanel->Transform()));
+    _partSide = 0;
     Place();
 }
 
@@ -106,11 +111,12 @@ void VrLabelController::FitName() {
     _labelPanel->_VrHideButtonPosition->Parent()->Object().Get<LayoutElement>()->SetPreferred(buttons);
 }
 
-/// Beside the part, on the side where it lies in the body; as large to the eye wherever that is.
+/// Beside the part, on the side where it lies in the body, or on the other one if windows would hide it
+/// there; as large to the eye wherever that is.
 void VrLabelController::Place() {
     constexpr float SizeAtOneMetre = 0.001f, Nearest = 0.5f, Gap = 0.03f;
-    constexpr float InFront = 0.85f; // of the way, so that other parts don't hide it
-    constexpr float Within = 0.13f;  // glass, a metre away: beside what lies in it, and not before windows
+    constexpr float InFront = 0.85f, InFrontOfBody = 0.75f; // of the way, so that other parts don't hide it
+    constexpr float Within = 0.13f; // glass, a metre away: beside what lies in it, and not before windows
     const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
     const Engine::Transform* part = Transform().Parent();
     if (!camera || !part)
@@ -122,20 +128,49 @@ void VrLabelController::Place() {
     const Quaternion turn = LookAlong(middle - eye);
     const Vector3 right = turn * Vector3(1, 0, 0);
     const Handle<VRLabelManager> body = VRLabelManager::s_instance(); // stands in its middle
-    const float side = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
+    const float partSide = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
     const float size = SizeAtOneMetre * std::max(glm::distance(eye, middle), Nearest);
     float away = glm::dot(half, glm::abs(right)) + Gap;
     const Handle<MeshRenderer> surface = part->Object().Get<MeshRenderer>();
     if (surface && surface->IsClear())
         away = std::min(away, Within * glm::distance(eye, middle));
 
-    Transform().SetPosition(glm::mix(eye, middle + right * side * away, InFront));
     Transform().SetRotation(turn);
     const float above = glm::length(Vector3(part->WorldMatrix()[0]));
-    Transform().SetLocalScale(Vector3(size * InFront / std::max(above, 1e-3f)));
-    // It grows away from the part: a hand that points there must not suddenly meet its buttons.
-    AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
+    const auto standAt = [&](float side) {
+        _side = side;
+        const float share = side == partSide ? InFront : InFrontOfBody;
+        Transform().SetPosition(glm::mix(eye, middle + right * side * away, share));
+        Transform().SetLocalScale(Vector3(size * share / std::max(above, 1e-3f)));
+        // It grows away from the part: a hand that points there must not suddenly meet its buttons.
+        AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
+    };
+    if (std::exchange(_partSide, partSide) == partSide) {
+        standAt(_side); // it doesn't jump to and fro while windows move
+    } else {
+        standAt(partSide);
+        const int hidden = HiddenPoints(eye);
+        if (hidden > 0) {
+            standAt(-partSide);
+            if (HiddenPoints(eye) >= hidden)
+                standAt(partSide);
+        }
+    }
     LeadLineTo(middle);
+}
+
+int VrLabelController::HiddenPoints(const Vector3& eye) const {
+    const AnchoredRect& panel = *AsRect(&_labelPanel->Transform());
+    const Rect area = panel.LocalRect();
+    int hidden = 0;
+    for (const float x : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
+        for (const float y : {0.0f, 1.0f}) {
+            const Vector3 point = panel.PointToWorld({area.Position() + area.Size() * Vector2(x, y), 0});
+            const auto hits = Runtime::Current().Pointing().HitsAt(Ray{eye, point - eye});
+            hidden += !hits.empty() && !hits.front().object->Transform().IsWithin(Transform());
+        }
+    }
+    return hidden;
 }
 
 void VrLabelController::LeadLineTo(const Vector3& target) {
@@ -146,7 +181,7 @@ void VrLabelController::LeadLineTo(const Vector3& target) {
     line.SetLocalScale({Thickness, Thickness, glm::length(way)});
 }
 
-Vector3 VrLabelController::Middle() const {
-    const AnchoredRect& panel = *AsRect(&_labelPanel->Transform());
-    return panel.PointToWorld(Vector3(panel.LocalRect().Center(), 0));
+Vector3 VrLabelController::MiddleOfButtons() const {
+    const AnchoredRect& buttons = *AsRect(_labelPanel->_VrHideButtonPosition->Parent());
+    return buttons.PointToWorld(Vector3(buttons.LocalRect().Center(), 0));
 }

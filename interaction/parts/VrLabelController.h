@@ -14,7 +14,7 @@ public:
 
     void OpenLabel(const std::string& id, Engine::Transform& part);
     void CloseLabel();
-    Engine::Vector3 Middle() const;
+    Engine::Vector3 MiddleOfButtons() const;
 
 protected:
     void OnCreated() override;
@@ -26,8 +26,13 @@ private:
     void FollowRights();
     void FitName();
     void Place();
+    /// How many of some all over the name lie behind windows.
+    int HiddenPoints(const Engine::Vector3& eye) const;
     void LeadLineTo(const Engine::Vector3& target);
 
     Engine::Handle<LabelPanel> _labelPanel;
     std::string _CorespondingPartId;
+    // To the eye: -1 is left, 1 is right.
+    float _partSide = 0; // of the body; 0 until the label has chosen its own
+    float _side = 1;     // of the part
 };

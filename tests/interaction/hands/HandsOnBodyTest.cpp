@@ -509,6 +509,37 @@ TEST_F(HandsOnBodyTest, ALongNameStaysBetweenThePartAndTheWindows) {
     }
 }
 
+TEST_F(HandsOnBodyTest, ANameStandsWhereNoWindowHidesIt) {
+    const auto place = [&] {
+        const AnchoredRect& panel = *AsRect(&LabelOf(RightFemur).Transform());
+        return panel.PointToWorld(Vector3(panel.LocalRect().Center(), 0));
+    };
+    const auto isOnTheLeft = [&] { return place().x > BoundsOf(Part(RightFemur)).Center().x; };
+    const auto pointAnew = [&] {
+        PointAway();
+        PointAt(RightFemur);
+    };
+    PointAt(RightFemur);
+    EXPECT_TRUE(isOnTheLeft()) << "as the part lies in the body";
+
+    const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+    const Handle<Canvas> window =
+        Template::Parse(R"(<Object name="Window" size="0.2 0.2"><Canvas space="World"/><Image/></Object>)",
+                        "test")
+            ->Instantiate<Canvas>(Scene());
+    window->Transform().SetPosition(glm::mix(eyes, place(), 0.8f));
+    window->Transform().SetRotation(LookAlong(place() - eyes));
+    RunFor(0.5f);
+    EXPECT_TRUE(isOnTheLeft()) << "it doesn't jump while one points";
+    pointAnew();
+    EXPECT_FALSE(isOnTheLeft());
+    window->Object().Destroy();
+    RunFor(0.5f);
+    EXPECT_FALSE(isOnTheLeft()) << "it doesn't jump while one points";
+    pointAnew();
+    EXPECT_TRUE(isOnTheLeft());
+}
+
 TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
     FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
     NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
