@@ -200,23 +200,28 @@ std::optional<Rect> AreaSeenIn(const SceneXML& scene) {
 
 } // namespace
 
+SceneXML CaptureShown(Parts parts) {
+    SceneXML scene;
+    scene._ModelMode = AnatomyModule::Instance()->ModelMode();
+    CaptureParts(scene, parts);
+    scene._ActionId = ActionsManager::Instance()->_CachedActionId();
+    scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
+    return scene;
+}
+
 SceneXML Capture(Parts parts) {
     Gliding::EndAll();
     const Handle<SystemsManager> systems = SystemsManager::Instance();
-    SceneXML scene;
+    SceneXML scene = CaptureShown(parts);
     scene._MuscleLevel = systems->MuscleLevel();
     scene._Gender = systems->SystemGender();
     scene._IsVR = IsVR();
-    scene._ModelMode = AnatomyModule::Instance()->ModelMode();
     CaptureViews(scene);
-    CaptureParts(scene, parts);
     CaptureCutParts(scene);
     CaptureFadedOthers(scene);
     CaptureTools(scene);
     CaptureSystemGroups(scene);
-    scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._ActionPausedAt = ActionsManager::Instance()->PausedAt();
-    scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
     scene._IsMicroDissected = MicroscopicManager::Instance()->IsDissected();
     scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
     return scene;

@@ -3,6 +3,7 @@
 #include "anatomy/SavedPart.h"
 #include "authoring/body/BetweenBones.h"
 #include "authoring/body/BodyDocuments.h"
+#include "authoring/body/JointFit.h"
 #include "authoring/body/Sides.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/Template.h"
@@ -103,13 +104,6 @@ private:
     const BodySource& _source;
     const BodyShapes& _shapes;
 };
-
-Box BoundsOf(const std::vector<Vector3>& places) {
-    Box bounds;
-    for (const Vector3& place : places)
-        bounds.Add(place);
-    return bounds;
-}
 
 /// From where all of this is seen in the gap; it lies around the origin.
 float DistanceTo(const std::vector<Vector3>& places) {

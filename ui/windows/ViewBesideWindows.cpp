@@ -18,13 +18,12 @@
 
 using namespace Engine;
 
-namespace {
+const std::vector<Rect> ViewBesideWindows::StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
+                                                        {-0.18f, -0.93f, 0.36f, 0.78f},
+                                                        {-0.24f, 0.1f, 0.48f, 0.52f},
+                                                        {-0.39f, -0.2f, 0.78f, 0.3f}};
 
-// A standing body, as the camera first sees it: head and trunk, legs, shoulders, hands.
-const std::vector<Rect> StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
-                                     {-0.18f, -0.93f, 0.36f, 0.78f},
-                                     {-0.24f, 0.1f, 0.48f, 0.52f},
-                                     {-0.39f, -0.2f, 0.78f, 0.3f}};
+namespace {
 
 constexpr float ClearlyLarger = 1.15f; // so that it is worth to move
 
