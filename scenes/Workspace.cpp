@@ -10,6 +10,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/xr/HandLook.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
@@ -307,7 +308,9 @@ void PlaceModel(const SceneXML& scene) {
         view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
-    PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
+    const Vector2& screen = Runtime::Current().Screen().Size();
+    const bool isNarrower = screen.x < scene._ScreenWidth.value_or(INFINITY) * screen.y;
+    PartInSight::Tell(isNarrower ? PartInSight::MovedBy::Others : PartInSight::MovedBy::User);
     Subject::Current()->sizeWhenSaved = scene._ViewSize;
     Subject::Current()->widthWhenSaved = scene._ScreenWidth;
     Subject::Current()->seenWhenSaved = AreaSeenIn(scene);

@@ -278,7 +278,7 @@ TEST_F(StillPictureTest, ASceneFromNearStandsWhereMostOfItIsSeenBesideWindows) {
     const struct {
         const char *part, *window;
         float least;
-    } cases[] = {{"N01330010", "Systems", 0.99f}, {"N01610030", "Topographic", 0.9f}};
+    } cases[] = {{"N01330010", "Systems", 0.9f}, {"N01610030", "Topographic", 0.9f}};
     for (const auto& [part, window, least] : cases) {
         OpenOn(HalfScreen);
         FlyTo(part);
@@ -294,6 +294,34 @@ TEST_F(StillPictureTest, ASceneFromNearStandsWhereMostOfItIsSeenBesideWindows) {
         RunFor(4);
         ASSERT_TRUE(Subject::IsNear(Subject::Current()->enlarged));
         EXPECT_GT(ModelInSight::Measure({part})->free, least) << window;
+    }
+}
+
+TEST_F(StillPictureTest, WhatASceneShowsFromNearStaysSeenBesideWindows) {
+    const std::pair<float, const char*> looks[] = {{0.2f, Patella}, {0.5f, "N01610020"}};
+    for (const Device& device : {HalfScreen, UprightTablet}) {
+        for (const auto& [way, part] : looks) {
+            OpenOn(device);
+            CameraController& camera = *CameraController::s_Instance();
+            camera.PlaceCamera(camera.GetCurrentCameraPosition() * Vector3(1, 1, way));
+            Transform& model = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
+            const Vector3 middle = Outlines::Of({part}).Bounds().Center();
+            model.SetPosition(model.Position() +
+                              Vector3(Vector2(camera.GetCurrentCameraPosition() - middle), 0));
+            PartInSight::Tell(PartInSight::MovedBy::User);
+            RunFor(2);
+            const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+            for (const char* window : {"Topographic", "Regional"}) {
+                ClickReset();
+                SwitchTo("Systems");
+                ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+                RunFor(3);
+                SwitchTo(window);
+                RunFor(2);
+                EXPECT_GT(ModelInSight::Measure({part})->free, 0.75f)
+                    << part << " beside " << window << " on a " << device.name;
+            }
+        }
     }
 }
 

@@ -331,7 +331,7 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
 FreeView FindMostFree(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
     constexpr int Steps = 20;                        // to each side
     constexpr float Step = 0.025f;                   // of the screen's height
-    constexpr float ToLeave = 0.02f, ToGo = 0.0025f; // of the form, for each step
+    constexpr float ToLeave = 0.08f, ToGo = 0.0025f; // of the form, for each step
     FreeView best = home;
     float least = home.CoveredOf(form, screen, taken);
     for (int x = -Steps; x <= Steps; ++x) {
