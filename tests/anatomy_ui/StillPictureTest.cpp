@@ -1,5 +1,6 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/Screen.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
@@ -10,8 +11,10 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
+#include "multiuser/bus/RoomActions.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/windows/Subject.h"
 
@@ -382,6 +385,55 @@ TEST_F(StillPictureTest, WhatStandsOutInASceneIsSeenWholeOnANarrowerScreen) {
     ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
     RunFor(4);
     EXPECT_GT(ModelInSight::Measure({clavicle})->onScreen, 0.99f);
+}
+
+TEST_F(StillPictureTest, ANarrowerScreenShowsAllThatTheHostDrawsOnAPicture) {
+    OpenOn(Phone);
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    const auto hear = [&](const auto& action, const auto&... values) {
+        room.OnReceived(action.Key(), action.Named(values...), "maria");
+    };
+    const auto drawRing = [&] {
+        const std::string name = std::to_string(int(ToolsIds::Paint)) + ".maria.ring";
+        const float depth = 900, slope = std::tan(glm::radians(camera.FieldOfView()) / 2);
+        std::vector<Vector3> ring;
+        hear(RoomActions::PaintLine, Vector3(1, 0, 0), 1.0f, name);
+        for (const Vector2& place : {Vector2(1.3f, 0), {1.5f, 0.2f}, {1.7f, 0}, {1.5f, -0.2f}}) {
+            ring.push_back(camera.Transform().PointToWorld(Vector3(place * slope, 1) * depth));
+            hear(RoomActions::PaintPoint, ring.back(), name, int(ring.size()) - 1);
+        }
+        RunFor(3);
+        return ring;
+    };
+    const std::pair<const char*, std::function<void()>> pictures[] = {
+        {"a body", [] {}},
+        {"a region", [] { Show("03Neck"); }},
+        {"from near", [] { ZoomController::Current()->ZoomListener({0, 0, -1.5f}); }},
+    };
+    for (const auto& [what, show] : pictures) {
+        show();
+        RunFor(3);
+        const ViewPlace before = camera.Place();
+        for (const Vector3& point : drawRing()) {
+            const float x = camera.WorldToScreen(point).x;
+            EXPECT_GT(x, 0) << what;
+            EXPECT_LT(x, runtime->Screen().Size().x) << what;
+        }
+        hear(RoomActions::PaintClear, std::optional<std::string>());
+        RunFor(3);
+        EXPECT_EQ(camera.Place(), before) << what;
+    }
+    drawRing();
+    Show("01SkullFront");
+    RunFor(3);
+    const ViewPlace next = camera.Place();
+    hear(RoomActions::PaintClear, std::optional<std::string>());
+    RunFor(3);
+    EXPECT_EQ(camera.Place(), next) << "it was drawn on another picture";
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {

@@ -363,6 +363,18 @@ Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& t
     return shortest.value_or(Vector2(0));
 }
 
+FreeView ShowBeside(const FreeView& view, const Rect& thing, const Vector2& screen) {
+    const Rect area = view.PlaceOf(thing, screen);
+    if (area.x >= 0 && area.Right() <= screen.x)
+        return view;
+    const float gap = Gap * screen.y / 2, left = std::min(area.x - gap, 0.0f),
+                right = std::max(area.Right() + gap, screen.x);
+    const float share = screen.x / (right - left);
+    return {{(view.middle.x - left) * share, screen.y / 2 + (view.middle.y - screen.y / 2) * share},
+            view.size * share,
+            view.covered};
+}
+
 Vector2 FindWayBack(const Rect& thing, const Vector2& middle, const Vector2& screen) {
     Vector2 way(0);
     for (int axis = 0; axis < 2; ++axis) {

@@ -108,6 +108,7 @@ private:
     void FollowPart();
     void FollowOthers();
     void TellPictures(float seconds) const;
+    FreeView Target() const;
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
