@@ -324,6 +324,18 @@ TEST(SampleBody, ShoulderBladeEndsAtTheSeventhRib) {
     EXPECT_LT(angle.y, upper);
 }
 
+// Cuts through the neck are told by the vertebra.
+TEST(SampleBody, HyoidBoneLiesBeforeTheFourthVertebra) {
+    constexpr std::string_view Hyoid = "01230010", DiscAbove = "02230130", DiscBelow = "02230140";
+    std::map<std::string, float> heights;
+    VisitMeshes(std::array{Hyoid, DiscAbove, DiscBelow},
+                [&](const SourceItem& part, const Engine::Mesh& mesh) {
+                    heights[part.id] = mesh.Extent().Center().y;
+                });
+    EXPECT_LT(heights[std::string(Hyoid)], heights[std::string(DiscAbove)]);
+    EXPECT_GT(heights[std::string(Hyoid)], heights[std::string(DiscBelow)]);
+}
+
 // The ring finger has one of them on each side.
 TEST(SampleBody, MedianAndUlnarNerveShareTheFingers) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
