@@ -384,6 +384,27 @@ Result<ViewList> ViewList::Read() {
     return all;
 }
 
+bool IsInPicture(const RegionalView& view, const std::vector<MeshRef>& part) {
+    constexpr Vector2 Frame(GapWidth, 1);
+    constexpr float Finger = 0.15f; // in halves of the screen's height, of a phone that lies
+    const Quaternion& turn = view.content.ModelRotation;
+    const Vector3 place = view.content.ModelPosition - view.content.CameraPosition;
+    std::size_t inside = 0, all = 0;
+    Box seen;
+    for (const MeshRef& mesh : part) {
+        for (const MeshVertex& vertex : mesh->Vertices()) {
+            const Vector3 way = turn * (vertex.position + Vector3(0, BodyOffset, 0)) + place;
+            const Vector2 point = Vector2(way) / (HalfView * -way.z);
+            ++all;
+            if (way.z < 0 && glm::all(glm::lessThan(glm::abs(point), Frame))) {
+                seen.Add(Vector3(point, 0));
+                ++inside;
+            }
+        }
+    }
+    return 2 * inside > all || (inside > 0 && std::max(seen.Size().x, seen.Size().y) > Finger);
+}
+
 std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,
                                             const BodyShapes& shapes) {
     const std::vector<BetweenBones> between = FindBetweenBones(
