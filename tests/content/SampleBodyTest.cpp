@@ -209,6 +209,35 @@ TEST(SampleBody, LigamentsHoldOnToBonesAtBothEnds) {
     });
 }
 
+TEST(SampleBody, BowelShowsNowhereBeforeTheMusclesOfTheBelly) {
+    const auto treeOf = [](std::span<const std::string_view> beginnings) {
+        std::vector<Engine::Vector3> positions;
+        std::vector<std::uint32_t> corners;
+        VisitMeshes(beginnings, [&](const SourceItem&, const Engine::Mesh& mesh) {
+            for (const std::uint32_t corner : mesh.Levels().front().corners)
+                corners.push_back(corner + std::uint32_t(positions.size()));
+            for (const Engine::MeshVertex& vertex : mesh.Vertices())
+                positions.push_back(vertex.position);
+        });
+        return Engine::TriangleTree(positions, corners);
+    };
+    constexpr std::string_view Transversus[] = {"03410040", "03420040"},
+                               Bowel[] = {"11431", "11432", "11430110", "11530010"};
+    const Engine::TriangleTree muscles = treeOf(Transversus), bowel = treeOf(Bowel);
+    constexpr float Step = 0.002f, Ahead = 0.3f;
+    int covered = 0, before = 0;
+    for (float x = -0.13f; x < 0.13f; x += Step) {
+        for (float y = 0.9f; y < 1.2f; y += Step) {
+            const Engine::Ray backwards{{x, y, Ahead}, {0, 0, -1}};
+            const auto muscle = muscles.Cast(backwards, Ahead), gut = bowel.Cast(backwards, Ahead);
+            covered += muscle && gut;
+            before += muscle && gut && gut->distance < muscle->distance;
+        }
+    }
+    EXPECT_GT(covered, 1000);
+    EXPECT_EQ(before, 0);
+}
+
 // Whoever cuts a part, as the ultrasound does, sees what is inside it.
 TEST(SampleBody, PartsAreClosed) {
     constexpr std::string_view All[] = {""};
