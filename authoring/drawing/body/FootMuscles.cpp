@@ -193,7 +193,7 @@ Muscle ShortFlexor() {
                                               {{beside(0.24f), 1.42f, -1.0f}, 0.46f, 0.28f},
                                               {{beside(0.40f), 1.70f, 2.4f}, 0.46f, 0.30f},
                                               {{beside(0.52f), 1.50f, 5.2f}, 0.28f, 0.26f},
-                                              {{beside(0.66f), 1.20f, 7.8f}, 0.15f, 0.12f},
+                                              {{beside(0.66f), 1.20f, 7.8f}, 0.09f, 0.12f},
                                               {before, 0.14f, 0.10f},
                                               {mix(belowKnuckle, before, 0.25f), 0.08f, 0.05f}},
                                              Down);
