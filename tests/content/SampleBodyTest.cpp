@@ -378,6 +378,32 @@ TEST(SampleBody, BranchesOpenIntoTheirTrunk) {
     }
 }
 
+// The vein lies beside it, on the left ventricle's side.
+TEST(SampleBody, TheArteryBetweenTheVentriclesIsSeenFromTheFront) {
+    constexpr std::string_view Artery = "04330040", Shown[] = {Artery, "05330040", "0831", "0832"};
+    std::map<std::string, std::shared_ptr<const Engine::TriangleTree>> parts;
+    VisitMeshes(Shown, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        parts[item.id] = Engine::TreeOf(mesh);
+    });
+    const auto seenAt = [&](float x, float y) {
+        float nearest = 1;
+        std::string seen;
+        for (const auto& [id, tree] : parts) {
+            if (const auto hit = tree->Cast({{x, y, 0.3f}, {0, 0, -1}}, nearest)) {
+                nearest = hit->distance;
+                seen = id;
+            }
+        }
+        return seen;
+    };
+    for (float y = 1.275f; y < 1.308f; y += 0.004f) {
+        float x = -0.045f; // on the right ventricle
+        while (x > -0.08f && seenAt(x, y).starts_with("08"))
+            x -= 0.0004f;
+        EXPECT_EQ(seenAt(x, y), Artery) << "at " << x << ", " << y;
+    }
+}
+
 TEST(SampleBody, BonesAroundTheNoseHoldAir) {
     const struct {
         std::string_view bone;
