@@ -437,6 +437,25 @@ TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
     });
 }
 
+TEST(SampleBody, NoWhiteMatterShowsInTheFurrowsFromAbove) {
+    constexpr std::string_view White = "07120310", Cerebrum[] = {"071200", "071201", "071202", White};
+    std::vector<std::shared_ptr<const Engine::TriangleTree>> cortex;
+    std::shared_ptr<const Engine::TriangleTree> white;
+    VisitMeshes(Cerebrum, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        (item.id == White ? white : cortex.emplace_back()) = Engine::TreeOf(mesh);
+    });
+    for (float x = -0.06f; x < -0.004f; x += 0.0005f) {
+        for (float z = -0.07f; z < 0.1f; z += 0.0005f) {
+            const Engine::Ray down{{x, 1.8f, z}, {0, -1, 0}};
+            if (const auto hit = white->Cast(down)) {
+                ASSERT_TRUE(std::ranges::any_of(
+                    cortex, [&](const auto& gyrus) { return gyrus->IsHit(down, hit->distance); }))
+                    << "at " << x << ", " << z;
+            }
+        }
+    }
+}
+
 TEST(SampleBody, ComesWithAllItsParts) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
     ASSERT_TRUE(body) << body.Why();
