@@ -419,6 +419,32 @@ TEST(SampleBody, BranchesOpenIntoTheirTrunk) {
     }
 }
 
+// The vein lies beside it, on the left ventricle's side.
+TEST(SampleBody, TheArteryBetweenTheVentriclesIsSeenFromTheFront) {
+    constexpr std::string_view Artery = "04330040", Shown[] = {Artery, "05330040", "0831", "0832"};
+    std::map<std::string, std::shared_ptr<const Engine::TriangleTree>> parts;
+    VisitMeshes(Shown, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        parts[item.id] = Engine::TreeOf(mesh);
+    });
+    const auto seenAt = [&](float x, float y) {
+        float nearest = 1;
+        std::string seen;
+        for (const auto& [id, tree] : parts) {
+            if (const auto hit = tree->Cast({{x, y, 0.3f}, {0, 0, -1}}, nearest)) {
+                nearest = hit->distance;
+                seen = id;
+            }
+        }
+        return seen;
+    };
+    for (float y = 1.275f; y < 1.308f; y += 0.004f) {
+        float x = -0.045f; // on the right ventricle
+        while (x > -0.08f && seenAt(x, y).starts_with("08"))
+            x -= 0.0004f;
+        EXPECT_EQ(seenAt(x, y), Artery) << "at " << x << ", " << y;
+    }
+}
+
 TEST(SampleBody, BonesAroundTheNoseHoldAir) {
     const struct {
         std::string_view bone;
@@ -450,6 +476,25 @@ TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
         for (const Engine::MeshVertex& vertex : mesh.Vertices())
             ASSERT_GT(vertex.position.y, underside) << gyrus.name;
     });
+}
+
+TEST(SampleBody, NoWhiteMatterShowsInTheFurrowsFromAbove) {
+    constexpr std::string_view White = "07120310", Cerebrum[] = {"071200", "071201", "071202", White};
+    std::vector<std::shared_ptr<const Engine::TriangleTree>> cortex;
+    std::shared_ptr<const Engine::TriangleTree> white;
+    VisitMeshes(Cerebrum, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        (item.id == White ? white : cortex.emplace_back()) = Engine::TreeOf(mesh);
+    });
+    for (float x = -0.06f; x < -0.004f; x += 0.0005f) {
+        for (float z = -0.07f; z < 0.1f; z += 0.0005f) {
+            const Engine::Ray down{{x, 1.8f, z}, {0, -1, 0}};
+            if (const auto hit = white->Cast(down)) {
+                ASSERT_TRUE(std::ranges::any_of(
+                    cortex, [&](const auto& gyrus) { return gyrus->IsHit(down, hit->distance); }))
+                    << "at " << x << ", " << z;
+            }
+        }
+    }
 }
 
 TEST(SampleBody, ComesWithAllItsParts) {
