@@ -18,6 +18,7 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/headset/GestureUIController.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 
 #include <limits>
@@ -536,8 +537,9 @@ TEST_F(HandsOnBodyTest, ANameStandsWhereNoWindowHidesIt) {
     window->Object().Destroy();
     RunFor(0.5f);
     EXPECT_FALSE(isOnTheLeft()) << "it doesn't jump while one points";
-    pointAnew();
-    EXPECT_TRUE(isOnTheLeft());
+    StandsBeforeUser::Current()->Place();
+    Frame();
+    EXPECT_TRUE(isOnTheLeft()) << "the windows have come along with the user";
 }
 
 TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
