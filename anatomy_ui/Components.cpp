@@ -8,6 +8,7 @@
 #include "anatomy_ui/parts/CadaverFullScreenPanel.h"
 #include "anatomy_ui/parts/CadaverViewers.h"
 #include "anatomy_ui/parts/FeatureMappingUIManager.h"
+#include "anatomy_ui/parts/LeavesPartInSight.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/parts/SetTargetOnMultiSelection.h"
@@ -31,9 +32,10 @@ void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<
         ActionControllsPanel, ActionsPanel, AnatomyQuestionPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
         CadaverViewers, CanvasUIReferencesHolder, DiagramPanel, FeatureMapRow, Brantor::Anatomy::HandPanels,
-        MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
-        Brantor::DevelopmentTools::PhotoBooth, Referencies, RegionalPanel, SearchPanel, SearchRow,
-        SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel, ToolWindowsPlace,
-        TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
-        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem, VideoSphere, VrPanelWithArrows>();
+        LeavesPartInSight, MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager,
+        Diagram::Options, PartToolsPanel, Brantor::DevelopmentTools::PhotoBooth, Referencies, RegionalPanel,
+        SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
+        SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel,
+        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem, VideoSphere,
+        VrPanelWithArrows>();
 }

@@ -55,20 +55,21 @@ std::vector<FunctionDissolvedData> FiltersOf(const DissolveController& cut) {
     return filters;
 }
 
-/// Which share of these parts cuts leave, of what lies in this space of the model. Nothing for no parts
-/// there.
+/// Which share of these parts the user's cuts leave, of what lies in this space of the model. Nothing for no
+/// parts there.
 std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector3& middle,
                                const Vector3& halfSize) {
     const Matrix4 toModel = glm::inverse(AnatomyDataManager::Instance()->_ModelHolder()->WorldMatrix());
     int all = 0, left = 0;
     for (const std::string& id : ids) {
         const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
-        const Handle<SceneObject> object = part && !part->_Fade() ? part->ShownObject() : nullptr;
+        const Handle<SceneObject> object = part ? part->ShownObject() : nullptr;
         const Handle<MeshRenderer> shown = object ? object->FindInChildren<MeshRenderer>() : nullptr;
         if (!shown || !object->IsActive())
             continue;
         Outlines outlines;
         outlines.Add(shown->Object());
+        const CutRef own = part->OwnCut();
         // One that was searched for may still be before the user's eyes.
         const Engine::Transform& place = object->Transform();
         const Vector3 home = place.Parent()->PointToWorld(part->_PartStateData()->_LocalPositon),
@@ -77,7 +78,7 @@ std::optional<float> ShareLeft(const std::vector<std::string>& ids, const Vector
             for (const Vector3& point : points) {
                 const Vector3 atHome = point + way;
                 const Vector3 aside = glm::abs(Vector3(toModel * Vector4(atHome, 1)) - middle);
-                if (glm::any(glm::greaterThan(aside, halfSize)))
+                if (glm::any(glm::greaterThan(aside, halfSize)) || (own && !own->Leaves(point)))
                     continue;
                 ++all;
                 left += !shown->Cut() || shown->Cut()->Leaves(atHome);
@@ -126,9 +127,9 @@ void DissolveController::OnStarted() {
         using Mode = RegionalManager::RegionalMode;
         RegionalManager::Instance()->OnChosenShown.Add(
             *this, [this](const auto& ids, Mode mode, bool isView) {
-                constexpr float NextToNothing = 0.02f, Stumps = 0.2f;
+                constexpr float NextToNothing = 0.02f, All = 1;
                 const bool isLikePicture = isView && mode == Mode::NewOnSysystems;
-                EndWithout(ids, isLikePicture ? Stumps : NextToNothing);
+                EndWithout(ids, isLikePicture ? All : NextToNothing);
             });
         return FollowAction(
             *this, RoomActions::DissolveSystem,

@@ -77,7 +77,7 @@ private:
     void ShowAgain();
     void Apply();
     /// One that leaves less than this share of what is chosen ends, for all in the room: it was made for
-    /// something else, and stumps explain nothing.
+    /// something else.
     void EndWithout(const std::vector<std::string>& chosen, float least);
     /// For what shows it.
     Engine::CutRef CutFor(const PartState& part, Engine::Transform& shown) const;

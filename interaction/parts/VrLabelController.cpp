@@ -16,6 +16,7 @@
 #include "interaction/selection/BonePartDemo.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -35,6 +36,8 @@ void VrLabelController::OnCreated() {
     _labelPanel->IntializeUITheme(themes->_CurrentTheme);
     CreateButtons();
     NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRights(); });
+    if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current())
+        windows->OnMoved.Add(*this, [this] { _partSide = 0; });
 }
 
 void VrLabelController::CreateLine() {
@@ -145,7 +148,8 @@ void VrLabelController::Place() {
         // It grows away from the part: a hand that points there must not suddenly meet its buttons.
         AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
     };
-    if (std::exchange(_partSide, partSide) == partSide) {
+    const bool hasMoved = std::exchange(_partPlace, part->LocalPosition()) != part->LocalPosition();
+    if (std::exchange(_partSide, partSide) == partSide && !hasMoved) {
         standAt(_side); // it doesn't jump to and fro while windows move
     } else {
         standAt(partSide);

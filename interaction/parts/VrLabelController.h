@@ -33,6 +33,7 @@ private:
     Engine::Handle<LabelPanel> _labelPanel;
     std::string _CorespondingPartId;
     // To the eye: -1 is left, 1 is right.
-    float _partSide = 0; // of the body; 0 until the label has chosen its own
-    float _side = 1;     // of the part
+    float _partSide = 0;           // of the body; 0 until the label has chosen its own
+    float _side = 1;               // of the part
+    Engine::Vector3 _partPlace{0}; // in the body, or in the hand that holds it
 };

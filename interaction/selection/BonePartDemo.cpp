@@ -95,7 +95,7 @@ void BonePartDemo::DropGrabLabel() {
 }
 
 void BonePartDemo::ResetIfPulled() {
-    if (_HasGrabLabel || _IsGrabed())
+    if (IsPulledOut())
         ResetPartTransfrom();
 }
 

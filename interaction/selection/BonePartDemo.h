@@ -31,6 +31,8 @@ public:
     void OnGrab(Engine::Transform& controller) override;
     void OnGrabRelease() override;
 
+    /// Out of the model, in a hand or where one has left it.
+    bool IsPulledOut() const { return _HasGrabLabel || _IsGrabed(); }
     /// It glides back to its place.
     void ResetPartTransfrom();
     /// The same by the user's own hand, which the others in the room follow.

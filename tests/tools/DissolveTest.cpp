@@ -88,7 +88,9 @@ TEST_F(DissolveTest, ACutEndsWhenItLeavesLittleOfWhatOneChooses) {
          false},
         {"a view of the shoulder, of which a stump is left",
          [] { RegionalManager::Instance()->RegionalsListener("01Shoulder", false); }, false},
-        {"the same beside what is there",
+        {"a view of the spine, of which the lower half is left",
+         [] { RegionalManager::Instance()->RegionalsListener("01Spine", false); }, false},
+        {"a view of the shoulder beside what is there",
          [] {
              RegionalManager::Instance()->MergeListener(true);
              RegionalManager::Instance()->RegionalsListener("01Shoulder", true);

@@ -4,7 +4,9 @@
 #include "ui/windows/PanelBase.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <span>
 
 using namespace Engine;
 
@@ -17,17 +19,22 @@ float DirectionTo(const Vector3& point, const Vector3& eyes) {
     return glm::degrees(std::atan2(point.x - eyes.x, point.z - eyes.z));
 }
 
+Bearing Around(const Vector3& middle, std::span<const Vector3> edges, const Vector3& eyes) {
+    Bearing bearing{DirectionTo(middle, eyes)};
+    for (const Vector3& edge : edges)
+        bearing.reach = std::max(bearing.reach, std::abs(Turn(bearing.middle, DirectionTo(edge, eyes))));
+    return bearing;
+}
+
 } // namespace
 
 Bearing Bearing::Of(const AnchoredRect& window, const Vector3& eyes) {
     const Rect area = window.LocalRect();
-    Bearing bearing{DirectionTo(window.PointToWorld({area.Center(), 0}), eyes)};
-    for (const float side : {area.x, area.Right()}) {
-        const float direction = DirectionTo(window.PointToWorld({side, area.Center().y, 0}), eyes);
-        bearing.reach = std::max(bearing.reach, std::abs(Turn(bearing.middle, direction)));
-    }
-    return bearing;
+    const auto at = [&](float side) { return window.PointToWorld({side, area.Center().y, 0}); };
+    return Around(at(area.Center().x), std::array{at(area.x), at(area.Right())}, eyes);
 }
+
+Bearing Bearing::Of(const Box& box, const Vector3& eyes) { return Around(box.Center(), box.Corners(), eyes); }
 
 std::vector<Bearing> Bearing::OfAllIn(const SceneObject& place, const Vector3& eyes) {
     std::vector<Bearing> all;

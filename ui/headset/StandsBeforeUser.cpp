@@ -54,6 +54,7 @@ void StandsBeforeUser::StandAround(const Vector3& eyes, const Quaternion& ahead)
     _ahead = ahead;
     Transform().SetPosition(eyes + ahead * _offset);
     Transform().SetRotation(ahead * FromEuler({0, _turned, 0}));
+    OnMoved();
 }
 
 void StandsBeforeUser::ComeAlong() {

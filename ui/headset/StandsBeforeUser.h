@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/xr/HeadsetRig.h"
@@ -33,6 +34,8 @@ public:
     /// The same for those of the user, who gets something to look at in the middle between them. In which
     /// direction he has that.
     static Engine::Quaternion MiddleFor(const Engine::HeadsetRig& user);
+
+    Engine::Event<> OnMoved; // with all windows
 
 protected:
     void OnCreated() override;

@@ -18,6 +18,7 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/headset/GestureUIController.h"
+#include "ui/headset/StandsBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 
 #include <limits>
@@ -536,8 +537,48 @@ TEST_F(HandsOnBodyTest, ANameStandsWhereNoWindowHidesIt) {
     window->Object().Destroy();
     RunFor(0.5f);
     EXPECT_FALSE(isOnTheLeft()) << "it doesn't jump while one points";
-    pointAnew();
-    EXPECT_TRUE(isOnTheLeft());
+    StandsBeforeUser::Current()->Place();
+    Frame();
+    EXPECT_TRUE(isOnTheLeft()) << "the windows have come along with the user";
+}
+
+TEST_F(HandsOnBodyTest, TheWindowOfAPartDoesNotHideWhereAHandHasTakenIt) {
+    constexpr const char* Frontal = "N01130020";
+    const Engine::Transform& window =
+        *Menu()._CanvasUIReferencesHolder->_PartToolsPanel->Transform().Parent();
+    const Vector3 place = window.Position();
+    const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+    const auto isSeen = [&](const char* id) {
+        const Vector3 way = BoundsOf(Part(id)).Center() - eyes;
+        return runtime->Pointing().HitsAt(Ray{eyes, way}).empty();
+    };
+    PullOut(Frontal, {0, 0, 0});
+    EXPECT_EQ(window.Position(), place);
+    const Vector3 hand = handPlace, home = BoundsOf(Part(Frontal)).Center();
+    const Vector3 behindWindow = eyes + 2.0f * (place - eyes);
+    for (int step = 1; step <= 10; ++step) {
+        MoveHand(hand + (behindWindow - home) * (0.12f * float(step)));
+        RunFor(0.1f);
+        EXPECT_TRUE(isSeen(Frontal)) << step;
+        EXPECT_TRUE(isSeen(LeftFemur)) << step;
+    }
+    MoveHand(hand + behindWindow - home);
+    Pull(0, 0.5f);
+    PointAway();
+    EXPECT_TRUE(isSeen(Frontal));
+    EXPECT_NE(window.Position(), place);
+    const AnchoredRect& name = *AsRect(&LabelOf(Frontal).Transform());
+    for (const float share : {0.1f, 0.5f, 0.9f}) {
+        const Rect area = name.LocalRect();
+        const Vector3 point = name.PointToWorld({area.x + share * area.width, area.Center().y, 0});
+        const auto hits = runtime->Pointing().HitsAt(Ray{eyes, point - eyes});
+        EXPECT_TRUE(hits.empty() || hits.front().object->Transform().IsWithin(name)) << share;
+    }
+    Select(LeftFemur);
+    EXPECT_TRUE(isSeen(Frontal)) << "also beside the window of another part";
+    BonePartDemo::ResetAllParts();
+    RunFor(1);
+    EXPECT_EQ(window.Position(), place);
 }
 
 TEST_F(HandsOnBodyTest, TheDiagramsPartIsReadAboutAndStaysWhole) {
