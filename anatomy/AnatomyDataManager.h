@@ -90,7 +90,8 @@ public:
     Engine::Event<> OnModelModeLeaving, OnModelModeCached;     // around the end of its parts
     Engine::Event<> OnModelModeReturning, OnModelModeSelected; // before and after they have come back
     Engine::Event<const std::string&> OnPartSpawned, OnPartDespawned;
-    Engine::Event<> OnPartBundleDespawn; // once for many
+    Engine::Event<const PartState&> OnPartPulled; // out of its place, or back there
+    Engine::Event<> OnPartBundleDespawn;          // once for many
     Engine::Event<const std::string&> FadeOutPartInScene;
     Engine::Event<> OnBodyMissing; // its documents can't be fetched or read
     /// Makes a part or a subpart selectable: its object, its id, the state of the part, and whether it is a

@@ -108,7 +108,6 @@ void AnatomyModule::ReturnFromNothing() {
         FunctionsListener(std::string(_bodyFunction), true);
 }
 
-/// To be seen in this mode.
 bool AnatomyModule::IsAnythingChosen() const {
     switch (_modelMode) {
     case ModelModes::Action:

@@ -57,6 +57,8 @@ public:
     /// The user has closed a function's window and opened no other. Where he hasn't chosen anything of
     /// another model, the body comes back, with the window that was open before.
     void ReturnFromNothing();
+    /// To be seen in the present mode.
+    bool IsAnythingChosen() const;
     // Somebody else has done so. Who may act himself keeps the window in which he works, where both only
     // choose what is seen of the body.
     void FollowFunction(const std::string& function, bool isOn);
@@ -80,7 +82,6 @@ private:
     void Show(const ModelFunction& function);
     void ShowWithoutWindow(const std::string& function);
     bool KeepsWindowInsteadOf(const std::string& function) const;
-    bool IsAnythingChosen() const;
 
     ModelModes _modelMode;
     CheckModes _checkMode = CheckModes::System;

@@ -3,12 +3,19 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/CutObject.h"
 
+#include <utility>
+
 namespace Brantor::Anatomy {
 
 using namespace Engine;
 
 PartState::PartState(const PartInfo& partInfo)
     : _partStateData(std::make_shared<PartStateData>(partInfo)), _partInfo(partInfo) {}
+
+void PartState::SetAtHome(bool isAtHome) {
+    if (std::exchange(_partStateData->_isAtStartingPosition, isAtHome) != isAtHome)
+        AnatomyDataManager::Instance()->OnPartPulled(*this);
+}
 
 void PartState::SetPartTransform(const Transform& transform) {
     _partStateData->_LocalPositon = transform.LocalPosition() - _spread;

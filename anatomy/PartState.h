@@ -27,6 +27,9 @@ public:
     bool _Fade() const { return _partStateData->_IsFaded; }
     void SetFade(bool isFaded) { _partStateData->_IsFaded = isFaded; }
 
+    /// False from the moment when a hand takes it until it is back in its place.
+    bool IsAtHome() const { return _partStateData->_isAtStartingPosition; }
+    void SetAtHome(bool isAtHome);
     /// Keeps the pose of a part that was moved by hand.
     void SetPartTransform(const Engine::Transform& transform);
     /// These three change what is remembered; the caller moves the object.

@@ -237,6 +237,8 @@ void SystemsManager::HideSystem(const SystemInfo& system) {
 
 void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (system._Id == Muscles)
+        FollowSeenMuscles();                                   // which stay, as the others come
     RegionalManager::Instance()->Uncover(system._PartListIds); // it may be there, hidden under the lock
     const auto finish = [self = Handle(this), id = system._Id] {
         if (self) // the module may be closing
@@ -469,10 +471,15 @@ void SystemsManager::GetHighestIndexofMusclesLevel(const Ids& ids) {
         if (isMuscle(id) && data->IsShown(id))
             data->GetPartState(id)->Reinitialize();
     }
+    FollowSeenMuscles();
+}
+
+void SystemsManager::FollowSeenMuscles() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     std::array<std::ptrdiff_t, Layers> seen{}; // others may be shown beside them
     int highest = -1;
     for (const std::string& id : data->ShownParts()) {
-        const int layer = isMuscle(id) ? LayerOf(id) : -1;
+        const int layer = LayerOf(id);
         if (layer < 0 || data->GetPartState(id)->_PartStateData()->_IsHidden)
             continue;
         ++seen[std::size_t(layer)];

@@ -121,6 +121,7 @@ private:
     /// A saved scene brings back only what was seen of the muscles.
     void FetchMissing();
     void HideUpperLayers();
+    void FollowSeenMuscles();
     void CreateOutlineHolders();
     Engine::Routine SpawnSkinOutline();
     void ApplyThemeToOutlineMaterial(const UITheme& theme);

@@ -168,7 +168,7 @@ void WorkSpaceSceneManager::SaveCurrentScene() {
         if (self)
             self->SaveAsScene(name, SaveAs::Over, categories);
     };
-    const std::set<std::string> seen = SeenIn(Workspace::Capture());
+    const std::set<std::string> seen = SeenIn(Workspace::CaptureShown());
     const auto isStillSeen = [&seen](const std::string& id) { return seen.contains(id); };
     if (_currentlySeen.empty() || std::ranges::any_of(_currentlySeen, isStillSeen))
         return save();

@@ -10,6 +10,7 @@
 #include "core/util/Gliding.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/xr/HandLook.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
@@ -200,23 +201,28 @@ std::optional<Rect> AreaSeenIn(const SceneXML& scene) {
 
 } // namespace
 
+SceneXML CaptureShown(Parts parts) {
+    SceneXML scene;
+    scene._ModelMode = AnatomyModule::Instance()->ModelMode();
+    CaptureParts(scene, parts);
+    scene._ActionId = ActionsManager::Instance()->_CachedActionId();
+    scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
+    return scene;
+}
+
 SceneXML Capture(Parts parts) {
     Gliding::EndAll();
     const Handle<SystemsManager> systems = SystemsManager::Instance();
-    SceneXML scene;
+    SceneXML scene = CaptureShown(parts);
     scene._MuscleLevel = systems->MuscleLevel();
     scene._Gender = systems->SystemGender();
     scene._IsVR = IsVR();
-    scene._ModelMode = AnatomyModule::Instance()->ModelMode();
     CaptureViews(scene);
-    CaptureParts(scene, parts);
     CaptureCutParts(scene);
     CaptureFadedOthers(scene);
     CaptureTools(scene);
     CaptureSystemGroups(scene);
-    scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._ActionPausedAt = ActionsManager::Instance()->PausedAt();
-    scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
     scene._IsMicroDissected = MicroscopicManager::Instance()->IsDissected();
     scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
     return scene;
@@ -302,7 +308,9 @@ void PlaceModel(const SceneXML& scene) {
         view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
-    PartInSight::Tell(PartInSight::MovedBy::Others); // another screen may have saved it
+    const Vector2& screen = Runtime::Current().Screen().Size();
+    const bool isNarrower = screen.x < scene._ScreenWidth.value_or(INFINITY) * screen.y;
+    PartInSight::Tell(isNarrower ? PartInSight::MovedBy::Others : PartInSight::MovedBy::User);
     Subject::Current()->sizeWhenSaved = scene._ViewSize;
     Subject::Current()->widthWhenSaved = scene._ScreenWidth;
     Subject::Current()->seenWhenSaved = AreaSeenIn(scene);

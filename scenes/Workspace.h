@@ -15,6 +15,8 @@ namespace Brantor::Anatomy::Workspace {
 /// goes on with the workspace also needs all others that are hidden at the moment.
 enum class Parts { Seen, AlsoHidden };
 SceneXML Capture(Parts parts = Parts::Seen);
+/// Only its parts, or the action or microscopic model in place of the body.
+SceneXML CaptureShown(Parts parts = Parts::Seen);
 /// What the camera sees of it. Nothing without a device that draws.
 std::optional<Engine::Picture> TakePicture();
 

@@ -215,7 +215,7 @@ void RepairPart(PartState& part, const PartStateData& there) {
     if (StandAlike(here, there))
         return;
     PartStateData& state = *part._PartStateData();
-    state._isAtStartingPosition = there._isAtStartingPosition;
+    part.SetAtHome(there._isAtStartingPosition);
     if (there._isAtStartingPosition) {
         part.ResetPartTransform();
     } else {

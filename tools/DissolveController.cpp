@@ -33,11 +33,10 @@ template <class Use> void ForEachPart(const Use& use) {
     if (!data)
         return;
     for (const auto& [id, part] : data->_SpawnedParts) {
-        const std::string& system = part->_PartInfo()._SystemId;
         if (part->_PartObject)
-            use(*part->_PartObject, system, part->OwnCut());
+            use(*part->_PartObject, *part, part->OwnCut());
         if (part->FeatureMapObject())
-            use(*part->FeatureMapObject(), system, CutRef());
+            use(*part->FeatureMapObject(), *part, CutRef());
     }
 }
 
@@ -111,10 +110,12 @@ void DissolveController::OnStarted() {
         *this, [takePartIn](const std::string&) { takePartIn(); });
     const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
-        *this, [this](SceneObject& mark, const std::string& system) {
-            if (Concerns(system))
-                CutObject(mark, CutFor(system));
+        *this, [this](SceneObject& mark, const PartState& part) {
+            if (Concerns(part))
+                CutObject(mark, CutFor(part, *mark.Transform().Parent()));
         });
+    AnatomyDataManager::Instance()->OnPartPulled.Add(*this,
+                                                     [this](const PartState& part) { FollowPulled(part); });
     tools->OnReset.Add(*this, [this] {
         ResetTransform();
         _wholeSystems.clear();
@@ -160,10 +161,11 @@ void DissolveController::SetSystems(std::set<std::string> systems) {
     _systems = std::move(systems);
     if (!_cut)
         return;
-    ForEachPart([this](SceneObject& object, const std::string& system, const CutRef& own) {
+    ForEachPart([this](SceneObject& object, const PartState& part, const CutRef& own) {
         const Handle<MeshRenderer> shown = object.FindInChildren<MeshRenderer>(Inactive::Include);
         const CutRef cut = shown ? shown->Cut() : nullptr;
-        if (!Concerns(system) && cut && (cut == _cut || cut->second == _cut)) // else another one has, since
+        const bool isCutHere = cut && (cut == _cut || cut->second == _cut || _pulled.contains(part._Id()));
+        if (!Concerns(part) && isCutHere) // else another one has, since
             CutObject(object, own);
     });
     Apply();
@@ -209,6 +211,7 @@ void DissolveController::BringBack() {
 void DissolveController::ResetTransform() {
     _isAside = false;
     ShowAgain();
+    _pulled.clear();
     if (!std::exchange(_cut, nullptr))
         return;
     Apply();
@@ -272,8 +275,24 @@ void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>&
     OnSystemsChosen();
 }
 
-CutRef DissolveController::CutFor(const std::string& system) const {
-    return Body()._isVisible && !_isAside && IsSystemSlicable(system) ? _cut : nullptr;
+void DissolveController::FollowPulled(const PartState& part) {
+    if (!_cut || !Concerns(part))
+        return;
+    if (part.IsAtHome())
+        _pulled.erase(part._Id());
+    else if (part._PartObject)
+        _pulled[part._Id()] = _cut->InWorld() * part._PartObject->Transform().WorldMatrix();
+    Apply();
+}
+
+CutRef DissolveController::CutFor(const PartState& part, Engine::Transform& shown) const {
+    if (!_cut || !Body()._isVisible || _isAside || !IsSystemSlicable(part._PartInfo()._SystemId))
+        return nullptr;
+    if (part.IsAtHome())
+        return _cut;
+    const auto pulled = _pulled.find(part._Id());
+    return pulled == _pulled.end() ? nullptr
+                                   : std::make_shared<const Engine::Cut>(Engine::Cut{shown, pulled->second});
 }
 
 void DissolveController::EndWithout(const std::vector<std::string>& chosen, float least) {
@@ -282,9 +301,9 @@ void DissolveController::EndWithout(const std::vector<std::string>& chosen, floa
 }
 
 void DissolveController::Apply() {
-    ForEachPart([this](SceneObject& object, const std::string& system, const CutRef& own) {
-        if (Concerns(system))
-            CutObject(object, Both(own, CutFor(system)));
+    ForEachPart([this](SceneObject& object, const PartState& part, const CutRef& own) {
+        if (Concerns(part))
+            CutObject(object, Both(own, CutFor(part, object.Transform())));
     });
 }
 

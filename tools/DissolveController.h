@@ -1,11 +1,13 @@
 #pragma once
 
+#include "anatomy/PartState.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/drawing/Cut.h"
 #include "tools/DissolveSceneState.h"
 
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -15,7 +17,7 @@ namespace Brantor::Anatomy {
 
 /// Cuts the body open along a plane: parts of the chosen systems, with the marks on them, are seen on one
 /// side of it alone. The tools have one for the whole body. Systems that stand apart from it may have their
-/// own, which cuts them alone and moves with them.
+/// own, which cuts them alone and moves with them. What is pulled out of the body stays as it was there.
 class DissolveController : public Engine::Component {
 public:
     RECORD(DissolveController)
@@ -66,21 +68,26 @@ private:
     /// That for the whole body, where the user's choice is.
     const DissolveController& Body() const;
     Engine::Transform& Space() const;
-    bool Concerns(const std::string& system) const { return !_systems || _systems->contains(system); }
+    bool Concerns(const PartState& part) const {
+        return !_systems || _systems->contains(part._PartInfo()._SystemId);
+    }
     void CutAt(const Plane& inSpace);
     void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
+    void FollowPulled(const PartState& part);
     void ShowAgain();
     void Apply();
     /// One that leaves less than this share of what is chosen ends, for all in the room: it was made for
     /// something else, and stumps explain nothing.
     void EndWithout(const std::vector<std::string>& chosen, float least);
-    Engine::CutRef CutFor(const std::string& system) const;
+    /// For what shows it.
+    Engine::CutRef CutFor(const PartState& part, Engine::Transform& shown) const;
 
     mutable Engine::Handle<const DissolveController> _body;
     std::optional<std::set<std::string>> _systems; // nothing: all
     Engine::Handle<Engine::Transform> _space;
     Engine::CutRef _cut; // in that space, as is the plane
     Plane _plane;
+    std::map<std::string, Engine::Vector4> _pulled; // by parts, in whose own space it is then
     bool _isVisible = true, _isAside = false;
     std::set<std::string> _wholeSystems;
 };

@@ -10,6 +10,8 @@
 #include "tools/Limits.h"
 #include "tools/LineOnModel.h"
 #include "tools/TraceActions.h"
+#include "ui/windows/FreeView.h"
+#include "ui/windows/Subject.h"
 
 #include <algorithm>
 #include <cmath>
@@ -57,6 +59,10 @@ LineData Through(const Matrix4& way, LineData line) {
     return line;
 }
 
+void Add(std::optional<Rect>& area, const std::optional<Rect>& other) {
+    area = area && other ? BoundsOf({*area, *other}) : other ? other : area;
+}
+
 /// They meet in one point.
 void Join(LineData& line, const LineData& rest) {
     if (!rest._LinePoints.empty())
@@ -72,6 +78,11 @@ void PaintTool::OnStarted() {
             LineHolder->Object().SetActive(true);
         });
     FollowRoom();
+}
+
+void PaintTool::OnDestroyed() {
+    if (_drawnByOthers)
+        Subject::Current()->drawn.reset();
 }
 
 void PaintTool::PlaceTool(const ModelPointer& pointer) {
@@ -114,12 +125,18 @@ void PaintTool::MoveTool(const ModelPointer& pointer) {
 /// rights draws for himself.
 void PaintTool::OnUpdate(float) {
     const Handle<NetworkManager> network = NetworkManager::Instance();
+    std::optional<Rect> drawn; // on what is shown now
     for (Stroke& stroke : _strokes) {
+        if (stroke.IsThere() && IsPaintActive() && stroke.choice == Subject::Current()->choice &&
+            !TraceNames::IsOwn(stroke.name))
+            Add(drawn, stroke.area);
         if (stroke.isUntold && stroke.IsThere() &&
             (!network->IsEntitled() ||
              ShareAction(TraceActions::WholeLine, stroke.name, std::vector{Present(stroke)})))
             stroke.isUntold = false;
     }
+    if (std::exchange(_drawnByOthers, drawn) != drawn)
+        Subject::Current()->drawn = drawn;
 }
 
 LineData PaintTool::NewLine() const {
@@ -170,7 +187,8 @@ void PaintTool::CreateLine(const std::string& name, LineData data) {
     SceneObject& object = CreateLineObject();
     const Step made{name, false, _steps.Next()};
     data = Through(glm::inverse(PlaceOf(object)), std::move(data));
-    ShowAll(_strokes.emplace_back(Trace{made, {}}, std::move(data), Handle(object), Origin()));
+    ShowAll(_strokes.emplace_back(Trace{made, {}}, std::move(data), Handle(object), Origin(),
+                                  Subject::Current()->choice));
     TellInUse();
 }
 
@@ -217,33 +235,40 @@ void PaintTool::AddPoint(const std::string& name, const Vector3& point) {
     ShowPiece(*stroke, (stroke->data._LinePoints.size() - 1) / PiecePoints * PiecePoints);
 }
 
-void PaintTool::ShowAll(const Stroke& stroke) {
+void PaintTool::ShowAll(Stroke& stroke) {
     for (std::size_t begin = 0; begin < stroke.data._LinePoints.size(); begin += PiecePoints)
         ShowPiece(stroke, begin);
 }
 
-void PaintTool::ShowPiece(const Stroke& stroke, std::size_t begin) {
+void PaintTool::ShowPiece(Stroke& stroke, std::size_t begin) {
     const std::vector<Vector3>& points = stroke.data._LinePoints;
     const auto from = points.begin() + long(begin == 0 ? 0 : begin - 1);
     const auto to = points.begin() + long(std::min(begin + PiecePoints, points.size()));
-    PaintPiece(stroke.object->Transform(), begin / PiecePoints, stroke.data, {from, to});
+    Add(stroke.area, PaintPiece(stroke.object->Transform(), begin / PiecePoints, stroke.data, {from, to}));
 }
 
 SceneObject& PaintTool::CreateLineObject() { return Scene().CreateRect("Line", LineHolder.Get()); }
 
-void PaintTool::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
-                           std::vector<Vector3> points) {
+std::optional<Rect> PaintTool::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
+                                          std::vector<Vector3> points) {
+    constexpr float Furthest = 3; // as wide screens reach: others may tell anything
     if (pieces.Children().size() <= index)
         LineTemplate.Instantiate(Scene(), &pieces);
     Line& piece = *pieces.Children().back()->Object().Get<Line>();
     std::vector<Vector2> shares;
-    for (const Vector3& point : points)
+    Vector2 low(Furthest), high(-Furthest);
+    for (const Vector3& point : points) {
         shares.push_back(ShareOf(point));
+        const Vector2 place = glm::clamp(2.0f * shares.back() - 1.0f, -Furthest, Furthest);
+        low = glm::min(low, place);
+        high = glm::max(high, place);
+    }
     if (shares.size() == 1)
         shares.push_back(shares.front()); // a dot
     piece.SetColor(look._LineColor);
     piece.SetThickness(look._LineWidth * WidthOfBrush / ViewHeight() * piece.Area().Size().y);
     piece.SetPoints(std::move(shares));
+    return Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 std::string PaintTool::Switch(bool isBack, const TraceNames::Choice& isMeant) {
@@ -428,7 +453,7 @@ void PaintTool::SetNames(const std::vector<TraceNames::Counted>& names) {
         line.name = name;
         _strokes.push_back(line);
         if (!isOneObject)
-            ShowAll(line);
+            ShowAll(_strokes.back());
     }
     std::move(next, nameless.end(), std::back_inserter(_strokes));
 }

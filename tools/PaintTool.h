@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -68,6 +69,7 @@ public:
 protected:
     void OnStarted() override;
     void OnUpdate(float seconds) override;
+    void OnDestroyed() override;
 
     /// One that begins now, without points.
     virtual LineData NewLine() const;
@@ -82,9 +84,10 @@ protected:
     /// From the space of a line's object, in which its points are kept, into the one in which all others know
     /// them.
     virtual Engine::Matrix4 PlaceOf(const Engine::SceneObject&) const { return Engine::Matrix4(1); }
-    /// Below the line's object, where each piece has a child.
-    virtual void PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
-                            std::vector<Engine::Vector3> points);
+    /// Below the line's object, where each piece has a child. Says where that lies over the flat picture, as
+    /// `Subject` counts.
+    virtual std::optional<Engine::Rect> PaintPiece(Engine::Transform& pieces, std::size_t index,
+                                                   const LineData& look, std::vector<Engine::Vector3> points);
     const Engine::Handle<Engine::Transform>& Holder() const { return LineHolder; }
 
     /// Before a line appears that somebody else in the room begins.
@@ -99,6 +102,8 @@ private:
         LineData data;
         Engine::Handle<Engine::SceneObject> object; // switched off while it isn't there
         Engine::Vector3 origin{0};                  // as it was then
+        int choice = 0;                             // the `Subject`'s then
+        std::optional<Engine::Rect> area;           // over the flat picture
         bool isUntold = false;                      // the others in the room lack some of it
     };
 
@@ -120,9 +125,9 @@ private:
     bool HasRoom(std::size_t newLines);
     /// As it lies before the camera now.
     LineData Present(const Stroke& stroke) const;
-    void ShowAll(const Stroke& stroke);
+    void ShowAll(Stroke& stroke);
     /// That which begins with this point.
-    void ShowPiece(const Stroke& stroke, std::size_t begin);
+    void ShowPiece(Stroke& stroke, std::size_t begin);
     void FollowRoom();
     void FollowWhole(const std::string& name, const std::vector<LineData>& pieces);
     void SetNames(const std::vector<TraceNames::Counted>& names);
@@ -132,7 +137,8 @@ private:
     Engine::Handle<Engine::Transform> LineHolder;
     std::vector<Stroke> _strokes;
     TraceSteps _steps;
-    std::string _drawn; // that which the pointer is drawing
+    std::string _drawn;                         // that which the pointer is drawing
+    std::optional<Engine::Rect> _drawnByOthers; // over the flat picture
 };
 
 } // namespace Brantor::Tools

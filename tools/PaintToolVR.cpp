@@ -70,14 +70,15 @@ Matrix4 PaintToolVR::PlaceOf(const SceneObject& line) const {
     return line.Transform().WorldMatrix();
 }
 
-void PaintToolVR::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
-                             std::vector<Vector3> points) {
+std::optional<Rect> PaintToolVR::PaintPiece(Engine::Transform& pieces, std::size_t index,
+                                            const LineData& look, std::vector<Vector3> points) {
     pieces.Object().Get<LineOnModel>()->LeadBy(points);
     MeshRef line = MakeTube(points, look._LineWidth * WidthOfBrush / 2);
     if (pieces.Children().size() <= index)
         AddShape(pieces, "Piece", std::move(line), look._LineColor);
     else
         pieces.Children().back()->Object().Get<MeshRenderer>()->SetMesh(std::move(line));
+    return std::nullopt;
 }
 
 } // namespace Brantor::Tools

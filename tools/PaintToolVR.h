@@ -23,8 +23,8 @@ protected:
     float Allowed(float brush) const override;
     Engine::SceneObject& CreateLineObject() override;
     Engine::Matrix4 PlaceOf(const Engine::SceneObject& line) const override;
-    void PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
-                    std::vector<Engine::Vector3> points) override;
+    std::optional<Engine::Rect> PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
+                                           std::vector<Engine::Vector3> points) override;
 
 private:
     void FollowModel() const;

@@ -56,7 +56,7 @@ Routine Spawner::Begin() {
     FeatureMappingManager::Instance()->OnFeatureMapRemoved.Add(*this, showOn);
     for (const ToolsIds tool : MarkingTools)
         PoolOf(tool).OnShown.Add(
-            *this, [this](SceneObject& mark, const std::string& system) { OnArtifactSpawned(mark, system); });
+            *this, [this](SceneObject& mark, const PartState& part) { OnArtifactSpawned(mark, part); });
     Hub().OnReset.Add(*this, [this] { ClearAll(); });
     FollowRoom();
     co_await NextFrame();

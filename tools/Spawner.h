@@ -24,8 +24,8 @@ public:
     using ToolsIds = Anatomy::ToolsIds;
 
     void ClearAll();
-    /// A mark has come into the scene, on a part of this system.
-    Engine::Event<Engine::SceneObject&, const std::string&> OnArtifactSpawned;
+    /// A mark has come into the scene, on this part.
+    Engine::Event<Engine::SceneObject&, const Anatomy::PartState&> OnArtifactSpawned;
 
     // For saved scenes: marks that stand alone, and strokes.
     std::vector<Anatomy::ToolArtifact> GetToolArtifacts() const;

@@ -175,8 +175,8 @@ SceneObject& PicturePaint::CreateLineObject() {
     return line;
 }
 
-void PicturePaint::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
-                              std::vector<Vector3> points) {
+std::optional<Rect> PicturePaint::PaintPiece(Engine::Transform& pieces, std::size_t index,
+                                             const LineData& look, std::vector<Vector3> points) {
     if (pieces.Children().size() <= index) {
         SceneObject& piece = Scene().CreateRect("Piece", &pieces);
         AsRect(&piece.Transform())->Fill();
@@ -189,6 +189,7 @@ void PicturePaint::PaintPiece(Engine::Transform& pieces, std::size_t index, cons
     piece.SetColor(look._LineColor);
     piece.SetThickness(look._LineWidth * WidthOfBrush * piece.Area().Height());
     piece.SetPoints(std::move(shares));
+    return std::nullopt;
 }
 
 } // namespace Brantor::Ultrasound

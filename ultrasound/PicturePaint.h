@@ -54,8 +54,9 @@ protected:
     float Nearest() const override { return 0.002f; }
     Engine::Vector3 Origin() const override { return Engine::Vector3(0); }
     Engine::SceneObject& CreateLineObject() override;
-    void PaintPiece(Engine::Transform& pieces, std::size_t index, const Brantor::Tools::LineData& look,
-                    std::vector<Engine::Vector3> points) override;
+    std::optional<Engine::Rect> PaintPiece(Engine::Transform& pieces, std::size_t index,
+                                           const Brantor::Tools::LineData& look,
+                                           std::vector<Engine::Vector3> points) override;
 
 private:
     /// Null: with all others.

@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/menu/MainMenuPanel.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
+#include "anatomy_ui/shell/SidePanel.h"
 #include "anatomy_ui/views/TopographicPanel.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
@@ -410,9 +411,14 @@ void MainMenuUIManager::FollowRoom() {
     if (role == Wire::Role::Member) // hands still point, and read names
         _memberLock = Platform::Current()._IsVR() ? ModelLock{Select, Turn, Move, Zoom}
                                                   : ModelLock{Interact, Select, Turn, Move, Zoom};
-    // The window of what the model shows may have been away.
-    const Handle<PanelBase> window = WindowOf(AnatomyModule::Instance()->Function());
-    if (window)
+    // The window of what the model shows may have been away. Whoever gets rights while there is something to
+    // see hasn't asked for the list.
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    const Handle<PanelBase> window = WindowOf(module->Function());
+    const auto list = PanelOf<SidePanel>(window);
+    if (list && !list->IsPanelActive() && role == Wire::Role::MemberWithRights && module->IsAnythingChosen())
+        list->OpenBeyondEdge();
+    else if (window)
         window->SetPanelActive(true, false);
     if (_menu && _menu->_Header)
         GiveMenusPlace(window);

@@ -18,6 +18,7 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/ViewBesideWindows.h"
 
 #include <algorithm>
 #include <utility>
@@ -52,7 +53,6 @@ bool IsSearchSeen() {
 /// near. In canvas units.
 float RoomForLine(const SceneObject& path) {
     constexpr float Gap = 16, Least = 300;
-    constexpr float HalfHead = 0.075f; // of the screen's height
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float end = IsSearchSeen()
                           ? AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SearchPanel->Object()).x
@@ -60,7 +60,8 @@ float RoomForLine(const SceneObject& path) {
     const auto roomUpTo = [&path](float end) {
         return (end - AreaOnScreen(path).x) / Canvas::Of(path.Transform())->Scale() - Gap;
     };
-    const float room = roomUpTo(end), besideHead = roomUpTo(screen.x / 2 - HalfHead * screen.y);
+    const float head = ViewBesideWindows::StandingBody.front().x * screen.y / 2;
+    const float room = roomUpTo(end), besideHead = roomUpTo(screen.x / 2 + head);
     return FingerRoom::Current().IsNeeded() || besideHead < Least ? room : std::min(room, besideHead);
 }
 

@@ -60,12 +60,13 @@ bool ComesBack(ToolsIds tool) {
 }
 
 void ShowTools(const std::vector<ToolsUISceneElement>& tools) {
+    const bool isHandheld = Builds::Present() & (Builds::Phone | Builds::Tablet);
     for (const ToolsUISceneElement& saved : tools) {
         auto* tool = saved._ToolId == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(saved._ToolId);
         if (!tool)
             continue;
         if (ComesBack(saved._ToolId)) {
-            if (saved._IsActive)
+            if (saved._IsActive && !isHandheld) // there their list would take the model's room
                 ModelUIManager::s_Instance()->Switch("Tools", true);
             tool->ToggleTool(saved._IsActive);
             tool->ToggleSettings(saved._IsSettingsOpen);

@@ -37,6 +37,11 @@ void SidePanel::GiveWay() {
         _arrow->ShowWindow(false);
 }
 
+void SidePanel::OpenBeyondEdge() {
+    ShowWindow(false);
+    InactivableGOPanel::OpenPanel(true);
+}
+
 void SidePanel::OpenPanel(bool OpenObject) {
     InactivableGOPanel::OpenPanel(OpenObject);
     ShowWindow();

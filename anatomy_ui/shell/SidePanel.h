@@ -14,6 +14,8 @@ public:
     /// Slides the window in. Without an arrow, as in VR, it always stays where it is.
     void CreateArrow(Engine::AnchoredRect& place, Engine::AnchoredRect& window);
     void ShowWindow(bool isShown = true);
+    /// Its arrow alone comes into sight.
+    void OpenBeyondEdge();
     /// To what has just been chosen in it, where that has hardly any room beside it. The user brings it back.
     void GiveWay();
     bool IsShown() const { return !_arrow || _arrow->IsWindowShown(); }

@@ -99,6 +99,7 @@ void ActionsUIManager::FollowModel() {
     const auto follow = [this, network] {
         if (network->IsEntitled())
             FollowAction();
+        ShowWhetherEmpty();
     };
     ActionsManager::Instance()->OnActionSpawned.Add(*this, follow);
     network->OnRoleChanged.Add(*this, follow);
@@ -112,9 +113,10 @@ void ActionsUIManager::FollowAction() {
 }
 
 void ActionsUIManager::ShowWhetherEmpty() {
-    if (_actionsPanel->_NoAction)
+    if (_actionsPanel->_NoAction) // asks for one
         _actionsPanel->_NoAction->SetActive(AnatomyModule::Instance()->ModelMode() == ModelModes::Action &&
-                                            ActionsManager::Instance()->_CachedActionId().empty());
+                                            ActionsManager::Instance()->_CachedActionId().empty() &&
+                                            !NetworkManager::Instance()->IsLockedInAnatomy("Actions"));
 }
 
 void ActionsUIManager::CreateHeaderVR() {

@@ -111,7 +111,7 @@ void AddNames(const std::map<std::string, Names>& tables, const std::vector<Body
 
 /// Answers are called as in the body for which the questions were written, where that one was before.
 Result<> AddQuestions(std::map<std::string, Names> names, const std::vector<BodyText>& before,
-                      const std::vector<BodyText>& texts, const BodySource& source,
+                      const std::vector<BodyText>& texts, const BodySource& source, const BodyShapes& shapes,
                       const std::vector<RegionalView>& views, const QuestionTables& tables,
                       BodyContent& body) {
     for (const std::vector<BodyText>* some : {&texts, &before}) {
@@ -120,7 +120,7 @@ Result<> AddQuestions(std::map<std::string, Names> names, const std::vector<Body
                 names["Latin"].emplace(text.english, text.latin);
         }
     }
-    Result<QuestionFiles> files = MakeQuestionFiles(tables, source, views, names);
+    Result<QuestionFiles> files = MakeQuestionFiles(tables, source, shapes, views, names);
     if (!files)
         return Error(files.Why());
     body.questions = std::move(files->documents);
@@ -201,7 +201,8 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     for (const auto& [language, document] : surroundings.names)
         (*names)[language].merge(ReadNameDocument(before, document)); // own ones stay
     AddNames(*names, texts, body);
-    if (const Result<> asked = AddQuestions(*names, before, texts, *source, views, *questions, body); !asked)
+    if (const Result<> asked = AddQuestions(*names, before, texts, *source, *shapes, views, *questions, body);
+        !asked)
         return Error(asked.Why());
     body.english = ToTextDocument(texts, &BodyText::english);
     body.latin = ToTextDocument(texts, &BodyText::latin);

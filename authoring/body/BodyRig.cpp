@@ -29,12 +29,7 @@ float Smooth(float share) {
     return share * share * (3 - 2 * share);
 }
 
-float WidthOf(const PlaceList& places) {
-    Box box;
-    for (const Vector3& place : places)
-        box.Add(place);
-    return glm::length(box.Size());
-}
+float WidthOf(const PlaceList& places) { return glm::length(BoundsOf(places).Size()); }
 
 /// Softly from one given moment to the next.
 float At(const std::string& numbers, float time) {
@@ -222,9 +217,7 @@ private:
         const std::vector<Vector3> around = _places.Of({description.around});
         if (around.empty())
             return;
-        Box box;
-        for (const Vector3& place : around)
-            box.Add(place);
+        const Box box = BoundsOf(around);
         const Vector3 middle = box.low + description.at * box.Size(), reach = description.reach * box.Size();
         if (description.opening > 0)
             return AddLeaflets(description, middle, Vector3(std::max({reach.x, reach.y, reach.z})));

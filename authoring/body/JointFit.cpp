@@ -63,6 +63,13 @@ std::vector<PlaceList> Places::PiecesOf(const std::vector<PartChoice>& choices) 
     return pieces;
 }
 
+Box BoundsOf(const PlaceList& places) {
+    Box bounds;
+    for (const Vector3& place : places)
+        bounds.Add(place);
+    return bounds;
+}
+
 Vector3 MiddleOf(const PlaceList& places) {
     Vector3 sum(0);
     for (const Vector3& place : places)

@@ -27,6 +27,7 @@ private:
     std::string _side;
 };
 
+Engine::Box BoundsOf(const PlaceList& places);
 Engine::Vector3 MiddleOf(const PlaceList& places);
 /// Those that lie nearest to the others.
 PlaceList NearestTo(const PlaceList& places, const PlaceList& others);

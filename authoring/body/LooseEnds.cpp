@@ -19,11 +19,13 @@ namespace {
 
 constexpr float InTheAir = 0.002f; // metres that one sees between a tendon's end and its bone
 
-/// A muscle reaches a bone itself, or by a tendon that is a part of its own.
+/// A muscle reaches a bone itself, or by a tendon that is a part of its own. Whoever takes away the layers
+/// above the muscle still sees that tendon.
 bool Reaches(const SourceItem& muscle, const SourceItem& bone, float gap, Contacts& contacts) {
     return contacts.Touch(muscle, bone, gap) ||
-           std::ranges::any_of(contacts.TendonsOf(muscle),
-                               [&](const SourceItem* tendon) { return contacts.Touch(*tendon, bone, gap); });
+           std::ranges::any_of(contacts.TendonsOf(muscle), [&](const SourceItem* tendon) {
+               return tendon->layer <= muscle.layer && contacts.Touch(*tendon, bone, gap);
+           });
 }
 
 /// A ligament leads on to the bone, as over the tips of the spine's processes.

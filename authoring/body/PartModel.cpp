@@ -1,5 +1,7 @@
 #include "authoring/body/PartModel.h"
 
+#include "authoring/drawing/body/Part.h"
+
 #include <meshoptimizer.h>
 
 #include <algorithm>
@@ -20,6 +22,13 @@ constexpr float Errors[] = {0.00035f, 0.0005f, 0.0009f, 0.0013f, 0.003f};
 constexpr float MostKept = 0.8f;
 /// Thin tubes are round in the finest level, though they have few sides; only thin sheets have edges there.
 constexpr float AcrossThinEdge = -0.2f, AcrossCoarseEdge = 0.6f;
+
+/// As `Drawing::GoesOn`.
+constexpr std::array<std::uint8_t, 4> GoesOn = [] {
+    constexpr Vector4 Bytes = 255.0f * ::Drawing::GoesOn + 0.5f;
+    return std::array{std::uint8_t(Bytes.x), std::uint8_t(Bytes.y), std::uint8_t(Bytes.z),
+                      std::uint8_t(Bytes.w)};
+}();
 
 const float* FirstNumber(const std::vector<MeshVertex>& vertices) { return &vertices.front().position.x; }
 

@@ -3,8 +3,6 @@
 #include "engine/Result.h"
 #include "engine/drawing/Mesh.h"
 
-#include <array>
-#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,10 +28,6 @@ Engine::MeshRef Smoothed(const Engine::Mesh& mesh);
 /// Where the colour changes, simplifying takes the surface as if it rose so far, so that borders keep their
 /// vertices. `error` is how far the simpler surface may lie beside the shape.
 float RiseOfPaint(const Engine::Vector4& paint, float error);
-
-/// The paint of surfaces where a part doesn't end, but goes on into the one beside it, to where the normal
-/// leads. A cut shows no rim there.
-constexpr std::array<std::uint8_t, 4> GoesOn{244, 237, 226, 255};
 
 /// On the edge from one vertex to the other, `share` of the way.
 Engine::MeshVertex Between(const Engine::MeshVertex& a, const Engine::MeshVertex& b, float share);

@@ -175,8 +175,9 @@ std::string NameIn(const Names& names, const std::string& part) {
 /// The questions of one body.
 class Asked {
 public:
-    Asked(const QuestionTables& tables, const BodySource& source, const std::vector<RegionalView>& views)
-        : _tables(tables), _source(source), _views(views) {}
+    Asked(const QuestionTables& tables, const BodySource& source, const BodyShapes& shapes,
+          const std::vector<RegionalView>& views)
+        : _tables(tables), _source(source), _shapes(shapes), _views(views) {}
 
     /// The parts for each candidate. None where the view doesn't show one of them.
     Result<std::vector<std::vector<std::string>>> PartsFor(const AuthoredQuestion& question) const {
@@ -189,6 +190,10 @@ public:
             parts.push_back(PartsIn(*view, name));
             if (parts.back().empty())
                 return Error(question.view + " doesn't show \"" + name + "\"");
+            if (std::ranges::none_of(parts.back(), [&](const std::string& part) {
+                    return IsInPicture(*view, ShapesOf(part.substr(1), _shapes));
+                }))
+                return Error(question.view + " has \"" + name + "\" beside its picture");
             for (const std::string& part : parts.back()) {
                 if (!taken.insert(part).second)
                     return Error("\"" + name + "\" is also another answer");
@@ -218,6 +223,7 @@ private:
 
     const QuestionTables& _tables;
     const BodySource& _source;
+    const BodyShapes& _shapes;
     const std::vector<RegionalView>& _views;
 };
 
@@ -279,14 +285,14 @@ Result<QuestionTables> QuestionTables::Read() {
 }
 
 Result<QuestionFiles> MakeQuestionFiles(const QuestionTables& tables, const BodySource& source,
-                                        const std::vector<RegionalView>& views,
+                                        const BodyShapes& shapes, const std::vector<RegionalView>& views,
                                         const std::map<std::string, Names>& names) {
     const auto original = tables.languages.find(Original);
     if (original == tables.languages.end())
         return Error("There are no questions in English");
     QuestionFiles files;
     std::map<std::string, QuestionDocument> documents;
-    const Asked asked(tables, source, views);
+    const Asked asked(tables, source, shapes, views);
     for (const AuthoredQuestion& question : original->second) {
         const auto parts = asked.PartsFor(question);
         if (!parts) {

@@ -39,6 +39,7 @@ struct QuestionFiles {
 
 /// `names` are those of the answers, by language.
 Engine::Result<QuestionFiles> MakeQuestionFiles(const QuestionTables& tables, const BodySource& source,
+                                                const BodyShapes& shapes,
                                                 const std::vector<RegionalView>& views,
                                                 const std::map<std::string, Names>& names);
 

@@ -3,6 +3,7 @@
 #include "anatomy/SavedPart.h"
 #include "authoring/body/BetweenBones.h"
 #include "authoring/body/BodyDocuments.h"
+#include "authoring/body/JointFit.h"
 #include "authoring/body/Sides.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/Template.h"
@@ -103,13 +104,6 @@ private:
     const BodySource& _source;
     const BodyShapes& _shapes;
 };
-
-Box BoundsOf(const std::vector<Vector3>& places) {
-    Box bounds;
-    for (const Vector3& place : places)
-        bounds.Add(place);
-    return bounds;
-}
 
 /// From where all of this is seen in the gap; it lies around the origin.
 float DistanceTo(const std::vector<Vector3>& places) {
@@ -388,6 +382,27 @@ Result<ViewList> ViewList::Read() {
             all.views.push_back(*right);
     }
     return all;
+}
+
+bool IsInPicture(const RegionalView& view, const std::vector<MeshRef>& part) {
+    constexpr Vector2 Frame(GapWidth, 1);
+    constexpr float Finger = 0.15f; // in halves of the screen's height, of a phone that lies
+    const Quaternion& turn = view.content.ModelRotation;
+    const Vector3 place = view.content.ModelPosition - view.content.CameraPosition;
+    std::size_t inside = 0, all = 0;
+    Box seen;
+    for (const MeshRef& mesh : part) {
+        for (const MeshVertex& vertex : mesh->Vertices()) {
+            const Vector3 way = turn * (vertex.position + Vector3(0, BodyOffset, 0)) + place;
+            const Vector2 point = Vector2(way) / (HalfView * -way.z);
+            ++all;
+            if (way.z < 0 && glm::all(glm::lessThan(glm::abs(point), Frame))) {
+                seen.Add(Vector3(point, 0));
+                ++inside;
+            }
+        }
+    }
+    return 2 * inside > all || (inside > 0 && std::max(seen.Size().x, seen.Size().y) > Finger);
 }
 
 std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,

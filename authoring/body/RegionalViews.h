@@ -82,6 +82,9 @@ struct RegionalView {
     Engine::Quaternion lean{1, 0, 0, 0};
 };
 
+/// Whether every screen shows half of a part there, or a piece that a finger finds.
+bool IsInPicture(const RegionalView& view, const std::vector<Engine::MeshRef>& part);
+
 /// Those for which the body has the parts.
 std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,
                                             const BodyShapes& shapes);

@@ -497,8 +497,7 @@ void ModelView::FollowSpread() const {
     if (!Thing() || !camera || ArManager::s_IsArEnabled() || Subject::IsNear(subject.enlarged))
         return;
     const Camera& view = *camera->_CameraRef;
-    subject.area =
-        view.Widened() == 1 ? Thing()->Area(view) : Thing()->AreaOf(Outlines::OfSolidParts(), Model(), view);
+    subject.area = view.Widened() == 1 ? Thing()->Area(view) : Thing()->AreaApart(Model(), view);
 }
 
 void ModelView::Continue(const LookedAt& lookedAt) {

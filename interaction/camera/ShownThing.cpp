@@ -91,12 +91,15 @@ std::vector<Vector3> PieceInView(const TriangleTree& surface, const MeshRenderer
     return piece;
 }
 
+/// Glass only shows where the others lie.
+bool IsSolid(const PartState& part) { return !part._Fade() && !part._PartStateData()->_IsHidden; }
+
 } // namespace
 
 Outlines Outlines::OfSolidParts() {
     Outlines parts;
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        if (!part->_Fade() && !part->_PartStateData()->_IsHidden)
+        if (IsSolid(*part))
             parts.Add(*part->_PartObject);
     }
     return parts;
@@ -283,23 +286,33 @@ Rect ShownThing::Area(const Camera& view) const {
     return {seen.x - around.x, seen.y - around.y, 2 * around.x, 2 * around.y};
 }
 
-Rect ShownThing::AreaOf(const Outlines& spread, const Engine::Transform& model, const Camera& view) const {
+Rect ShownThing::AreaApart(const Engine::Transform& model, const Camera& view) const {
+    constexpr Vector2 Widest{16 / 9.0f, 1}; // of most screens
     const Eye eye(view, camera);
-    Box seen;
-    for (const std::vector<Vector3>& points : spread.Points()) {
-        Box part;
-        for (const Vector3& point : points) { // wherever the user has moved the model meanwhile
-            const Vector3 way = model.LocalScale() * (model.PointToLocal(point) - middle);
-            part.Add(Vector3(Vector2(eye.See(place + model.Rotation() * way)) / view.Widened(), 0));
-        }
-        const Vector3 low = glm::max(part.low, Vector3(-BetweenWindows, 0)),
-                      high = glm::min(part.high, Vector3(BetweenWindows, 0));
-        if (low.x < high.x && low.y < high.y) {
-            seen.Add(low);
-            seen.Add(high);
+    const auto see = [&](const Vector3& inModel) { // wherever the user has moved the model meanwhile
+        return Vector2(eye.See(place + model.Rotation() * (model.LocalScale() * (inModel - middle))));
+    };
+    Box apart;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        Outlines outlines;
+        if (IsSolid(*part))
+            outlines.Add(*part->_PartObject);
+        for (const std::vector<Vector3>& points : outlines.Points()) {
+            Box before, now;
+            for (const Vector3& point : points) {
+                const Vector3 inModel = model.PointToLocal(point);
+                const Vector2 from = see(inModel - part->Spread());
+                before.Add(Vector3(glm::clamp(from, -BetweenWindows, BetweenWindows), 0));
+                now.Add(Vector3(glm::clamp(from, -Widest, Widest) + see(inModel) - from, 0) / view.Widened());
+            }
+            if (before.low.x < before.high.x &&
+                before.low.y < before.high.y) { // else it was beside the frame
+                apart.Add(now.low);
+                apart.Add(now.high);
+            }
         }
     }
-    return seen.IsEmpty() ? Area(view) : Rect{seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
+    return apart.IsEmpty() ? Area(view) : Rect{apart.low.x, apart.low.y, apart.Size().x, apart.Size().y};
 }
 
 Subject::Move ShownThing::MovedWith(const Engine::Transform& model, const Camera& view) const {

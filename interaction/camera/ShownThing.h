@@ -15,7 +15,7 @@ namespace Brantor::Anatomy {
 /// Around parts, as they stand now in the world. Of one that its view cuts, around the piece that is seen.
 class Outlines {
 public:
-    /// Of the body. Glass only shows where the others lie.
+    /// Of the body, without glass.
     static Outlines OfSolidParts();
     /// Of those that are there, in their places.
     static Outlines Of(const std::vector<std::string>& ids);
@@ -77,9 +77,9 @@ struct ShownThing {
                             const std::optional<Engine::Vector3>& whole) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
-    /// The same while these stand apart and the camera's picture is so much wider.
-    Engine::Rect AreaOf(const Outlines& spread, const Engine::Transform& model,
-                        const Engine::Camera& camera) const;
+    /// The same while the body's parts stand apart and the camera's picture is so much wider: what was seen
+    /// of each of them has gone with it.
+    Engine::Rect AreaApart(const Engine::Transform& model, const Engine::Camera& camera) const;
     /// Since then, by whatever has moved the model or the camera.
     Subject::Move MovedWith(const Engine::Transform& model, const Engine::Camera& camera) const;
 

@@ -47,7 +47,7 @@ void PulledPart::Take(Transform& hand) {
     _hand = hand;
     _part->SetParent(&hand, KeepPlace::World);
     if (_state)
-        _state->_PartStateData()->_isAtStartingPosition = false;
+        _state->SetAtHome(false);
     if (!_id.empty())
         _part->Scene().Routines().Start(ShareWhileHeld(_id, _part, _parent, _hand));
 }
@@ -70,7 +70,7 @@ bool PulledPart::Settle(float enlarged) {
         GoHome();
     } else if (_state) {
         _state->SetPartTransform(*_part);
-        _state->_PartStateData()->_isAtStartingPosition = false; // also when somebody else has pulled it
+        _state->SetAtHome(false); // also when somebody else has pulled it
     }
     return isNear;
 }
@@ -85,7 +85,7 @@ void PulledPart::GoHome() {
     if (!_state)
         return;
     _state->ResetPartTransform();
-    _state->_PartStateData()->_isAtStartingPosition = true;
+    _state->SetAtHome(true);
 }
 
 void PulledPart::SendHome() {

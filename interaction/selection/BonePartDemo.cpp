@@ -19,7 +19,7 @@ void BonePartDemo::Initialize(const std::string& id, Handle<PartState> partState
     _pulled.Initialize(Transform(), info ? info->_LocalPosition : Transform().LocalPosition(),
                        info ? FromEuler(info->_LocalRotation) : Transform().LocalRotation());
     _pulled.Share(id, partState);
-    _HasGrabLabel = partState && !partState->_PartStateData()->_isAtStartingPosition;
+    _HasGrabLabel = partState && !partState->IsAtHome();
     if (_HasGrabLabel)
         VRLabelManager::CreatePersistentLabel(_id, Transform());
 }
@@ -149,6 +149,8 @@ void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& 
     if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !turn)
         return;
     _heldBy = isGrabbed ? NetworkManager::Instance()->Actor() : std::string();
+    if (_partState)
+        _partState->SetAtHome(false); // until it settles
     const auto settle = [self = Handle(this), isGrabbed] {
         if (self && !isGrabbed)
             self->Settle();

@@ -115,6 +115,12 @@ TEST_F(SystemsManagerTest, ASingleMuscleMakesNoLayer) {
         return muscles;
     };
 
+    Show({muscle(4, 1)}); // by a view of a region
+    Enable(true, "S03");
+    EXPECT_EQ(Seen(), upTo(4));
+    Enable(false, "S03");
+    Systems().ResetMuscleLevel();
+
     search(muscle(3, 2)); // nothing else is there
     EXPECT_EQ(Systems().MuscleLevel(), 2);
     Systems().ResetMuscleLevel();

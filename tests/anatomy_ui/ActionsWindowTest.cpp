@@ -11,6 +11,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/RoomActions.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/ServedContent.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -278,6 +279,21 @@ TEST_F(ActionsWindowTest, TheRoomFollows) {
     EXPECT_FALSE(Actions().IsPlaying());
     room.OnReceived(6700, {{"Status", false}});
     EXPECT_FALSE(Actions().IsLooping());
+}
+
+TEST_F(ActionsWindowTest, OnlyThoseWhoMayChooseOneAreAskedTo) {
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    room.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Actions", true));
+    RunFor(1);
+    const SceneObject& noAction = Find<AnchoredRect>("NoAction").Object();
+    EXPECT_FALSE(noAction.IsActive());
+    for (const bool hasRights : {true, false}) {
+        room.GiveRights(hasRights);
+        EXPECT_EQ(noAction.IsActive(), hasRights);
+    }
 }
 
 TEST_F(BodyInterfaceTest, EachSystemOffersItsOwnActionsBesideOneThatIsNotOffered) {

@@ -1,5 +1,6 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/LabelPanel.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -85,6 +86,30 @@ TEST_F(RoomRightsTest, MembersWatchUntilTheHostGivesThemRights) {
     }
     service.End();
     expect(All, true);
+}
+
+TEST_F(RoomRightsTest, WhoGetsRightsOpensTheListOfTheHostHimself) {
+    OpenBody();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    service.Answer();
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    service.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Regional", true));
+    RunFor(1);
+    const auto isSeen = [](const char* path) { return bool(SightOf(Find<AnchoredRect>(path).Object())); };
+    service.GiveRights();
+    for (int frame = 0; frame < 60; ++frame) {
+        Frame();
+        ASSERT_FALSE(isSeen("Regional/Window")) << frame;
+    }
+    EXPECT_TRUE(isSeen("Regional/Window/Arrow"));
+    service.Come({"tom", "Tom"});
+    ClickOn((*Menu()._LeftPanelToggles.Find("Regional"))->Transform());
+    RunFor(1);
+    EXPECT_TRUE(isSeen("Regional/Window"));
+    service.Go("tom");
+    RunFor(1);
+    EXPECT_TRUE(isSeen("Regional/Window"));
 }
 
 TEST_F(RoomRightsTest, TheWindowForSpreadPartsComesBackWithTheRights) {

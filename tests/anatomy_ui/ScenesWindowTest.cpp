@@ -278,7 +278,7 @@ TEST_F(ScenesWindowTest, WhereFingersWorkToolsStayAway) {
         EXPECT_FALSE(tool(ToolsIds::Growth)->_IsActive());
         EXPECT_FALSE(tool(ToolsIds::Growth)->_IsVisible());
         EXPECT_EQ(Find<PanelBase>("ToolWindows/Explode").IsPanelActive(), areSpread);
-        EXPECT_EQ((*Menu()._LeftPanelToggles.Find("Tools"))->IsOn(), areSpread);
+        EXPECT_FALSE((*Menu()._LeftPanelToggles.Find("Tools"))->IsOn());
     }
 }
 

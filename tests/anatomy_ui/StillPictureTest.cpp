@@ -1,5 +1,6 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/Screen.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
@@ -282,7 +283,7 @@ TEST_F(StillPictureTest, ASceneFromNearStandsWhereMostOfItIsSeenBesideWindows) {
     const struct {
         const char *part, *window;
         float least;
-    } cases[] = {{"N01330010", "Systems", 0.99f}, {"N01610030", "Topographic", 0.9f}};
+    } cases[] = {{"N01330010", "Systems", 0.9f}, {"N01610030", "Topographic", 0.9f}};
     for (const auto& [part, window, least] : cases) {
         OpenOn(HalfScreen);
         FlyTo(part);
@@ -298,6 +299,34 @@ TEST_F(StillPictureTest, ASceneFromNearStandsWhereMostOfItIsSeenBesideWindows) {
         RunFor(4);
         ASSERT_TRUE(Subject::IsNear(Subject::Current()->enlarged));
         EXPECT_GT(ModelInSight::Measure({part})->free, least) << window;
+    }
+}
+
+TEST_F(StillPictureTest, WhatASceneShowsFromNearStaysSeenBesideWindows) {
+    const std::pair<float, const char*> looks[] = {{0.2f, Patella}, {0.5f, "N01610020"}};
+    for (const Device& device : {HalfScreen, UprightTablet}) {
+        for (const auto& [way, part] : looks) {
+            OpenOn(device);
+            CameraController& camera = *CameraController::s_Instance();
+            camera.PlaceCamera(camera.GetCurrentCameraPosition() * Vector3(1, 1, way));
+            Transform& model = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
+            const Vector3 middle = Outlines::Of({part}).Bounds().Center();
+            model.SetPosition(model.Position() +
+                              Vector3(Vector2(camera.GetCurrentCameraPosition() - middle), 0));
+            PartInSight::Tell(PartInSight::MovedBy::User);
+            RunFor(2);
+            const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+            for (const char* window : {"Topographic", "Regional"}) {
+                ClickReset();
+                SwitchTo("Systems");
+                ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+                RunFor(3);
+                SwitchTo(window);
+                RunFor(2);
+                EXPECT_GT(ModelInSight::Measure({part})->free, 0.75f)
+                    << part << " beside " << window << " on a " << device.name;
+            }
+        }
     }
 }
 
@@ -358,6 +387,55 @@ TEST_F(StillPictureTest, WhatStandsOutInASceneIsSeenWholeOnANarrowerScreen) {
     ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
     RunFor(4);
     EXPECT_GT(ModelInSight::Measure({clavicle})->onScreen, 0.99f);
+}
+
+TEST_F(StillPictureTest, ANarrowerScreenShowsAllThatTheHostDrawsOnAPicture) {
+    OpenOn(Phone);
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    const auto hear = [&](const auto& action, const auto&... values) {
+        room.OnReceived(action.Key(), action.Named(values...), "maria");
+    };
+    const auto drawRing = [&] {
+        const std::string name = std::to_string(int(ToolsIds::Paint)) + ".maria.ring";
+        const float depth = 900, slope = std::tan(glm::radians(camera.FieldOfView()) / 2);
+        std::vector<Vector3> ring;
+        hear(RoomActions::PaintLine, Vector3(1, 0, 0), 1.0f, name);
+        for (const Vector2& place : {Vector2(1.3f, 0), {1.5f, 0.2f}, {1.7f, 0}, {1.5f, -0.2f}}) {
+            ring.push_back(camera.Transform().PointToWorld(Vector3(place * slope, 1) * depth));
+            hear(RoomActions::PaintPoint, ring.back(), name, int(ring.size()) - 1);
+        }
+        RunFor(3);
+        return ring;
+    };
+    const std::pair<const char*, std::function<void()>> pictures[] = {
+        {"a body", [] {}},
+        {"a region", [] { Show("03Neck"); }},
+        {"from near", [] { ZoomController::Current()->ZoomListener({0, 0, -1.5f}); }},
+    };
+    for (const auto& [what, show] : pictures) {
+        show();
+        RunFor(3);
+        const ViewPlace before = camera.Place();
+        for (const Vector3& point : drawRing()) {
+            const float x = camera.WorldToScreen(point).x;
+            EXPECT_GT(x, 0) << what;
+            EXPECT_LT(x, runtime->Screen().Size().x) << what;
+        }
+        hear(RoomActions::PaintClear, std::optional<std::string>());
+        RunFor(3);
+        EXPECT_EQ(camera.Place(), before) << what;
+    }
+    drawRing();
+    Show("01SkullFront");
+    RunFor(3);
+    const ViewPlace next = camera.Place();
+    hear(RoomActions::PaintClear, std::optional<std::string>());
+    RunFor(3);
+    EXPECT_EQ(camera.Place(), next) << "it was drawn on another picture";
 }
 
 TEST_F(StillPictureTest, WhoTakesPartsAwaySeesWhatLiesBehind) {

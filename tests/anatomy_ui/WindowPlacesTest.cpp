@@ -15,6 +15,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
+#include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/menu/MenuUIController.h"
@@ -215,6 +216,23 @@ TEST_F(UprightTabletPlacesTest, TheWindowOfAFoundPartLeavesTheSystemsFreeBelowTh
     ASSERT_TRUE(IsSeen("PartTools"));
     ASSERT_TRUE(IsSeen("Systems"));
     ExpectApart("PartTools", "Systems");
+}
+
+TEST_F(UprightTabletPlacesTest, WhatGoesApartIsSeenBesideTheTools) {
+    RegionalManager::Instance()->RegionalsListener("03Arm", false);
+    RunFor(3);
+    Switch("Tools", true);
+    Tool(ToolsIds::Explode).ToggleTool(true);
+    std::vector<std::string> muscles; // the forearm's bones go on beyond the picture
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (id.starts_with("N03"))
+            muscles.push_back(id);
+    }
+    for (const float level : {0.5f, 1.0f}) {
+        GenericToolsManager::s_Instance()->Find<Explode>()->UpdateExplosionLevelFromUI(level);
+        RunFor(5);
+        EXPECT_GT(ModelInSight::Measure(muscles)->free, 0.98f) << level;
+    }
 }
 
 TEST_F(UprightTabletPlacesTest, AnActionIsPlayedOnTheScreen) {

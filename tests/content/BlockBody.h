@@ -24,6 +24,7 @@ inline Engine::MeshRef Block(const Engine::Vector3& low, const Engine::Vector3& 
 struct Piece {
     std::string id, name;
     Engine::Vector3 low, high;
+    std::string layer{}; // of muscles
 };
 
 /// A body of blocks.
@@ -33,11 +34,11 @@ struct BlockBody {
 
     explicit BlockBody(const std::vector<Piece>& pieces) {
         const TemporaryFolder folder;
-        std::string list = "id\tname\tsex\tmesh\n";
+        std::string list = "id\tname\tsex\tmesh\tlayer\n";
         for (const char* system : {"01", "02", "03", "04", "05", "08", "11"})
-            list += std::string(system) + "000000\tSystem " + system + "\tBoth\t\n";
+            list += std::string(system) + "000000\tSystem " + system + "\tBoth\t\t\n";
         for (const Piece& piece : pieces) {
-            list += piece.id + "\t" + piece.name + "\tBoth\tblock.glb\n";
+            list += piece.id + "\t" + piece.name + "\tBoth\tblock.glb\t" + piece.layer + "\n";
             shapes[piece.id] = Block(piece.low, piece.high);
         }
         EXPECT_TRUE(Engine::WriteFile(folder / "items.tsv", list));

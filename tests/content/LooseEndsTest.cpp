@@ -31,6 +31,8 @@ TEST(LooseEnds, AMuscleReachesTheBonesOfItsAttachments) {
     const auto vastusOfOtherName = [](const std::string& name) {
         return Piece{"03710040", name, {2.1f, 5, 0}, {4, 30, 2}};
     };
+    Piece tendonsAbove = vastusOfOtherName("Right tendons of the thigh");
+    tendonsAbove.layer = "4";
     const Texts loose = {"\"Right vastus medialis muscle\" doesn't reach \"Right femur\""},
                 inTheAir = {"\"Right vastus medialis muscle\" ends in the air before \"Right femur\""};
     const Piece ligament{"02710010", "Right ligament", {1.9f, 20, 0}, {2.4f, 22, 2}};
@@ -44,7 +46,8 @@ TEST(LooseEnds, AMuscleReachesTheBonesOfItsAttachments) {
         {{right, left, achilles, vastus(4, 7)}, loose},
         {{right, left, achilles, vastus(4, 7), vastusOfOtherName("Right vastus lateralis muscle")}, loose},
         {{right, left, achilles, vastus(4, 7), vastusOfOtherName("Right tendons of the thigh")}, {}},
-        {{right, left, achilles, vastus(18, 19.8f)}, loose}, // touches the other leg's
+        {{right, left, achilles, vastus(4, 7), tendonsAbove}, loose}, // away when one sees the muscle
+        {{right, left, achilles, vastus(18, 19.8f)}, loose},          // touches the other leg's
     };
     for (const auto& [pieces, found] : cases)
         EXPECT_EQ(LooseEndsOf(pieces, {femur}), found) << pieces.back().name << pieces.back().low.x;

@@ -1,11 +1,8 @@
 #include "authoring/body/QuestionFiles.h"
 
 #include "engine/files/Embedded.h"
-#include "engine/files/Files.h"
 #include "tests/Paths.h"
-#include "tests/TemporaryFolder.h"
-
-#include <gtest/gtest.h>
+#include "tests/content/BlockBody.h"
 
 using namespace Content;
 using namespace Engine;
@@ -13,7 +10,8 @@ using Texts = std::vector<std::string>;
 
 namespace {
 
-/// Its items by name, all of them shown by the view "03Arm" but for those behind glass.
+/// Its items by name, all of them shown by the view "03Arm" but for one behind glass and one beside its
+/// picture.
 class QuestionFilesTest : public testing::Test {
 protected:
     QuestionFilesTest() {
@@ -26,14 +24,22 @@ protected:
                                                      "03620030\tShort head of left biceps\tBoth\tany.glb\n"
                                                      "03620040\tLeft anconeus muscle\tBoth\tany.glb\n"
                                                      "03620050\tLeft deltoid (1)\tBoth\tany.glb\n"
-                                                     "03620060\tLeft triceps\tBoth\tany.glb\n"));
+                                                     "03620060\tLeft triceps\tBoth\tany.glb\n"
+                                                     "03620070\tLeft subclavius\tBoth\tany.glb\n"));
         Result<BodySource> read = BodySource::Read(_folder.Path());
         EXPECT_TRUE(read) << read.Why();
         _source = std::move(*read);
         _view.id = "03Arm";
-        for (const char* part :
-             {"N03610010", "N03620010", "N03620020", "N03620030", "N03620040", "N03620050"})
-            _view.content.Parts.push_back(part + std::string(",False"));
+        _view.content.ModelPosition.y = -BodyOffset;
+        _view.content.CameraPosition.z = 1;
+        for (const SourceItem& item : _source.Items()) {
+            if (!item.IsPart())
+                continue;
+            const Vector3 place(item.id == "03620070" ? 30 : 0, 0, 0);
+            _shapes[item.id] = Block(place - 1.0f, place + 1.0f);
+            if (item.id != "03620060")
+                _view.content.Parts.push_back("N" + item.id + ",False");
+        }
         _view.content.Parts.push_back("N03620060,True");
     }
 
@@ -46,7 +52,8 @@ protected:
         tables.otherNames["Biceps muscle"] = {"* head of biceps"};
         const Names german = {{"Left brachialis muscle", "Linker Armbeuger"},
                               {"Right brachialis muscle", "Rechter Armbeuger"}};
-        Result<QuestionFiles> files = MakeQuestionFiles(tables, _source, {_view}, {{"German", german}});
+        Result<QuestionFiles> files =
+            MakeQuestionFiles(tables, _source, _shapes, {_view}, {{"German", german}});
         EXPECT_TRUE(files) << files.Why();
         return *files;
     }
@@ -54,6 +61,7 @@ protected:
 private:
     TemporaryFolder _folder;
     BodySource _source;
+    BodyShapes _shapes;
     RegionalView _view;
 };
 
@@ -82,6 +90,8 @@ TEST_F(QuestionFilesTest, LeaveOutWhatTheBodyCantAnswer) {
     } cases[] = {
         {"Triceps muscle", "Biceps muscle; Anconeus muscle; Deltoid muscle", "show \"Triceps muscle\""},
         {"Deltoid muscle", "Biceps muscle; Anconeus muscle; Supinator muscle", "show \"Supinator muscle\""},
+        {"Deltoid muscle", "Biceps muscle; Anconeus muscle; Subclavius muscle",
+         "\"Subclavius muscle\" beside"},
         {"Biceps muscle", "Deltoid muscle; Long head of biceps; Anconeus muscle", "also another answer"},
     };
     for (const auto& [right, wrong, why] : cases) {

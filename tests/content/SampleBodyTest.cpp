@@ -209,6 +209,35 @@ TEST(SampleBody, LigamentsHoldOnToBonesAtBothEnds) {
     });
 }
 
+TEST(SampleBody, BowelShowsNowhereBeforeTheMusclesOfTheBelly) {
+    const auto treeOf = [](std::span<const std::string_view> beginnings) {
+        std::vector<Engine::Vector3> positions;
+        std::vector<std::uint32_t> corners;
+        VisitMeshes(beginnings, [&](const SourceItem&, const Engine::Mesh& mesh) {
+            for (const std::uint32_t corner : mesh.Levels().front().corners)
+                corners.push_back(corner + std::uint32_t(positions.size()));
+            for (const Engine::MeshVertex& vertex : mesh.Vertices())
+                positions.push_back(vertex.position);
+        });
+        return Engine::TriangleTree(positions, corners);
+    };
+    constexpr std::string_view Transversus[] = {"03410040", "03420040"},
+                               Bowel[] = {"11431", "11432", "11430110", "11530010"};
+    const Engine::TriangleTree muscles = treeOf(Transversus), bowel = treeOf(Bowel);
+    constexpr float Step = 0.002f, Ahead = 0.3f;
+    int covered = 0, before = 0;
+    for (float x = -0.13f; x < 0.13f; x += Step) {
+        for (float y = 0.9f; y < 1.2f; y += Step) {
+            const Engine::Ray backwards{{x, y, Ahead}, {0, 0, -1}};
+            const auto muscle = muscles.Cast(backwards, Ahead), gut = bowel.Cast(backwards, Ahead);
+            covered += muscle && gut;
+            before += muscle && gut && gut->distance < muscle->distance;
+        }
+    }
+    EXPECT_GT(covered, 1000);
+    EXPECT_EQ(before, 0);
+}
+
 // Whoever cuts a part, as the ultrasound does, sees what is inside it.
 TEST(SampleBody, PartsAreClosed) {
     constexpr std::string_view All[] = {""};
@@ -324,6 +353,18 @@ TEST(SampleBody, ShoulderBladeEndsAtTheSeventhRib) {
     EXPECT_LT(angle.y, upper);
 }
 
+// Cuts through the neck are told by the vertebra.
+TEST(SampleBody, HyoidBoneLiesBeforeTheFourthVertebra) {
+    constexpr std::string_view Hyoid = "01230010", DiscAbove = "02230130", DiscBelow = "02230140";
+    std::map<std::string, float> heights;
+    VisitMeshes(std::array{Hyoid, DiscAbove, DiscBelow},
+                [&](const SourceItem& part, const Engine::Mesh& mesh) {
+                    heights[part.id] = mesh.Extent().Center().y;
+                });
+    EXPECT_LT(heights[std::string(Hyoid)], heights[std::string(DiscAbove)]);
+    EXPECT_GT(heights[std::string(Hyoid)], heights[std::string(DiscBelow)]);
+}
+
 // The ring finger has one of them on each side.
 TEST(SampleBody, MedianAndUlnarNerveShareTheFingers) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");
@@ -378,6 +419,32 @@ TEST(SampleBody, BranchesOpenIntoTheirTrunk) {
     }
 }
 
+// The vein lies beside it, on the left ventricle's side.
+TEST(SampleBody, TheArteryBetweenTheVentriclesIsSeenFromTheFront) {
+    constexpr std::string_view Artery = "04330040", Shown[] = {Artery, "05330040", "0831", "0832"};
+    std::map<std::string, std::shared_ptr<const Engine::TriangleTree>> parts;
+    VisitMeshes(Shown, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        parts[item.id] = Engine::TreeOf(mesh);
+    });
+    const auto seenAt = [&](float x, float y) {
+        float nearest = 1;
+        std::string seen;
+        for (const auto& [id, tree] : parts) {
+            if (const auto hit = tree->Cast({{x, y, 0.3f}, {0, 0, -1}}, nearest)) {
+                nearest = hit->distance;
+                seen = id;
+            }
+        }
+        return seen;
+    };
+    for (float y = 1.275f; y < 1.308f; y += 0.004f) {
+        float x = -0.045f; // on the right ventricle
+        while (x > -0.08f && seenAt(x, y).starts_with("08"))
+            x -= 0.0004f;
+        EXPECT_EQ(seenAt(x, y), Artery) << "at " << x << ", " << y;
+    }
+}
+
 TEST(SampleBody, BonesAroundTheNoseHoldAir) {
     const struct {
         std::string_view bone;
@@ -409,6 +476,25 @@ TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
         for (const Engine::MeshVertex& vertex : mesh.Vertices())
             ASSERT_GT(vertex.position.y, underside) << gyrus.name;
     });
+}
+
+TEST(SampleBody, NoWhiteMatterShowsInTheFurrowsFromAbove) {
+    constexpr std::string_view White = "07120310", Cerebrum[] = {"071200", "071201", "071202", White};
+    std::vector<std::shared_ptr<const Engine::TriangleTree>> cortex;
+    std::shared_ptr<const Engine::TriangleTree> white;
+    VisitMeshes(Cerebrum, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        (item.id == White ? white : cortex.emplace_back()) = Engine::TreeOf(mesh);
+    });
+    for (float x = -0.06f; x < -0.004f; x += 0.0005f) {
+        for (float z = -0.07f; z < 0.1f; z += 0.0005f) {
+            const Engine::Ray down{{x, 1.8f, z}, {0, -1, 0}};
+            if (const auto hit = white->Cast(down)) {
+                ASSERT_TRUE(std::ranges::any_of(
+                    cortex, [&](const auto& gyrus) { return gyrus->IsHit(down, hit->distance); }))
+                    << "at " << x << ", " << z;
+            }
+        }
+    }
 }
 
 TEST(SampleBody, ComesWithAllItsParts) {

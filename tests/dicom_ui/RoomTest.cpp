@@ -5,6 +5,7 @@
 #include "engine/Screen.h"
 #include "engine/files/Json.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ViewportManager.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
@@ -319,5 +320,22 @@ TEST_F(DICOMRoomTest, ControlsAreFollowedOnScreensOfAnotherForm) {
             RunFor(1);
             EXPECT_EQ(shown(), lesson[i].shown) << member.name << ", " << steps[i].what;
         }
+    }
+}
+
+TEST_F(DICOMRoomTest, TheChatGoesBackToWhereItStoodOnceTheColoursHaveClosed) {
+    OpenLobby({.service = "none"});
+    EnterViewer();
+    Show();
+    FakeRoom& room = FakeRoom::Reach();
+    NetworkManager::Instance()->CreateRoom({.RoomName = "Lesson", .RoomHost = "Maria"}, "");
+    room.Answer();
+    RunFor(2);
+    const auto place = [] { return AreaOnScreen(Find<Transform>("Chat").Object()).Position(); };
+    const Vector2 before = place();
+    for (const bool areOpen : {true, false}) {
+        Switch("Colorize", areOpen);
+        RunFor(3);
+        EXPECT_EQ(place() == before, !areOpen);
     }
 }

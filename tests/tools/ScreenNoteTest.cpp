@@ -224,6 +224,22 @@ TEST_F(ScreenNoteTest, ANoteFromAWiderScreenDoesNotCoverTheSystems) {
     EXPECT_GT(note.Right(), systems.x - 20);
 }
 
+TEST_F(ScreenNoteTest, ALineLeadsToTheSameSpotAfterTheModelHasTurned) {
+    const Engine::Transform& part = AnatomyDataManager::Instance()->SpawnedObject(femur)->Transform();
+    notes->CreateNewNoteAndAttachToTransform(part);
+    Engine::Transform& model = *AnatomyDataManager::Instance()->_ModelHolder();
+    model.SetRotation(FromEuler({0, 120, 0}) * model.Rotation());
+    RunFor(0.5f);
+    const Vector2 before = EndOfLine(*notes->_ScreenNotes().front());
+    Load(Saved());
+    EXPECT_LT(glm::distance(EndOfLine(*notes->_ScreenNotes().front()), before), 1);
+    ShowBones(false);
+    RunFor(1);
+    ShowBones(true);
+    RunFor(3);
+    EXPECT_LT(glm::distance(EndOfLine(*notes->_ScreenNotes().front()), before), 1) << "back in the scene";
+}
+
 TEST_F(ScreenNoteTest, ANoteOnATissueWaitsForItsModel) {
     const std::string piece = "MI07001001";
     ScreenNoteData data;

@@ -170,6 +170,32 @@ TEST_F(ToolsInHeadsetTest, APartThatItsViewCutsStaysCut) {
     EXPECT_NEAR(height(), shown, 0.001f);
 }
 
+TEST_F(ToolsInHeadsetTest, APartThatIsPulledOutStaysAsItWas) {
+    const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
+    BonePartDemo& femur = *Part(Femur).Get<BonePartDemo>();
+    Engine::Transform& hand = Scene().Create("Hand").Transform();
+    const auto height = [] { return BoundsOf(Part(Femur)).Size().y; };
+    const float whole = height();
+    const Vector3 up(0, 1, 0), overhead(0, 3, 0);
+    cuts->Cut(BoundsOf(Part(Femur)).Center(), up);
+    const float half = height();
+    EXPECT_LT(half, 0.6f * whole);
+
+    femur.OnGrab(hand);
+    hand.SetPosition({0.5f, 0.6f, 0.4f});
+    EXPECT_NEAR(height(), half, 0.001f);
+    cuts->Cut(overhead, up);
+    EXPECT_TRUE(IsAway(Mandible));
+    EXPECT_NEAR(height(), half, 0.001f);
+    Hub().ClearTool(ToolsIds::Dissolve);
+    EXPECT_NEAR(height(), whole, 0.001f);
+    femur.OnGrabRelease();
+    cuts->Cut(overhead, up);
+    EXPECT_NEAR(height(), whole, 0.001f);
+    femur.ResetPartTransfrom();
+    EXPECT_TRUE(IsAway(Femur)) << "it belongs to the body again";
+}
+
 TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {
     const Handle<PaintTool> paint = Hub().Find<PaintTool>();
     const auto showMode = [this](ModelModes mode) {

@@ -98,7 +98,7 @@ void PoolController::Show(const SpawnGroup& group, Poolable& mark) {
     object.SetActive(IsShown(group));
     mark.object = object;
     if (isNew)
-        OnShown(object, (*part)->_PartInfo()._SystemId);
+        OnShown(object, **part);
 }
 
 SceneObject& PoolController::Take() {

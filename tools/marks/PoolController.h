@@ -1,6 +1,6 @@
 #pragma once
 
-#include "anatomy/ToolArtifact.h"
+#include "anatomy/PartState.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
@@ -71,7 +71,7 @@ public:
     /// On a part that has come into the scene, or on what is seen in its place from now on.
     void ShowOn(const std::string& partId);
 
-    Engine::Event<Engine::SceneObject&, const std::string&> OnShown; // with the system of the part
+    Engine::Event<Engine::SceneObject&, const Anatomy::PartState&> OnShown; // on this part
 
 protected:
     void OnCreated() override;

@@ -34,12 +34,12 @@ constexpr float fadeDuration = 0.2f;
 constexpr double TypingPause = 1; // seconds; whoever types on does it sooner
 
 /// The place on a part that is nearest to its origin, which may lie beside it, as in a bent one: of those
-/// that are seen now, if there are any, as others may cover its middle.
-Vector3 MiddleOf(const Engine::Transform& part, const Camera& view) {
+/// that are seen now, if there are any, as others may cover its middle. None for a part without a surface.
+std::optional<Vector3> MiddleOf(const Engine::Transform& part, const Camera& view) {
     constexpr std::size_t Most = 200;
     const Handle<MeshCollider> surface = part.Object().Get<MeshCollider>();
     if (!surface || !surface->Tree() || surface->Tree()->Positions().empty())
-        return Vector3(0);
+        return std::nullopt;
     const auto& all = surface->Tree()->Positions();
     const auto aside = [](const Vector3& place) { return glm::length(place); };
     std::vector<Vector3> places{std::ranges::min(all, {}, aside)};
@@ -282,9 +282,9 @@ void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<
         return DetachTransform();
     _attachedId = part._PartId;
     _noteModelMode = part._Mode;
-    _hitpos.reset();
-    if (hitpos) // on a piece of the part, perhaps
-        _hitpos = part._Transform->PointToLocal(object.PointToWorld(*hitpos));
+    _hitpos = hitpos // on a piece of the part, perhaps
+                  ? part._Transform->PointToLocal(object.PointToWorld(*hitpos))
+                  : MiddleOf(*part._Transform, View()); // for good, from wherever one looks at it later
     AttachTransformToId();
 }
 
@@ -292,8 +292,8 @@ void ScreenNote::AttachTransformToId() {
     const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
     _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
     _isPictureComing = Arriving::IsAnything();
-    if (_attachedTrasform && !_isPictureComing)
-        _middle = MiddleOf(*_attachedTrasform, View());
+    if (_attachedTrasform && !_hitpos && !_isPictureComing)
+        _middle = MiddleOf(*_attachedTrasform, View()).value_or(Vector3(0));
     ShowOrHide();
     ShowPart();
     FollowPart();

@@ -331,7 +331,7 @@ FreeView FindFreeView(const Areas& form, const Vector2& screen, const Areas& tak
 FreeView FindMostFree(const Areas& form, const Vector2& screen, const Areas& taken, const FreeView& home) {
     constexpr int Steps = 20;                        // to each side
     constexpr float Step = 0.025f;                   // of the screen's height
-    constexpr float ToLeave = 0.02f, ToGo = 0.0025f; // of the form, for each step
+    constexpr float ToLeave = 0.08f, ToGo = 0.0025f; // of the form, for each step
     FreeView best = home;
     float least = home.CoveredOf(form, screen, taken);
     for (int x = -Steps; x <= Steps; ++x) {
@@ -361,6 +361,18 @@ Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& t
             break;
     }
     return shortest.value_or(Vector2(0));
+}
+
+FreeView ShowBeside(const FreeView& view, const Rect& thing, const Vector2& screen) {
+    const Rect area = view.PlaceOf(thing, screen);
+    if (area.x >= 0 && area.Right() <= screen.x)
+        return view;
+    const float gap = Gap * screen.y / 2, left = std::min(area.x - gap, 0.0f),
+                right = std::max(area.Right() + gap, screen.x);
+    const float share = screen.x / (right - left);
+    return {{(view.middle.x - left) * share, screen.y / 2 + (view.middle.y - screen.y / 2) * share},
+            view.size * share,
+            view.covered};
 }
 
 Vector2 FindWayBack(const Rect& thing, const Vector2& middle, const Vector2& screen) {

@@ -43,6 +43,9 @@ FreeView FindMostFree(const std::vector<Engine::Rect>& form, const Engine::Vecto
 Engine::Vector2 FindWayToFree(const std::vector<Engine::Rect>& pieces, const Engine::Vector2& screen,
                               const std::vector<Engine::Rect>& taken);
 
+/// The same view, so much smaller that the screen also shows all the breadth of something beside it.
+FreeView ShowBeside(const FreeView& view, const Engine::Rect& thing, const Engine::Vector2& screen);
+
 /// How far something that was moved away from `middle` has to come back, so that the screen shows all of it.
 /// Of what is larger than the screen, it shows a part that lies as near to the middle as possible.
 Engine::Vector2 FindWayBack(const Engine::Rect& thing, const Engine::Vector2& middle,

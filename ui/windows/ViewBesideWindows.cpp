@@ -18,13 +18,12 @@
 
 using namespace Engine;
 
-namespace {
+const std::vector<Rect> ViewBesideWindows::StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
+                                                        {-0.18f, -0.93f, 0.36f, 0.78f},
+                                                        {-0.24f, 0.1f, 0.48f, 0.52f},
+                                                        {-0.39f, -0.2f, 0.78f, 0.3f}};
 
-// A standing body, as the camera first sees it: head and trunk, legs, shoulders, hands.
-const std::vector<Rect> StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
-                                     {-0.18f, -0.93f, 0.36f, 0.78f},
-                                     {-0.24f, 0.1f, 0.48f, 0.52f},
-                                     {-0.39f, -0.2f, 0.78f, 0.3f}};
+namespace {
 
 constexpr float ClearlyLarger = 1.15f; // so that it is worth to move
 
@@ -577,15 +576,23 @@ void ViewBesideWindows::FollowOthers() {
                         _found.middle, _situation.screen);
 }
 
+/// Where the picture comes to rest.
+FreeView ViewBesideWindows::Target() const {
+    const FreeView view{_found.middle + _way + _wayBack, _found.size};
+    const std::optional<Rect>& drawn = Subject::Current()->drawn;
+    return drawn ? ShowBeside(view, *drawn, _situation.screen) : view;
+}
+
 void ViewBesideWindows::Glide(float seconds) {
     if (IsHeld())
         return; // it stands still under the hand
     const ViewPlace& now = _camera->Place();
-    const Vector2 target = 2.0f * (_found.middle + _way + _wayBack) / _situation.screen - 1.0f;
-    if (now == ViewPlace{target, _found.size})
+    const FreeView target = Target();
+    const Vector2 axis = 2.0f * target.middle / _situation.screen - 1.0f;
+    if (now == ViewPlace{axis, target.size})
         _home.atRest = _found;
-    _camera->SetPlace({{Approach(now.axis.x, target.x, seconds), Approach(now.axis.y, target.y, seconds)},
-                       Approach(now.size, _found.size, seconds)});
+    _camera->SetPlace({{Approach(now.axis.x, axis.x, seconds), Approach(now.axis.y, axis.y, seconds)},
+                       Approach(now.size, target.size, seconds)});
 }
 
 /// A whole body stands there as before the camera, whatever it holds aside.
@@ -608,7 +615,7 @@ void ViewBesideWindows::TellPictures(float seconds) const {
 std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
 std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
-    const FreeView view{_found.middle + _way + _wayBack, _found.size};
+    const FreeView view = Target();
     Areas body;
     for (const Rect& piece : _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form)
         body.push_back(view.PlaceOf(piece, _situation.screen));
@@ -623,8 +630,7 @@ ViewBesideWindows::Areas ViewBesideWindows::FormAt(const FreeView& view) const {
 }
 
 ViewBesideWindows::Sights ViewBesideWindows::LookedAt() const {
-    FreeView view = _found;
-    view.middle += _way + _wayBack;
+    const FreeView view = Target();
     const auto onScreen = [&](Areas form) {
         for (Rect& piece : form)
             piece = view.PlaceOf(piece, _situation.screen);

@@ -18,6 +18,10 @@ class ViewBesideWindows : public Engine::Component {
 public:
     RECORD(ViewBesideWindows, _Form, _Windows, _BesideBody, _OverNear, _Hidden, _GivesWay)
 
+    /// A whole one as the camera first sees it: head and trunk, legs, shoulders, hands. In halves of the
+    /// screen's height, from its middle.
+    static const std::vector<Engine::Rect> StandingBody;
+
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
@@ -104,6 +108,7 @@ private:
     void FollowPart();
     void FollowOthers();
     void TellPictures(float seconds) const;
+    FreeView Target() const;
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.

@@ -145,15 +145,15 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
                                           const std::optional<Rect>& current, const Windows& lists,
                                           const std::vector<Rect>& others) const {
     constexpr float Margin = 16;
-    constexpr std::size_t WhileUsed = 10; // times as much is a list worth, and so rather more than the body
+    constexpr float Worth = 100, WorthWhileUsed = 1000; // of a list; the latter rather more than the body's
     const Rect canvas = AsRect(&Transform())->LocalRect();
     const Rect room{canvas.x + Margin, canvas.y + Margin, canvas.width - 2 * Margin,
                     canvas.height - 2 * Margin};
     const bool isFirst =
         std::ranges::any_of(_Windows, [&](const auto& other) { return other->IsWithin(window); });
-    std::vector<Rect> giveWay;
+    std::vector<List> giveWay;
     for (const Handle<AnchoredRect>& list : lists)
-        giveWay.insert(giveWay.end(), IsUsed(*list) ? WhileUsed : 1, AreaOf(*list));
+        giveWay.push_back({AreaOf(*list), IsUsed(*list) ? WorthWhileUsed : Worth});
     std::vector<Rect> taken = TakenBefore(window, lists);
     std::ranges::copy(others, std::back_inserter(taken));
     return Choose(places, room, taken, isFirst ? std::vector<Rect>() : Body(), current, giveWay);
@@ -205,9 +205,9 @@ bool WindowOrder::IsOverOthers(const AnchoredRect& part, const Engine::Transform
 
 std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const Rect& room,
                                         const std::vector<Rect>& taken, const std::vector<Rect>& body,
-                                        const std::optional<Rect>& current, const std::vector<Rect>& lists) {
+                                        const std::optional<Rect>& current, const std::vector<List>& lists) {
     // As ways in canvas units: a window had rather go so far.
-    constexpr float ToSecondPlace = 100, ToLeavePlaces = 50, ToKeepList = 100, ToLeave = 30;
+    constexpr float ToSecondPlace = 100, ToLeavePlaces = 50, ToLeave = 30;
     constexpr float ToBareFirstPart = 300, TimesWayOfBody = 2.5f, Furthest = 600;
     constexpr float Gap = 16;
     std::optional<Rect> best;
@@ -225,8 +225,8 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
             worth /= 2;
         }
         way += std::min(TimesWayOfBody * furthest, Furthest);
-        for (const Rect& list : lists)
-            way += Covers(place, list) ? ToKeepList : 0;
+        for (const List& list : lists)
+            way += Covers(place, list.area) ? list.worth : 0;
         if ((best && way >= least) ||
             std::ranges::any_of(taken, [&](const Rect& other) { return Covers(place, other); }))
             return;

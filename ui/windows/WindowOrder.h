@@ -57,6 +57,11 @@ public:
     /// no place.
     std::vector<Engine::Rect> TakenBefore(const Engine::Transform& window, const Windows& lists = {}) const;
 
+    /// Would slide away. A window had rather go so far, in canvas units.
+    struct List {
+        Engine::Rect area;
+        float worth;
+    };
     /// The first of these places, if that is free, or else another free one as near to it as possible, beside
     /// which the body can nearly stay where it is. Nothing where the room has no place for it. It leaves its
     /// `current` one only for one that is clearly better: the body moves a little with the windows beside it,
@@ -64,7 +69,7 @@ public:
     static std::optional<Engine::Rect>
     Choose(const std::vector<Engine::Rect>& places, const Engine::Rect& room,
            const std::vector<Engine::Rect>& taken, const std::vector<Engine::Rect>& body = {},
-           const std::optional<Engine::Rect>& current = {}, const std::vector<Engine::Rect>& lists = {});
+           const std::optional<Engine::Rect>& current = {}, const std::vector<List>& lists = {});
 
 private:
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;

@@ -132,8 +132,11 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
     const Rect canvas = AsRect(&Transform())->ParentRect()->LocalRect();
     if (std::exchange(_canvas, canvas) != canvas || _openFor < LongestSlide) // others may come with it
         _places.clear();
+    const auto isOverBody = [&](const Rect& place) {
+        return windows.IsOverBody(Standing(place, wish.Size()));
+    };
     if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
-        _places.clear(); // there may be a better one now
+        std::erase_if(_places, isOverBody); // there may be a better one now
     if (GoesBackToEdge(seconds) && windows.IsFree(Transform(), wish, lists)) {
         _places.clear();
         _chosen.reset();

@@ -66,4 +66,20 @@ float FrontOfBelly(float x, float height) {
     return inside;
 }
 
+vec3 HeldByMuscles(vec3 p) {
+    constexpr float Narrowest = 4;
+    const float aside = std::abs(p.x), low = smoothstep(99.0f, 96.0f, p.y);
+    const float toFront = clamp(p.z / max(FrontOfBelly(p.x, p.y), Narrowest), 0.0f, 1.1f);
+    // They reach deepest behind the edge of the straight muscle, and more so towards the pubis.
+    const float beside = mix(0.45f, 0.9f, smoothstep(1.0f, 3.0f, aside)),
+                behindEdge = 0.7f * low * Hill(aside, 2.6f, 1.5f);
+    p.z -= smoothstep(109.0f, 105.0f, p.y) * toFront * toFront * (beside * toFront + behindEdge);
+    return p;
+}
+
+void HoldByMuscles(Mesh& mesh) {
+    std::ranges::transform(mesh.points, mesh.points.begin(), HeldByMuscles);
+    mesh.SmoothNormals();
+}
+
 } // namespace Drawing

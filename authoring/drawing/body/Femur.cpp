@@ -38,7 +38,7 @@ float Condyle(vec3 fromMiddle, float turn) {
 
 constexpr vec3 InnerCondyle(7.05f, 49.25f, -1.35f), OuterCondyle(11.1f, 49.35f, -1.2f);
 constexpr vec3 InnerEpicondyle(5.85f, 50.7f, -1.2f), OuterEpicondyle(12.3f, 50.5f, -1.3f);
-constexpr vec3 NotchBehind(9.05f, 47.0f, -4.8f), NotchInFront(9.1f, 47.2f, -0.9f);
+constexpr vec3 NotchBehind(9.05f, 47.0f, -4.8f), NotchInFront(9.1f, 47.4f, -0.1f);
 
 float Bottom(vec3 p) {
     const float inner = Condyle(p - InnerCondyle, -7), outer = Condyle(p - OuterCondyle, 5);
@@ -48,7 +48,7 @@ float Bottom(vec3 p) {
                             Ellipsoid(p - OuterEpicondyle, {0.65f, 1.0f, 1.0f}));
     bone = Join(bone, knobs, 1.0f);
     const vec3 high(1, 0.55f, 1); // the notch, in which the cruciate ligaments cross
-    const float notch = Rod(p * high, NotchBehind * high, NotchInFront * high, 1.12f, 0.85f);
+    const float notch = Rod(p * high, NotchBehind * high, NotchInFront * high, 1.12f, 0.95f);
     static const Wire track(
         Curve{{{9.3f, 53.2f, 4.1f, 1.2f}, {9.25f, 50.6f, 3.75f, 1.2f}, {9.15f, 47.6f, 2.9f, 1.2f}}}, 6);
     bone = Carve(Carve(bone, notch, 0.5f), track.Distance(p), 0.8f);

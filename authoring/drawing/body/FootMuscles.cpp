@@ -13,10 +13,12 @@ namespace {
 constexpr vec3 Up(0, 1, 0), Down(0, -1, 0), Inwards(-1, 0, 0);
 
 /// In the foot's own space.
-const struct {
+struct Belly {
     const char* id;
     std::vector<std::vector<InSpace>> courses;
-} Bellies[] = {
+};
+
+const Belly Bellies[] = {
     {"03720270", // abductor hallucis
      {{{{-0.75f, 0.9f, -4.6f}, 0.45f, 0.08f},
        {{-1.1f, 1.1f, -3.4f}, 0.65f, 0.3f},
@@ -37,13 +39,13 @@ const struct {
        {{4.8f, 1.1f, 11.8f}, 0.18f, 0.10f},
        {{4.95f, 1.15f, 12.9f}, 0.18f, 0.08f}}}},
     {"03720440", // flexor hallucis brevis, on both sides of the long one's tendon
-     {{{{0.75f, 2.4f, 6.0f}, 0.45f, 0.2f},
-       {{-1.7f, 2.1f, 8.3f}, 0.62f, 0.45f},
+     {{{{0.75f, 2.6f, 6.0f}, 0.45f, 0.2f},
+       {{-1.7f, 2.2f, 8.3f}, 0.62f, 0.36f},
        {{-2.8f, 1.45f, 11.0f}, 0.50f, 0.34f},
        {{-3.35f, 0.75f, 13.2f}, 0.26f, 0.14f},
        {{-3.3f, 0.6f, 14.6f}, 0.24f, 0.10f}},
-      {{{0.75f, 2.4f, 6.0f}, 0.45f, 0.2f},
-       {{-1.2f, 2.0f, 8.5f}, 0.62f, 0.45f},
+      {{{0.75f, 2.6f, 6.0f}, 0.45f, 0.2f},
+       {{-1.2f, 2.2f, 8.5f}, 0.62f, 0.36f},
        {{-1.95f, 1.4f, 11.2f}, 0.50f, 0.34f},
        {{-2.3f, 0.75f, 13.2f}, 0.26f, 0.14f},
        {{-2.3f, 0.6f, 14.6f}, 0.24f, 0.10f}}}},
@@ -61,6 +63,8 @@ const struct {
        {{-2.05f, 1.35f, 14.7f}, 0.20f, 0.10f}}}},
 };
 
+const Belly& ShortFlexorOfGreatToe = Bellies[2];
+
 /// The aponeurosis finds room below.
 Section AboveAponeurosis(Section section) {
     constexpr float Depth = 0.4f;
@@ -73,6 +77,13 @@ float Bones(vec3 p) {
     for (const FootBone& bone : FootBones())
         nearest = min(nearest, bone.shape(p));
     return nearest;
+}
+
+Muscle ToMuscle(const Belly& belly) {
+    Muscle muscle{.id = belly.id, .spread = 0.36f, .isWrapped = true, .isSmall = true};
+    for (const std::vector<InSpace>& course : belly.courses)
+        AddCourse(muscle, InFoot(course, Down));
+    return muscle;
 }
 
 /// From the heel bone's front it fans out over the midfoot: a flat belly for each toe but the little one,
@@ -110,12 +121,15 @@ Muscle ShortExtensor() {
 Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
                 const std::vector<vec3>& toOthers) {
     constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, Cover = 0.1f, Highest = 1;
+    constexpr float Spread = 0.15f; // of the muscles below them
     const float inLeg = side == Up ? 7.0f : 4.5f;
     constexpr int Pieces = 24;
-    const Muscle between = ShortExtensor(); // below the long ones
-    const auto below = [&](vec3 p) {
+    // Between the bones and the long ones. That of the great toe runs through the gap in its short flexor.
+    const Muscle between = side == Up ? ShortExtensor() : ToMuscle(ShortFlexorOfGreatToe);
+    const auto below = [&](vec3 p, bool isGreatToe) {
         const vec3 inBody(BelowAnkle() * vec4(p, 1));
-        return side == Up ? min(Bones(p), between.NearestTo(inBody).distance - between.spread) : Bones(p);
+        return side == Down && isGreatToe ? Bones(p)
+                                          : min(Bones(p), between.NearestTo(inBody).distance - Spread);
     };
     // Behind the inner ankle, those of the sole are round and lie beside the bones.
     const auto beside = [&](vec3 p) { return side == Down ? smoothstep(3.0f, 5.0f, p.y) : 0.0f; };
@@ -149,7 +163,7 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
                 beside(told) * smoothstep(0.0f, 3.0f, float(i)); // the muscle's cord ends there
             vec3 place = told;
             for (float higher = 0; higher < Highest; higher += 0.02f) {
-                if (below(told + higher * outward) < Height)
+                if (below(told + higher * outward, &toe == &Toes().front()) < Height)
                     place = told + (higher + 0.02f) * outward;
             }
             Section section =
@@ -179,7 +193,7 @@ Muscle ShortFlexor() {
                                               {{beside(0.24f), 1.42f, -1.0f}, 0.46f, 0.28f},
                                               {{beside(0.40f), 1.70f, 2.4f}, 0.46f, 0.30f},
                                               {{beside(0.52f), 1.50f, 5.2f}, 0.28f, 0.26f},
-                                              {{beside(0.66f), 1.20f, 7.8f}, 0.15f, 0.12f},
+                                              {{beside(0.66f), 1.20f, 7.8f}, 0.09f, 0.12f},
                                               {before, 0.14f, 0.10f},
                                               {mix(belowKnuckle, before, 0.25f), 0.08f, 0.05f}},
                                              Down);
@@ -321,11 +335,7 @@ Part PlantarAponeurosis() {
 
 std::vector<Muscle> MusclesOfFoot() {
     std::vector<Muscle> muscles;
-    for (const auto& [id, courses] : Bellies) {
-        muscles.push_back({.id = id, .spread = 0.36f, .isWrapped = true, .isSmall = true});
-        for (const std::vector<InSpace>& course : courses)
-            AddCourse(muscles.back(), InFoot(course, Down));
-    }
+    std::ranges::transform(Bellies, std::back_inserter(muscles), ToMuscle);
     muscles.push_back(ShortFlexor());
     muscles.push_back(ShortExtensor());
     muscles.push_back(Interossei());

@@ -440,10 +440,12 @@ float GyrusShape(vec3 left, int gyrus) {
     if (filled > 0.8f || filled < -3.5f)
         return max(filled, -1.3f - filled);
     const Nearest to = NearestCrests(left, gyrus);
-    const float region = (to.own - to.other) / 2 + 0.015f;
-    if (region > 0.8f)
-        return region;
+    const float apart = (to.own - to.other) / 2;
+    if (apart > 0.8f)
+        return apart;
     const float outside = filled + FurrowDepth(to, left) + 0.025f; // polishing lifts thin folds a little
+    // Below the furrows they overlap: where three folds meet, one would see through between them.
+    const float region = apart + mix(0.015f, -0.02f, smoothstep(0.0f, -0.2f, outside));
     const float inside = min(-(filled + DepthOfFolds(left)), BesideInsula(left));
     const float others = min(BelowCallosum(left), Insula(left));
     return max(max(max(outside, inside), region), 0.02f - others) * 0.7f;

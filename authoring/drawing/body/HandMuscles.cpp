@@ -102,7 +102,7 @@ const HandMuscle Deep[] = {
       {{{1.40f, 0.80f, 0.00f}, 0.20f, 0.33f},
        {{1.90f, 2.80f, 0.10f}, 0.40f, 0.50f},
        {{2.30f, 4.70f, 0.15f}, 0.28f, 0.34f},
-       {{2.32f, 5.92f, 0.20f}, 0.13f, 0.14f}}}},
+       {{2.38f, 5.96f, 0.20f}, 0.20f, 0.14f}}}},
 };
 
 std::vector<Section> FacingPalm(const std::vector<InSpace>& places) {

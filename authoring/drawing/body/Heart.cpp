@@ -330,9 +330,14 @@ float ChamberSurface(Chamber chamber, vec3 q) {
     return 1e9f;
 }
 
+float OutsideOfVentricles(vec3 q) {
+    const float left = LeftVentricle(q), right = RightVentricle(q);
+    return min(left, right - Filling(right, left));
+}
+
 float OutsideOfFat(vec3 q) {
     const float left = LeftVentricle(q), right = RightVentricle(q);
-    float outside = min(left, right - Filling(right, left));
+    float outside = OutsideOfVentricles(q);
     for (const float atrium : {RightAtrium(q), LeftAtrium(q)})
         outside = min(outside, atrium - max(Filling(atrium, left), Filling(atrium, right)));
     return outside;

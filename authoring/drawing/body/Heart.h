@@ -18,6 +18,9 @@ float ChamberSurface(Chamber chamber, vec3 q);
 /// The distance to the room in a ventricle, in the heart's space.
 float RoomOfVentricle(Chamber chamber, vec3 q);
 
+/// The distance to both ventricles with the fat between them, in the heart's space.
+float OutsideOfVentricles(vec3 q);
+
 /// The distance to the whole heart with the fat in its grooves, in the heart's space.
 float OutsideOfFat(vec3 q);
 

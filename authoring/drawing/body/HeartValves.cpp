@@ -155,7 +155,7 @@ public:
         float all = 1e3f;
         for (const Curve& cord : _cords)
             all = Join(all, Around(p, cord, 10), 0.35f * _muscle.radius);
-        return Overlap(all, RoomOfVentricle(_chamber, p) - 0.25f, 0.3f); // it ends in the wall
+        return Overlap(all, RoomOfVentricle(_chamber, p) - 0.17f, 0.3f); // it ends in the wall
     }
 
     const std::vector<Curve>& Cords() const { return _cords; }

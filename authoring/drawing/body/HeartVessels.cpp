@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/shapes/Noise.h"
 
+#include <functional>
 #include <optional>
 
 namespace Drawing {
@@ -17,6 +18,8 @@ struct Branch {
     Curve course;
     std::optional<vec3> origin = {}; // in the artery from which it comes
     std::optional<vec3> mouth = {};  // in the chamber into which it opens
+    float aside = 0;                 // so much more towards the other chamber than the tree's others
+    bool goesOn = false;             // as the same vessel as the one before it
 };
 
 struct Tree {
@@ -34,14 +37,17 @@ const Tree Trees[] = {
        LeftVentricle,
        {{{3.9f, 3.1f, 5.5f, 0.2f}, {4.4f, 3.0f, 5.7f, 0.2f}}},
        vec3(1.9f, 2.8f, 4.6f)},
-      {RightVentricle,
-       LeftVentricle,
+      {LeftVentricle,
+       RightVentricle,
        {{{4.2f, 2.6f, 5.9f, 0.19f},
          {5.0f, 1.5f, 7.0f, 0.18f},
          {5.8f, -0.4f, 7.9f, 0.16f},
          {6.3f, -2.4f, 8.0f, 0.13f},
          {6.0f, -4.0f, 7.0f, 0.1f},
-         {4.9f, -4.5f, 5.8f, 0.06f}}}},
+         {4.9f, -4.5f, 5.8f, 0.06f}}},
+       {},
+       {},
+       0.2f},
       {LeftAtrium,
        LeftVentricle,
        {{{5.1f, 2.8f, 5.7f, 0.17f},
@@ -106,8 +112,8 @@ const Tree Trees[] = {
     {"05330040", // cardiac veins
      Tissue::Vein,
      -0.14f,
-     {{RightVentricle,
-       LeftVentricle,
+     {{LeftVentricle,
+       RightVentricle,
        {{{6.3f, -2.8f, 7.9f, 0.07f},
          {5.9f, -0.6f, 7.9f, 0.12f},
          {5.1f, 1.3f, 7.0f, 0.15f},
@@ -123,7 +129,9 @@ const Tree Trees[] = {
          {1.6f, -2.0f, 1.6f, 0.32f},
          {0.2f, -2.0f, 2.6f, 0.32f}}},
        {},
-       vec3(-1.0f, -1.7f, 3.3f)},
+       vec3(-1.0f, -1.7f, 3.3f),
+       0,
+       true},
       {RightVentricle,
        LeftVentricle,
        {{{0.7f, -2.6f, 3.1f, 0.2f},
@@ -158,7 +166,7 @@ vec3 IntoGroove(const Branch& branch, vec3 q, float height, float beside) {
 vec3 PlaceOf(const Tree& tree, const Branch& branch, vec4 point) {
     const vec3 q(point);
     const float height = point.w * 0.5f + 0.08f - 0.6f * max(point.w - 0.2f, 0.0f); // thick ones lie deeper
-    return HeartAt + IntoGroove(branch, q + Bend(q), height, tree.besideGroove);
+    return HeartAt + IntoGroove(branch, q + Bend(q), height, tree.besideGroove + branch.aside);
 }
 
 /// In even steps and without sharp bends: grooves have corners where they meet, and the way into one turns
@@ -182,15 +190,16 @@ Curve Smoothed(const Curve& course) {
     return smooth;
 }
 
-/// Veins lie on the fat of the grooves, over the arteries that they cross, and sink into it where they open.
-Curve OnFat(Curve course, bool opens) {
+/// Arteries lie on the fat between the ventricles, veins on that of all grooves: over the arteries that they
+/// cross. They sink into it where they open.
+Curve OnFat(Curve course, const std::function<float(vec3)>& outside, bool opens) {
     constexpr float Fat = 0.2f, Sinking = 4;
     float left = float(course.points.size());
     for (vec4& point : course.points) {
         const float height = opens ? Fat * min(--left / Sinking, 1.0f) : Fat;
         const vec3 q = vec3(point) - HeartAt;
-        if (OutsideOfFat(q) < height)
-            point = vec4(HeartAt + Onto(OutsideOfFat, q, height), point.w);
+        if (outside(q) < height)
+            point = vec4(HeartAt + Onto(outside, q, height), point.w);
     }
     return course;
 }
@@ -244,9 +253,16 @@ std::vector<VesselTree> GrowTrees() {
                 start = vec4(HeartAt + *branch.origin, start.w);
             else if (!branches.empty())
                 start = vec4(vec3(NearestIn(branches, vec3(start))), start.w);
+            if (branch.goesOn) {
+                const std::vector<vec4>& before = branches.back().points;
+                course.points.insert(course.points.begin(), before.begin(), before.end() - 1);
+                branches.pop_back();
+            }
             course = Smoothed(course);
             if (tree.tissue == Tissue::Vein)
-                course = OnFat(std::move(course), branch.mouth.has_value());
+                course = OnFat(std::move(course), OutsideOfFat, branch.mouth.has_value());
+            else if (branch.one != branch.other && !branch.origin)
+                course = OnFat(std::move(course), OutsideOfVentricles, false);
             branches.push_back(course);
             if (branch.mouth) {
                 const vec4 end = course.points.back();
@@ -271,7 +287,7 @@ float FromHeartVessels(vec3 p) {
         std::vector<Wire> all;
         for (const VesselTree& tree : GrowTrees()) {
             for (const Curve& branch : tree.branches) {
-                if (branch.points.front().w >= Twig)
+                if (max(branch.points.front().w, branch.points.back().w) >= Twig)
                     all.emplace_back(branch, int(branch.points.size()));
             }
         }
@@ -283,6 +299,11 @@ float FromHeartVessels(vec3 p) {
     return nearest;
 }
 
-Parts MakeHeartVessels() { return MakeTrees(GrowTrees()); }
+Parts MakeHeartVessels() {
+    Parts parts;
+    for (const VesselTree& tree : GrowTrees()) // veins would grow out of the arteries beside them
+        Append(parts, MakeTrees({&tree, 1}));
+    return parts;
+}
 
 } // namespace Drawing

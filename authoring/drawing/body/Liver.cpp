@@ -7,6 +7,7 @@
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/LeanTube.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
@@ -153,28 +154,40 @@ float Liver(vec3 p) {
     return Carve(liver, min(HollowVein(p), OesophagusSurface(p)) - Gap, 0.45f) + Relief(p);
 }
 
-/// From the liver's upper side to diaphragm and belly wall. Below it, a cord runs from the cleft down to the
-/// navel.
+/// From the liver's upper side to diaphragm and belly wall, like a sickle.
 vec3 Ligament(vec2 at) {
-    constexpr float Below = 0.4f, Edge = 113.9f, Navel = 103; // the share below the liver, and its ends
-    if (at.y < Below) {
-        const float height = mix(Navel, Edge, at.y / Below);
-        const float reach = 0.15f + 0.85f * Hill(height, 112.6f, 1.1f);
-        return {BetweenLobes, height, FrontOfBelly(BetweenLobes, height) - reach * at.x};
-    }
-    static const Curve along{{{BetweenLobes, 114.2f, 8.8f, 0},
+    static const Curve along{{{BetweenLobes, 113.0f, 8.7f, 0},
+                              {BetweenLobes, 114.5f, 8.8f, 0},
                               {BetweenLobes, 117.0f, 8.4f, 0},
                               {BetweenLobes, 119.8f, 7.3f, 0},
                               {BetweenLobes, 122.0f, 5.8f, 0},
                               {BetweenLobes, 123.6f, 3.9f, 0}}};
-    constexpr float Step = 0.1f, Widest = 2.4f;
-    vec3 hold = Onto(Liver, vec3(along.At((at.y - Below) / (1 - Below))), -0.12f);
+    constexpr float Step = 0.1f, Furthest = 4, Widest = 2.6f;
+    vec3 hold = Onto(Liver, vec3(along.At(at.y)), -0.12f);
     hold.x = BetweenLobes;
     const vec3 out = normalize(SlopeOf(Liver, hold) * vec3(0, 1, 1));
-    float width = 0.3f;
-    while (width < Widest && max(BellyRoom(hold + width * out), BelowDiaphragm(hold + width * out)) < -0.1f)
-        width += Step;
+    float room = 0.3f;
+    while (room < Furthest && max(BellyRoom(hold + room * out), BelowDiaphragm(hold + room * out)) < -0.1f)
+        room += Step;
+    const float sickle = Widest * std::sqrt(1 - at.y * at.y * at.y) + 0.1f;
+    const float width = room * sickle / std::pow(std::pow(room, 4.0f) + std::pow(sickle, 4.0f), 0.25f);
+    hold.y -= 0.45f * smoothstep(0.08f, 0.0f, at.y); // it ends in its cord
     return hold + width * (1 - at.x) * out;
+}
+
+/// What is left of the umbilical vein: a cord along the belly wall, and in its cleft to the porta. As where
+/// that wall is opened, it ends shortly below the liver.
+Mesh RoundLigament() {
+    constexpr float Thickness = 0.2f, Gap = 0.04f;
+    Curve cord;
+    for (const float height : {109.8f, 111.2f, 112.7f}) {
+        const float front = FrontOfBelly(BetweenLobes, height) - Gap - Thickness;
+        cord.points.push_back({BetweenLobes, height, front, Thickness});
+    }
+    cord.points.insert(cord.points.end(), {{BetweenLobes, 113.0f, 7.5f, Thickness},
+                                           {BetweenLobes, 113.6f, 6.2f, Thickness},
+                                           {BetweenLobes, 114.8f, 4.4f, Thickness}});
+    return MakeLeanTube({.path = cord, .around = 7, .exactness = 2});
 }
 
 } // namespace
@@ -189,7 +202,8 @@ Parts MakeLiver(float cell) {
         {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 80, .around = 18, .isBlindAtEnd = true}),
          Tissue::Organ, "11430060"});
     parts.push_back({Pipes(Ducts, 0.09f), Tissue::Organ, "11430070"});
-    parts.push_back({Leaf(Ligament, 0.07f, 3, 36), Tissue::Ligament, "11430080"});
+    parts.push_back({Leaf(Ligament, 0.1f, 3, 24), Tissue::Ligament, "11430080"});
+    parts.back().mesh.Append(RoundLigament());
     return parts;
 }
 

@@ -1,8 +1,35 @@
 #include "authoring/drawing/body/Proportions.h"
 
+#include "authoring/drawing/body/Spine.h"
 #include "authoring/drawing/shapes/Parallel.h"
 
 namespace Drawing {
+
+namespace {
+
+/// How much higher a place in the neck comes to lie, with hyoid bone and larynx. Spine, jaw and chest stay
+/// where they are.
+float RiseInNeck(vec3 p) {
+    constexpr float Lowest = 143.4f, Highest = 156.4f, Rise = 0.7f;
+    if (p.y < Lowest || p.y > Highest)
+        return 0;
+    const float toJaw = length(vec2(p.x / 3.8f, max(p.z - 2.6f, 0.0f) / 6.4f));
+    return Rise * smoothstep(Lowest, 146.6f, p.y) * smoothstep(Highest, 152.4f, p.y) *
+           smoothstep(1.0f, 0.58f, toJaw) * smoothstep(1.0f, 2.2f, p.z - SpineAt(p.y).z);
+}
+
+/// Where a surface of the neck looks after it.
+vec3 TurnedInNeck(vec3 p, vec3 normal) {
+    constexpr float Step = 0.05f;
+    const vec3 side = normalize(cross(normal, std::abs(normal.y) < 0.7f ? vec3(0, 1, 0) : vec3(1, 0, 0)));
+    const auto along = [&](vec3 way) {
+        const vec3 step = way * Step;
+        return 2.0f * step + vec3(0, RiseInNeck(p + step) - RiseInNeck(p - step), 0);
+    };
+    return normalize(cross(along(side), along(cross(normal, side))));
+}
+
+} // namespace
 
 vec3 InProportion(vec3 p) {
     constexpr float Higher = 0.8f, Narrower = 0.5f; // the latter on either side
@@ -15,14 +42,19 @@ vec3 InProportion(vec3 p) {
     // Eyes and nose keep their width.
     const float inwards =
         Narrower * smoothstep(2.5f, 8.5f, std::abs(p.x)) * smoothstep(-18.0f, -9.0f, inHead.y);
-    return p + vec3(p.x > 0 ? -inwards : inwards, up, 0);
+    return p + vec3(p.x > 0 ? -inwards : inwards, up + RiseInNeck(p), 0);
 }
 
 void GiveProportions(Parts& parts) {
     Parallel(int(parts.size()), [&](int i) {
-        for (vec3& point : parts[std::size_t(i)].mesh.points)
+        Part& part = parts[std::size_t(i)];
+        for (std::size_t k = 0; k < part.mesh.points.size(); ++k) {
+            vec3 &point = part.mesh.points[k], &normal = part.mesh.normals[k];
+            if (RiseInNeck(point) != 0 && normal != vec3(0))
+                normal = TurnedInNeck(point, normal);
             point = InProportion(point);
-        for (Landmark& landmark : parts[std::size_t(i)].landmarks) {
+        }
+        for (Landmark& landmark : part.landmarks) {
             landmark.from = InProportion(landmark.from);
             landmark.to = InProportion(landmark.to);
         }

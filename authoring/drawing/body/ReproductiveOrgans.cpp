@@ -309,11 +309,11 @@ float CavernousBodies(vec3 p) {
 
 const Curve MaleUrethra = [] {
     Curve course = Along(
-        {0, -0.62f}, 0.2f,
-        {vec4(BladderNeck, 0.3f), {0, 86.9f, 1.2f, 0.28f}, {0, 85.7f, 1.4f, 0.2f}, {0, 84.6f, 2.8f, 0.22f}},
+        {0, -0.62f}, 0.28f,
+        {vec4(BladderNeck, 0.3f), {0, 86.9f, 1.2f, 0.36f}, {0, 85.7f, 1.4f, 0.22f}, {0, 84.6f, 2.8f, 0.34f}},
         0.98f);
-    course.points.push_back({0, 76.2f, 9.68f, 0.24f});
-    course.points.push_back({0, 74.95f, 10.0f, 0.2f});
+    course.points.push_back({0, 76.2f, 9.68f, 0.38f}); // wider in the glans
+    course.points.push_back({0, 74.95f, 10.0f, 0.22f});
     return course;
 }();
 

@@ -164,7 +164,7 @@ Part Omentum() {
         omentum.mesh.points[i] -= omentum.mesh.normals[i] * 0.26f * deep;
         omentum.paint.push_back({mix(vec3(0.93f, 0.79f, 0.50f), vec3(0.83f, 0.52f, 0.34f), 0.8f * deep), 1});
     }
-    omentum.mesh.SmoothNormals();
+    HoldByMuscles(omentum.mesh);
     return omentum;
 }
 

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Vessels.h"
 
+#include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/BetweenMuscles.h"
 #include "authoring/drawing/body/CompanionVeins.h"
 #include "authoring/drawing/body/FingerBranches.h"
@@ -24,6 +25,11 @@ using Table = std::span<const Vessel> (*)();
 constexpr Table ArteryTables[] = {HeadArteries,   ChestArteries, BellyArteries,
                                   PelvisArteries, ArmArteries,   LegArteries};
 constexpr Table VeinTables[] = {HeadVeins, ChestVeins, BellyVeins, ArmVeins, LegVeins};
+
+/// They run to the bowel.
+constexpr std::string_view OfBowel[] = {"04430020", "04430030", "04430070", "04430080",
+                                        "04430090", "04430110", "04430120", "04430130",
+                                        "04430140", "05430030", "05430040"};
 
 struct Companions {
     const char *veins, *artery;
@@ -186,6 +192,16 @@ Parts MakeVessels() {
 
     EndInTwigs(arteries);
     EndInTwigs(veins);
+    for (std::vector<VesselTree>* trees : {&arteries, &veins}) {
+        for (VesselTree& tree : *trees) {
+            if (std::ranges::find(OfBowel, tree.id) == std::end(OfBowel))
+                continue;
+            for (Curve& branch : tree.branches) {
+                for (vec4& point : branch.points)
+                    point = vec4(HeldByMuscles(vec3(point)), point.w);
+            }
+        }
+    }
 
     for (const bool isRight : {false, true}) {
         VesselTree &artery = TreeOf(arteries, isRight ? "04410010" : "04420010", Tissue::Artery),

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Viscera.h"
 
+#include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
 #include "authoring/drawing/body/Eyes.h"
 #include "authoring/drawing/body/InnerEar.h"
@@ -21,11 +22,14 @@ Parts MakeViscera(float cell) {
     Append(parts, MakeLungs(cell));
     Append(parts, MakeThroat(cell));
     Append(parts, MakeStomach(cell));
-    Append(parts, MakeColon());
+    Parts bowel = MakeColon();
+    Append(bowel, MakeSmallIntestine());
+    for (Part& part : bowel)
+        HoldByMuscles(part.mesh);
+    Append(parts, std::move(bowel));
     Append(parts, MakeKidneys(cell));
     Append(parts, MakePancreas(cell));
     Append(parts, MakeLiver(cell));
-    Append(parts, MakeSmallIntestine());
     return parts;
 }
 

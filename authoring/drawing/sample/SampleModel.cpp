@@ -166,6 +166,7 @@ constexpr struct {
     {"11430060", 0.018f}, // gallbladder
     {"11430070", 0.028f}, // bile ducts
     {"11430110", 0.026f}, // greater omentum
+    {"11430080", 0.015f}, // thin, with a round edge
     {"11432010", 0.045f}, // caecum
     {"11432030", 0.075f}, // colon, with its sacs
     {"11432040", 0.075f},
