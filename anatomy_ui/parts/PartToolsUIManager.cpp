@@ -23,6 +23,7 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowPlace.h"
 
 #include <algorithm>
 #include <optional>
@@ -227,7 +228,10 @@ void PartToolsUIManager::FollowSelection() {
         SetDefinitionText();
         const auto& pieces = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects;
         OpenPartToolsPanel(part._IsSubPart || pieces.contains(part._Id()));
+        if (!NetworkManager::SentFromNet())
+            BringPartToolsPanel();
     });
+    selection->OnAskedAgain.Add(*this, [this] { BringPartToolsPanel(); });
     selection->OnSelectionChange.Add(*this, [this] {
         if (_partToolsPanel && _partToolsPanel->IsPanelActive() && NetworkManager::SentFromNet())
             _partToolsPanel->ShieldAMoment();
@@ -291,6 +295,13 @@ void PartToolsUIManager::ClosePartToolsPanel() {
     if (!_partToolsPanel || SelectionController::s_MultiSelectionEnabled())
         return;
     _partToolsPanel->ClosePanel(false);
+}
+
+void PartToolsUIManager::BringPartToolsPanel() {
+    if (!_partToolsPanel || !WindowPlace::IsByOthers(_partToolsPanel->Transform().Object()))
+        return;
+    _partToolsPanel->ClosePanel(false);
+    _partToolsPanel->OpenPanel(false);
 }
 
 void PartToolsUIManager::SetSelectedText() {

@@ -23,6 +23,8 @@ public:
     void OpenPartToolsPanel(bool issubpartselected);
     /// Not while several parts can be selected.
     void ClosePartToolsPanel();
+    /// Who asks for a part sees its window, also where others have opened it and it has found no place.
+    void BringPartToolsPanel();
 
     Engine::Handle<::PartToolsPanel> PartToolsPanel() const { return _partToolsPanel; }
 

@@ -10,6 +10,7 @@
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/ModelLock.h"
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
@@ -207,7 +208,8 @@ void PartInSight::OnLateUpdate(float) {
     const std::string id = SelectedPart();
     if (id != std::exchange(_partId, id)) {
         _movedBy = MovedBy::Nobody;
-        _isLeft = false;
+        _isLeft = !id.empty() && ModelLock::IsLocked(ModelControl::Select) && // by a tool in the user's hand
+                  PartToolsManager::s_SelectionController()->IsOthersToo();
     }
     const Handle<SceneObject> part = id.empty() ? nullptr : AnatomyDataManager::Instance()->ShownObject(id);
     subject->isMovedByHand = true;

@@ -85,10 +85,9 @@ void SelectionController::Select(SelectablePart& part) {
     if (!_multiSelection)
         ForceDeselect(_SelectedObject()); // first: one may be lit as a piece of the other
     part.Show(true);
-    if (_multiSelection) {
+    if (_multiSelection)
         list.Add(part._Id());
-        _isOthersToo = _isOthersToo || IsDoneByAnother();
-    }
+    _isOthersToo = (_multiSelection && _isOthersToo) || IsDoneByAnother();
     SelectPart(part._Id());
     item.Refresh();
     part.NotifyPivot(true);
@@ -97,8 +96,10 @@ void SelectionController::Select(SelectablePart& part) {
 }
 
 void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
-    if (!part._IsSelected() || (!_multiSelection && !forceDeselect))
+    if (!part._IsSelected())
         return;
+    if (!_multiSelection && !forceDeselect)
+        return OnAskedAgain();
     const std::string id = part._Id();
     if (!forceDeselect)
         ShareAction(RoomActions::Deselect, id); // else the others go on with it

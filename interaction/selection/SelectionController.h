@@ -27,7 +27,7 @@ public:
     /// Of the multi-selection, in the order in which they were selected.
     const std::vector<std::string>& _SelectedPartsIds() const { return _selectedpartIds; }
     bool IsSelected(const std::string& partId) const;
-    /// Somebody else in the room has begun the multi-selection, or added to it.
+    /// Somebody else in the room has selected it, or has begun the multi-selection or added to it.
     bool IsOthersToo() const { return _isOthersToo; }
     bool AreAnyPartsSelected() const { return !_selectedpartIds.empty() || !_selectedPartId.empty(); }
     /// A part, or a subpart.
@@ -50,6 +50,7 @@ public:
 
     Engine::Event<> OnSelectionChange;
     Engine::Event<const SelectablePart&> OnPartSelected; // when all else is done
+    Engine::Event<> OnAskedAgain;                        // for the only one, by pointing at it
     Engine::Event<bool> OnMultiSelectionSwitched;
 
     // Before a change of the model's gender, so that the counterparts are selected afterwards.

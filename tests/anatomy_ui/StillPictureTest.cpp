@@ -11,12 +11,14 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
+#include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/windows/Subject.h"
+#include "ui/windows/WindowOrder.h"
 
 #include <cmath>
 #include <functional>
@@ -468,6 +470,67 @@ TEST_F(StillPictureTest, TheWindowOfAPartStaysWhereItOpened) {
                     << view << " on a " << device.name << (isAlone ? ", alone" : "");
             }
         }
+    }
+}
+
+TEST_F(StillPictureTest, NothingMovesWhereOneWorksWhileOthersSelectParts) {
+    constexpr const char* Windows[] = {"MainMenu/Menu/Tools", "Regional/Window", "Systems", "Members",
+                                       "Chat"};
+    const auto seen = [&] {
+        std::vector<Rect> areas;
+        for (const char* window : Windows) {
+            const std::optional<Sight> sight = SightOf(Find<AnchoredRect>(window).Object());
+            areas.push_back(sight ? sight->area : Rect());
+        }
+        return areas;
+    };
+    const struct {
+        Device device;
+        const char *view, *part;
+        float nearer = 0;
+    } cases[] = {{Desktop, "", "N01710190"},
+                 {Desktop, "", "N01120010", -10},
+                 {Desktop, "01SkullLeft", "N01120010"},
+                 {HalfScreen, "", "N01710190"},
+                 {Tablet, "", "N01710190"},
+                 {Tablet, "03Chest", "N03320010"},
+                 {UprightTablet, "", "N01710190"},
+                 {UprightTablet, "03Chest", "N03320010"}};
+    for (const auto& [device, view, part, nearer] : cases) {
+        OpenOn(device);
+        FakeRoom& room = FakeRoom::Reach();
+        NetworkManager::Instance()->CreateRoom({}, "");
+        room.Answer();
+        RunFor(1);
+        Find<Toggle>("Chat/Header/Minimize").SetIsOn(false);
+        Switch("Tools", true);
+        if (*view)
+            Show(view);
+        else
+            Use(ToolsIds::Growth, true);
+        Zoom(nearer);
+        RunFor(3);
+        const std::vector<Rect> before = seen();
+        for (const bool isSelected : {true, false}) {
+            const std::string what = std::string(isSelected ? "Selected" : "No more selected") + " in '" +
+                                     view + "' on a " + device.name;
+            ExpectStill(what, [&] {
+                if (isSelected)
+                    room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part, {}));
+                else
+                    room.OnReceived(RoomActions::Deselect.Key(), RoomActions::Deselect.Named(part));
+            });
+            EXPECT_EQ(PartToolsManager::s_SelectionController()->AreAnyPartsSelected(), isSelected) << what;
+            EXPECT_EQ(seen(), before) << what;
+            const std::optional<Sight> window = SightOf(Find<AnchoredRect>("PartTools").Object());
+            for (const Rect& other : before)
+                EXPECT_FALSE(window && WindowOrder::Covers(window->area, other)) << what;
+        }
+        room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part, {}));
+        RunFor(1);
+        AnatomyDataManager::Instance()->SpawnedObject(part)->Get<ISelectable>()->OnDeselect(false); // a tap
+        RunFor(2);
+        EXPECT_TRUE(SightOf(Find<AnchoredRect>("PartTools").Object())) << "asked for, on a " << device.name;
     }
 }
 

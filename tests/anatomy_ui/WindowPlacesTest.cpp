@@ -126,6 +126,26 @@ TEST_F(TabletPlacesTest, TheSearchComesToRestBesideToolsAndWindowsOfARoom) {
     }
 }
 
+TEST_F(TabletPlacesTest, TheChatStaysOpenWhenTheWindowOfAPartCloses) {
+    SwitchTo("Regional");
+    CreateRoom();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    RunFor(2);
+    RegionalManager::Instance()->RegionalsListener("03Chest", false);
+    RunFor(3);
+    const Toggle& isFolded = Find<Toggle>("Chat/Header/Minimize");
+    ASSERT_FALSE(isFolded.IsOn());
+    const Rect before = AreaOf("Chat");
+    for (const char* part : {"N03320010", "N01610030"}) {
+        SelectionController::Select(part);
+        RunFor(3);
+        ClickOn(Find<AnchoredRect>("PartTools/Names/Buttons/I0120"));
+        RunFor(3);
+        EXPECT_FALSE(isFolded.IsOn()) << part;
+        EXPECT_EQ(AreaOf("Chat"), before) << part;
+    }
+}
+
 TEST_F(TabletPlacesTest, TheWindowOfAPartFadesWhereItStands) {
     CreateRoom();
     SwitchTo("Tools");

@@ -197,8 +197,8 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
     const float moved = MovedBy(list);
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || IsAmong(_dragged, *window) || IsAmong(_Hidden, *window) ||
-            (_home.near && IsAmong(_OverNear, *window)))
+        if (!window || WindowPlace::IsByOthers(window->Object()) || IsAmong(_dragged, *window) ||
+            IsAmong(_Hidden, *window) || (_home.near && IsAmong(_OverNear, *window)))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
             Rect area = AreaOnScreen(window->Object());

@@ -51,15 +51,21 @@ bool WindowOrder::Covers(const Rect& place, const Rect& other, float sliver) {
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, const Windows& lists) const {
     std::vector<Rect> taken;
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    const bool isKept = bool(window.Object().Get<WindowPlace>()); // others, as notes, find their place later
+    const bool isByOthers = WindowPlace::IsByOthers(window.Object()); // it comes behind all that is open
+    if (isByOthers && view)
+        std::ranges::transform(view->BodyAtRest(), std::back_inserter(taken),
+                               [this](const Rect& part) { return OnCanvas(part); });
     const auto add = [&](const SceneObject& element) {
         if (const std::optional<Sight> sight = SightOf(element))
             taken.push_back(OnCanvas(sight->area));
     };
     for (const auto* windows : {&_Windows, &_BesideBody}) {
         for (const Handle<AnchoredRect>& other : *windows) {
-            if (!other || other->IsWithin(window))
+            if (!other || (!isByOthers && other->IsWithin(window)))
                 return taken;
-            if (HasBeenDragged(*other) || HasFaded(*other, view) || window.IsWithin(*other) ||
+            if ((isKept && WindowPlace::IsByOthers(other->Object())) || HasBeenDragged(*other) ||
+                HasFaded(*other, view) || window.IsWithin(*other) ||
                 std::ranges::find(lists, other) != lists.end())
                 continue;
             const Handle<SlidingArrow> arrow = HandleOf(*other);

@@ -65,6 +65,11 @@ float WindowPlace::BelowPointer(const Rect& area) {
     return _lowered;
 }
 
+bool WindowPlace::IsByOthers(const SceneObject& window) {
+    const Handle<WindowPlace> place = window.Get<WindowPlace>();
+    return place && place->_isByOthers;
+}
+
 bool WindowPlace::IsDragged() const { return _place && AsRect(&Transform())->AnchoredPosition() != *_place; }
 
 Vector2 WindowPlace::PositionAt(const AnchoredRect& place, float edge) const {
@@ -143,8 +148,11 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _places.clear();
         free = _places.end();
     }
+    const bool isKnown = free != _places.end();
+    const int index = int(free - _places.begin());
+    const bool goesBack = index < std::exchange(_index, index) && isKnown;
     std::optional<Rect> chosen;
-    if (free != _places.end()) {
+    if (isKnown) {
         chosen = Standing(*free, wish.Size());
         if (_FitsItself)
             *free = *chosen; // its top stays when what it shows gets shorter
@@ -156,7 +164,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _places.push_back(*chosen);
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);
-    if (before != chosen)
+    if (before != chosen && !goesBack) // where others have gone, it needn't fold
         _chosenFor = 0;
     if (!chosen) // for a moment it stays, as it may get shorter there
         return before ? CornerAt(*before, wish.Size()) - wish.Position() : Vector2(0);
@@ -255,24 +263,37 @@ void WindowPlace::OnCreated() {
     panel->OnOpened.Add(*this, [this] {
         const bool isByOthers = NetworkManager::SentFromNet();
         _isForWatcher = isByOthers && !NetworkManager::Instance()->IsEntitled();
-        if (isByOthers && !_isForWatcher)
-            _lists.clear(); // the user may be working there
+        const bool wasByOthers = std::exchange(_isByOthers, false);
+        if (isByOthers && !_isForWatcher) { // the user may be working there
+            _lists.clear();
+            _isByOthers = wasByOthers || _openFor == 0; // else it stays where he has it
+            if (_isByOthers && WindowOrder::IsUsed(Transform()))
+                Runtime::Current().Pointing().Focus(nullptr); // that was before
+        } else if (wasByOthers) {
+            // It comes only now.
+            _lists = ListsInSight();
+            _openFor = 0;
+            _wasOpen = false;
+        }
     });
 }
 
 void WindowPlace::OnLateUpdate(float seconds) {
     AnchoredRect& own = *AsRect(&Transform());
-    const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
+    const auto isOpen = [](const Handle<PanelBase>& other) {
+        return other && other->IsPanelActive() && !IsByOthers(other->Object());
+    };
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
-    const bool isNeeded = panel ? isOpen(panel) : own.Height() > 0;
+    const bool isNeeded = panel ? panel->IsPanelActive() : own.Height() > 0;
     _openFor += seconds;
+    _isByOthers = _isByOthers && !WindowOrder::IsUsed(own) && NetworkManager::Instance()->IsEntitled();
     if (!isNeeded) {
         GiveRoomBack();
         _places.clear();
         _chosen.reset();
         _openFor = _chosenFor = 0;
         _lists = ListsInSight();
-        if (_place && panel && SightOf(Object()))
+        if (_place && panel && panel->_CanvasGroup && panel->_CanvasGroup->Alpha() > 0)
             return; // it fades where it stands, or the body would start out of its way
     }
     if (IsDragged() || (isNeeded && IsTypedIn()))
@@ -298,8 +319,9 @@ void WindowPlace::OnLateUpdate(float seconds) {
     if (windows && _lowered > 0 && !windows->IsFree(own, area))
         _lowered = 0;
     _place = PositionAt(place, edge) + way - Vector2(0, _lowered);
-    if (IsCrowded() && !ListsInSight().empty())
-        _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until the list goes that has come later
+    const bool waits = _isByOthers && windows && isNeeded && !_chosen;
+    if (waits || (IsCrowded() && !ListsInSight().empty()))
+        _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until what stands there goes
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

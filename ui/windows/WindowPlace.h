@@ -14,6 +14,9 @@ class WindowOrder;
 /// Keeps a window at its place, and at another one while a window is open that needs the first. On a canvas
 /// with a `WindowOrder`, it covers none of the windows before it. When it would open under the pointer, it
 /// stands lower, as long as others leave that free. The user may drag it away from there.
+///
+/// One that somebody else in a room has opened takes a place that is left: nothing moves for it, and where
+/// there is none, it waits out of sight.
 class WindowPlace : public Engine::Component {
 public:
     RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Below, _Edges, _With, _GiveWay, _FitsItself)
@@ -21,6 +24,8 @@ public:
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
+    /// Nothing moves for it.
+    static bool IsByOthers(const Engine::SceneObject& window);
     bool IsTypedIn() const;
     /// Whether other windows have come to rest in all places where it would fit in.
     bool IsCrowded() const;
@@ -83,11 +88,13 @@ private:
     int _choice = 0; // of what is seen
     std::vector<Engine::Rect>
         _places;          // that have left the others free since it was opened, the first one first
+    int _index = 0;       // of these, where it stands
     Engine::Rect _canvas; // on which that was
     std::optional<Engine::Vector2> _place; // where it was put last
     bool _isAside = false, _wasOpen = false;
     float _chosenFor = 0;         // seconds
     bool _isForWatcher = false;   // others have opened it for one who can't click on the model
+    bool _isByOthers = false;     // for one who can, until he works in it
     Engine::Vector2 _openedAt{0}; // where the pointer was then
     float _lowered = 0;           // out of its way
 };
