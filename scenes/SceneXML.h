@@ -71,6 +71,9 @@ struct SceneXML {
     // Of the flat camera's picture beside the windows. Older scenes don't tell.
     std::optional<float> _ViewSize;
     std::optional<float> _ScreenWidth; // in its heights
+    /// From the screen's middle to that picture's, in halves of its height, where the user had moved the
+    /// model in it.
+    std::optional<Engine::Vector2> _ViewPlace;
     bool _IsMicroDissected = false;    // half of the microscopic model is off
     std::optional<SeenArea> _SeenArea; // what that picture shows of what stands out
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
@@ -78,7 +81,7 @@ struct SceneXML {
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
            _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
-           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _IsMicroDissected, _SeenArea)
+           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _ViewPlace, _IsMicroDissected, _SeenArea)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

@@ -147,7 +147,11 @@ SceneXML WorkSpaceSceneManager::SaveSceneData() const {
     SceneXML scene = Workspace::Capture();
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         const Vector2 screen = Runtime::Current().Screen().Size();
-        scene._ViewSize = camera->_CameraRef->Place().size;
+        const ViewPlace& place = camera->_CameraRef->Place();
+        scene._ViewSize = place.size;
+        if (const Subject& subject = *Subject::Current();
+            subject.wayByHand != Vector2(0) && !Subject::IsNear(subject.enlarged))
+            scene._ViewPlace = place.axis * screen / screen.y;
         scene._ScreenWidth = screen.x / screen.y;
         scene._SeenArea = SeenNow(*camera->_CameraRef, scene._StandingOut);
     }

@@ -308,12 +308,15 @@ void PlaceModel(const SceneXML& scene) {
         view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
-    const Vector2& screen = Runtime::Current().Screen().Size();
-    const bool isNarrower = screen.x < scene._ScreenWidth.value_or(INFINITY) * screen.y;
+    const bool isNarrower = Subject::IsNarrower(Runtime::Current().Screen().Size(), scene._ScreenWidth);
     PartInSight::Tell(isNarrower ? PartInSight::MovedBy::Others : PartInSight::MovedBy::User);
-    Subject::Current()->sizeWhenSaved = scene._ViewSize;
-    Subject::Current()->widthWhenSaved = scene._ScreenWidth;
-    Subject::Current()->seenWhenSaved = AreaSeenIn(scene);
+    Subject& subject = *Subject::Current();
+    subject.sizeWhenSaved = scene._ViewSize;
+    subject.widthWhenSaved = scene._ScreenWidth;
+    subject.seenWhenSaved = AreaSeenIn(scene);
+    constexpr float Furthest = 3; // others' scenes may tell anything
+    if (!isNarrower && scene._ViewPlace && glm::length(*scene._ViewPlace) < Furthest)
+        subject.placeWhenSaved = scene._ViewPlace;
 }
 
 } // namespace Brantor::Anatomy::Workspace

@@ -442,7 +442,12 @@ void RepairView(const SceneXML& there) {
         camera->SetCameraPosition(view.Eye());
         camera->Shift(view.Eye() - camera->GetCurrentCameraPosition()); // one may have gone back further
     }
-    ModelView::Instance()->Continue(view.lookedAt.value_or(LookedAt()));
+    const LookedAt now = ModelView::Instance()->NowLookedAt().value_or(LookedAt()),
+                   wanted = view.lookedAt.value_or(LookedAt());
+    if (!std::ranges::equal(now.looks, wanted.looks, [](const Look& one, const Look& other) {
+            return IsNear(one.thing, other.thing) && AreSame(one.parts, other.parts);
+        }))
+        ModelView::Instance()->Continue(wanted);
     PartInSight::Tell(PartInSight::MovedBy::Others);
 }
 

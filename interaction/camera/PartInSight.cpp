@@ -113,6 +113,7 @@ void PartInSight::Tell(MovedBy whom) {
 
 void PartInSight::Forget() {
     Tell(MovedBy::Nobody);
+    Subject::Current()->byOthers = {};
     Subject::Current()->selected.clear();
     if (const Handle<PartInSight> sight = Current())
         sight->_part = nullptr;

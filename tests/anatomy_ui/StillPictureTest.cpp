@@ -356,6 +356,40 @@ TEST_F(StillPictureTest, ASceneFromNearShowsAsMuchBreadthOnANarrowerScreen) {
     expectSides(Phone);
 }
 
+TEST_F(StillPictureTest, ASceneThatWasMovedByHandOpensWhereItWasSaved) {
+    const auto saveMovedBy = [this](float way) {
+        Show("01SkullFront");
+        RunFor(2);
+        SwitchTo("Systems");
+        Switch("Systems", false);
+        RunFor(2);
+        Transform& model = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
+        model.SetPosition(model.Position() + Vector3(way, 0, 0));
+        PartInSight::Tell(PartInSight::MovedBy::User);
+        RunFor(2);
+        return WorkSpaceSceneManager::Instance()->SaveSceneData();
+    };
+    const auto load = [this](const auto& scene) {
+        ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+        RunFor(4);
+    };
+    OpenOn(Desktop);
+    const auto fromWiderScreen = saveMovedBy(0.15f);
+    for (const Device& device : {Desktop, HalfScreen}) {
+        OpenOn(device);
+        const auto scene = saveMovedBy(-0.05f);
+        const Seen saved = Look(ModelView::Instance()->InPicture().middle);
+        load(fromWiderScreen);
+        ClickReset();
+        Switch("Systems", false);
+        RunFor(2);
+        load(scene);
+        const Seen now = Look(ModelView::Instance()->InPicture().middle);
+        EXPECT_LT(glm::distance(now.place, saved.place), 5) << device.name;
+        EXPECT_NEAR(now.size / saved.size, 1, 0.02f) << device.name;
+    }
+}
+
 TEST_F(StillPictureTest, ASceneThatWasMovedAsideIsSeenWholeOnANarrowerScreen) {
     for (const float way : {-0.1f, 0.1f}) {
         OpenOn(Desktop);

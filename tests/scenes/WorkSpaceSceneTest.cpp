@@ -9,6 +9,7 @@
 #include "interaction/camera/ModelInSight.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
+#include "interaction/camera/PartInSight.h"
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/parts/AnatomyFadeController.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -52,6 +53,7 @@ protected:
         const auto model = ModelTransformInteractionControllerNonVrBase::Current();
         model->Transform().SetLocalEuler({10, 40, 0});
         model->Transform().SetPosition({0.05f, 0.1f, 0});
+        PartInSight::Tell(PartInSight::MovedBy::User);
         CameraController::s_Instance()->PlaceCamera({0.1f, 0.2f, 2});
         const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
         tools->Find<Brantor::Tools::Explode>()->UpdateExplosionStatus(true);

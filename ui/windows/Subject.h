@@ -30,6 +30,7 @@ struct Subject : Engine::Tracked {
         sizeWhenSaved.reset();
         widthWhenSaved.reset();
         seenWhenSaved.reset();
+        placeWhenSaved.reset();
     }
     /// Of a saved view: how large windows had left the picture. What it shows from near is as large again,
     /// whichever windows there are now.
@@ -37,6 +38,13 @@ struct Subject : Engine::Tracked {
     std::optional<float> widthWhenSaved; // of the screen there, in its heights
     /// What stood out there: a narrower screen shows all of it that was seen.
     std::optional<Engine::Rect> seenWhenSaved;
+    /// Where its picture stood beside the windows, from which the user then moved it by hand.
+    std::optional<Engine::Vector2> placeWhenSaved;
+    /// Another screen shows less to the sides than the one on which the view was saved.
+    static bool IsNarrower(const Engine::Vector2& screen, const std::optional<float>& width) {
+        constexpr float Rounding = 0.001f;
+        return !width || screen.x < (*width - Rounding) * screen.y;
+    }
     /// The area of an action has room for its whole movement. While that is paused, one looks only at where
     /// its parts are seen now.
     std::optional<Engine::Rect> paused;

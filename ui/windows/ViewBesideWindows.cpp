@@ -222,7 +222,7 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
     const Subject& subject = *Subject::Current();
     if (subject.area) {
         const Vector2& screen = Runtime::Current().Screen().Size();
-        const bool isNarrower = screen.x < subject.widthWhenSaved.value_or(0) * screen.y;
+        const bool isNarrower = subject.widthWhenSaved && Subject::IsNarrower(screen, subject.widthWhenSaved);
         return {isNarrower && subject.seenWhenSaved ? BoundsOf({*subject.area, *subject.seenWhenSaved})
                                                     : *subject.area};
     }
@@ -450,6 +450,18 @@ void ViewBesideWindows::StayWherePut(const Vector2& way) {
     FindPlaceFrom(_home.view);
 }
 
+/// A saved view, which somebody had moved by hand there.
+void ViewBesideWindows::StandAsSaved(const Vector2& way) {
+    const Subject& subject = *Subject::Current();
+    if (!subject.placeWhenSaved)
+        return;
+    const Vector2& screen = _situation.screen;
+    GoHome({(screen + *subject.placeWhenSaved * screen.y) / 2.0f,
+            std::min(_home.view.size, subject.sizeWhenSaved.value_or(1))});
+    _home.put = way;
+    FindPlaceFrom(_home.view);
+}
+
 /// What one comes nearer to stays where he sees it. What gets smaller again shows more of itself, unless he
 /// has put it where he wants it.
 void ViewBesideWindows::FollowZoom() {
@@ -461,6 +473,8 @@ void ViewBesideWindows::FollowZoom() {
         GoHome(MiddleOf(_situation, AtRest(_situation)));
         FindPlaceFrom(_home.view);
     }
+    if (_choosing > 0 && isPut && !_home.near && _home.put != way)
+        StandAsSaved(way);
     const float enlarged = Subject::Current()->enlarged, before = _enlarged;
     if (std::abs(enlarged - before) < Rounding)
         return;

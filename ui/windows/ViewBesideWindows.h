@@ -98,6 +98,7 @@ private:
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
     Areas FormWhereItWasPut() const;
+    void StandAsSaved(const Engine::Vector2& way);
     void StayWherePut(const Engine::Vector2& way);
     void FollowZoom();
     void LetListGiveWay();
