@@ -128,7 +128,7 @@ void PaintTool::OnUpdate(float) {
     std::optional<Rect> drawn; // on what is shown now
     for (Stroke& stroke : _strokes) {
         if (stroke.IsThere() && IsPaintActive() && stroke.choice == Subject::Current()->choice &&
-            !TraceNames::IsOwn(stroke.name))
+            !network->IsEntitled() && !TraceNames::IsOwn(stroke.name))
             Add(drawn, stroke.area);
         if (stroke.isUntold && stroke.IsThere() &&
             (!network->IsEntitled() ||

@@ -62,7 +62,8 @@ struct Subject : Engine::Tracked {
     /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
     bool isMovedByHand = false;
 
-    /// Where others have drawn over the picture: a narrower screen than theirs shows all of that, too.
+    /// Where others have drawn over the picture of one who may not act: a narrower screen than theirs shows
+    /// all of that, too.
     std::optional<Engine::Rect> drawn;
 
     /// How others have moved the subject since it came into the picture: that many times as large as then,
