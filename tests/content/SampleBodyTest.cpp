@@ -468,6 +468,29 @@ TEST(SampleBody, BonesAroundTheNoseHoldAir) {
     }
 }
 
+// A cut along the middle would show where these are torn.
+TEST(SampleBody, FalxAndRoofOfTheSkullAreWholeInTheMiddle) {
+    const struct {
+        std::string_view part;
+        int from, to; // degrees around the brain's middle, from the front upwards
+    } arches[] = {{"07130310", -5, 190}, {"01110010", 90, 142}, {"01120010", 90, 142}};
+    for (const auto& [part, from, to] : arches) {
+        VisitMeshes({&part, 1}, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+            const auto tree = Engine::TreeOf(mesh);
+            for (int degrees = from; degrees <= to; ++degrees) {
+                const float angle = glm::radians(float(degrees));
+                Engine::Ray out{{0.00005f, 1.646f, 0.0235f}, {0, std::sin(angle), std::cos(angle)}};
+                int surfaces = 0;
+                while (const auto hit = tree->Cast(out)) {
+                    out.origin = out.At(hit->distance + 1e-5f);
+                    ++surfaces;
+                }
+                EXPECT_EQ(surfaces, 2) << item.name << " at " << degrees;
+            }
+        });
+    }
+}
+
 // What hangs lower in the skull's middle fossa belongs to the temporal lobe.
 TEST(SampleBody, FrontalLobeEndsAboveTheTemporalOne) {
     constexpr std::string_view Frontal[] = {"0712001", "0712002", "0712003", "0712004", "0712005", "0712006"};

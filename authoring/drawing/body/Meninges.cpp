@@ -32,7 +32,8 @@ vec3 Falx(vec2 at) {
     const vec3 edge = ToBone(Middle, towards(199.6f)), way = towards(211.1f);
     const float arch = 1 / length(vec2(way.y / 2.35f, way.z / 4.5f)), bone = length(edge - Middle);
     const float inner = mix(mix(bone - 1.3f, arch, 0.25f), arch, smoothstep(0.0f, 0.55f, at.y));
-    return mix(Middle + way * min(inner, bone - 0.3f), edge, at.x);
+    const float sinus = 0.34f * at.y; // along the bone, wider towards the back
+    return mix(Middle + way * min(inner, bone - 0.3f), edge - normalize(edge - Middle) * sinus, at.x);
 }
 
 /// From the free edge around the midbrain to the skull, on both sides and behind.
@@ -58,10 +59,10 @@ vec3 Tentorium(vec2 at) {
 } // namespace
 
 Parts MakeMeninges() {
-    constexpr float Thickness = 0.07f;
+    constexpr float OfFalx = 0.12f, OfTentorium = 0.07f; // how thick they are
     const mat4 head = glm::translate(mat4(1), HeadAt);
-    return {{Leaf(Falx, Thickness, 6, 40).Transformed(head), Tissue::Ligament, "07130310"},
-            {Leaf(Tentorium, Thickness, 8, 48).Transformed(head), Tissue::Ligament, "07130320"}};
+    return {{Leaf(Falx, OfFalx, 1, 40).Transformed(head), Tissue::Ligament, "07130310"},
+            {Leaf(Tentorium, OfTentorium, 8, 48).Transformed(head), Tissue::Ligament, "07130320"}};
 }
 
 } // namespace Drawing

@@ -188,7 +188,7 @@ float BoneShape(vec3 p, int index, float cell) {
     for (int before = 0; before < index; ++before)
         region = max(region, -Bones[before].region(left));
     if (Bones[index].isPair)
-        region = max(region, -wavy.x);
+        region = max(region, -max(wavy.x, p.x)); // or it would gape there with its mirror image
     // The skull's formula is long, and most places belong to other bones.
     if (region > 0.8f)
         return region;

@@ -109,12 +109,13 @@ constexpr struct {
     {"071302", 0.016f},   // brain stem
     {"07130130", 0.030f}, // fornix
     {"07130140", 0.014f},
-    {"07130120", 0.004f}, // septum
-    {"07130160", 0.020f}, // ventricles
-    {"07120320", 0.012f}, // thalamus
-    {"07120410", 0.028f}, // cerebellum
-    {"08320050", 0.024f}, // papillary muscles
-    {"0832001", 0.025f},  // chambers, with fat on them
+    {"07130120", 0.004f},  // septum
+    {"07130160", 0.020f},  // ventricles
+    {"07120320", 0.012f},  // thalamus
+    {"07120410", 0.028f},  // cerebellum
+    {"07130310", 0.0001f}, // falx: a median cut lays it open, and shows where its two sides don't match
+    {"08320050", 0.024f},  // papillary muscles
+    {"0832001", 0.025f},   // chambers, with fat on them
     {"0832002", 0.027f},
     {"083", 0.020f},     // valves
     {"0932002", 0.055f}, // bronchi, thin at their ends
