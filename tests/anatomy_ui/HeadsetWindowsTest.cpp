@@ -191,6 +191,27 @@ TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverWalksToTheBody) {
         << "nobody reads it from behind, and it stands beside what is seen, wherever he looked meanwhile";
 }
 
+TEST_F(HeadsetWindowsTest, NoWindowStaysEdgeOnBesideTheUser) {
+    ShowSkeleton();
+    SelectionController::Select(RightFemur);
+    const Panel windows[] = {Windows()._SystemsPanel, Windows()._PartToolsPanel};
+    const Vector3 start = PlaceOf(windows[0]);
+    Walk({0.2f, 0.4f}, 0);
+    RunFor(2);
+    EXPECT_EQ(PlaceOf(windows[0]), start) << "he only leans";
+    for (const Vector2& place : {Vector2(0, 1), {0.9f, 1.3f}, {0, 0.4f}, {-0.9f, 0.4f}}) {
+        SCOPED_TRACE(testing::Message() << place.x << " " << place.y);
+        Walk(place, 0);
+        RunFor(1);
+        const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+        for (const Panel& window : windows) {
+            ASSERT_TRUE(IsSeen(window));
+            const Vector3 way = glm::normalize(PlaceOf(window) - eyes);
+            EXPECT_GT(glm::dot(window->Transform().Rotation() * Vector3(0, 0, 1), way), 0.5f);
+        }
+    }
+}
+
 TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverStepsBackFromTheBody) {
     ShowSkeleton();
     Walk({0, 1.4f}, 0);

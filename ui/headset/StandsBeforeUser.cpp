@@ -118,13 +118,16 @@ void StandsBeforeUser::ComeAlong(const Component& window) {
 }
 
 bool StandsBeforeUser::CanBeRead(const Vector3& eyes) const {
-    constexpr float Farthest = 2; // metres, twice as far as they are made for
+    constexpr float Farthest = 2;     // metres, twice as far as they are made for
+    constexpr float Narrowest = 0.5f; // of its width, seen from the side
     return std::ranges::none_of(_windows, [&eyes](const Handle<PanelBase>& window) {
         if (!window || !window->IsPanelActive() || !window->Object().IsActive())
             return false;
         const Engine::Transform& place = window->Transform();
         const Vector3 way = place.Position() - eyes;
-        return glm::length(way) > Farthest || glm::dot(place.Rotation() * Vector3(0, 0, 1), way) < 0;
+        const float distance = glm::length(way);
+        return distance > Farthest ||
+               glm::dot(place.Rotation() * Vector3(0, 0, 1), way) < Narrowest * distance;
     });
 }
 

@@ -46,7 +46,7 @@ protected:
 private:
     Engine::Quaternion AheadFor(const Engine::HeadsetRig& user, const Engine::Vector3& eyes) const;
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
-    /// All that are open, neither from behind nor from afar.
+    /// All that are open, neither from behind or edge-on nor from afar.
     bool CanBeRead(const Engine::Vector3& eyes) const;
 
     Engine::Vector3 _offset{0};                  // from the eyes, in metres; z ahead
