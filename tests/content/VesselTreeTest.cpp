@@ -24,6 +24,19 @@ TEST(VesselTree, BranchesGrowOutOfTheVesselTheyBeginBeside) {
     EXPECT_GT(nearest(2), 2);
 }
 
+TEST(VesselTree, HollowTrunksHoldNothingOfTheirBranches) {
+    const auto fromWall = [](vec3 p) { return Rod(p, {1, 112, 0}, {1, 104, 0}, 0.9f, 0.9f); };
+    for (const vec3& towards : {vec3(6, 108, 1), vec3(4, 104, 2), vec3(1, 105, 5)}) { // straight and aslant
+        const VesselTree trees[] = {
+            {"branch", Tissue::Artery, Sides::One, {{{{1, 108, 0, 0.3f}, vec4(towards, 0.2f)}}}}};
+        const Parts parts = MakeTrees(trees, nullptr, fromWall);
+        float nearest = 1e9f;
+        for (const vec3& p : parts.front().mesh.points)
+            nearest = min(nearest, fromWall(p));
+        EXPECT_NEAR(nearest, 0, 0.05f) << towards.x;
+    }
+}
+
 TEST(VesselTree, NothingComesOutOfTheSkinOfEitherSex) {
     const VesselTree trees[] = {
         {"thigh", Tissue::Vein, Sides::One, {{{{9, 90, 14, 0.2f}, {12, 80, 14, 0.2f}, {10, 60, 14, 0.2f}}}}},

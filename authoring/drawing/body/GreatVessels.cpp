@@ -3,6 +3,9 @@
 #include "authoring/drawing/body/LungBranches.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
+#include <algorithm>
+#include <string_view>
+
 namespace Drawing {
 
 namespace {
@@ -134,7 +137,25 @@ Curve StumpOf(const Curve& branch, const Wire& trunk, float trunkRadius) {
     return stump;
 }
 
+Wire MiddleOfWall(std::string_view id) {
+    const GreatVessel& vessel = *std::ranges::find(GreatVessels, id, &GreatVessel::id);
+    Curve course = vessel.courses.front();
+    for (vec4& point : course.points)
+        point.w -= vessel.wall / 2;
+    return Wire(course, 100);
+}
+
 } // namespace
+
+float FromWallOfAorta(vec3 p) {
+    static const Wire aorta = MiddleOfWall("04330010");
+    return aorta.Distance(p);
+}
+
+float FromWallsOfVenaeCavae(vec3 p) {
+    static const Wire upper = MiddleOfWall("05330010"), lower = MiddleOfWall("05330020");
+    return min(upper.Distance(p), lower.Distance(p));
+}
 
 vec3 AortaAt(float height) {
     constexpr int Pieces = 100;

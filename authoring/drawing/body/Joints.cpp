@@ -78,21 +78,21 @@ const Cruciate Cruciates[] = {{"02720030",
                                0.30f,
                                {{{8.75f, 46.2f, 0.3f, 0.50f},
                                  {9.0f, 46.9f, -0.6f, 0.46f},
-                                 {9.4f, 47.7f, -1.9f, 0.44f},
-                                 {10.4f, 48.5f, -3.3f, 0.52f}}}},
+                                 {9.3f, 47.8f, -1.5f, 0.44f},
+                                 {10.2f, 48.9f, -2.2f, 0.52f}}}},
                               {"02720040",
                                0.33f,
                                {{{9.1f, 44.6f, -3.1f, 0.52f},
                                  {9.05f, 46.3f, -3.75f, 0.50f},
-                                 {8.7f, 47.7f, -3.0f, 0.46f},
-                                 {7.7f, 48.4f, -1.6f, 0.52f}}}}};
+                                 {8.8f, 47.8f, -2.6f, 0.46f},
+                                 {7.8f, 48.8f, -0.9f, 0.52f}}}}};
 
 /// It spreads where it comes out of the bones.
 Part MakeCruciate(const Cruciate& form) {
     constexpr int Pieces = 16;
-    constexpr float Fillet = 0.5f;
-    constexpr float Reach = 0.25f, Depth = 0.2f; // of its foot, around the cord and into the bone
-    const auto aside = [&](float along) {        // it turns on its way
+    constexpr float Fillet = 0.3f;
+    constexpr float Reach = 0.15f, Depth = 0.25f; // of its foot, around the cord and into the bone
+    const auto aside = [&](float along) {         // it turns on its way
         const vec3 towards = mix(ToLeft, ToFront, along), way = form.course.Direction(along);
         return normalize(towards - way * dot(way, towards));
     };
@@ -107,7 +107,7 @@ Part MakeCruciate(const Cruciate& form) {
     const auto shape = [&](vec3 p) {
         const float from = cord.NearestTo(p).distance, bones = BonesOfKnee(p);
         const float foot = Overlap(from - Reach, -bones - Depth, 0.1f);
-        return Overlap(Join(from, bones + 0.06f, Fillet), foot, 0.1f);
+        return Overlap(Join(from, bones + 0.15f, Fillet), foot, 0.1f);
     };
     const Bounds room{{7, 44, -5}, {11, 50, 2}};
     Part part{Polygonise(shape, room, 0.1f), Tissue::Ligament, form.id};

@@ -150,6 +150,36 @@ TubeEnd EndOf(const Branch& branch, std::size_t number, const Network& network, 
     return end.w < Twig ? TubeEnd::Pointed : TubeEnd::Round;
 }
 
+/// Where it comes so near to the wall of the hollow trunk in which it begins, in parts of its radius.
+float WayToWall(const Curve& course, float near, float (*fromWalls)(vec3)) {
+    constexpr int Steps = 2000; // each shorter than the thinnest is thick
+    for (int i = 0; i < Steps; ++i) {
+        const vec4 place = course.At(float(i) / Steps);
+        if (fromWalls(vec3(place)) >= -near * place.w)
+            return float(i) / Steps;
+    }
+    return 0;
+}
+
+/// `draw` makes it from a course. What would stand within the trunk is moved into its wall.
+Mesh OutOfTrunk(const Curve& course, float (*fromWalls)(vec3), const auto& draw) {
+    const float start = WayToWall(course, 1, fromWalls), end = WayToWall(course, 0, fromWalls);
+    if (end == 0)
+        return draw(course);
+    Curve rest;
+    const int pieces = 4 * int(course.points.size()); // else it would lose its funnel
+    for (int i = 0; i <= pieces; ++i)
+        rest.points.push_back(course.At(mix(start, 1.0f, float(i) / float(pieces))));
+    Mesh mesh = draw(rest);
+    const vec3 onwards = normalize(vec3(course.At(end)) - vec3(course.At(start)));
+    constexpr int Steps = 40; // each as long as the way to the nearest wall
+    for (vec3& point : mesh.points) {
+        for (int i = 0; i < Steps; ++i)
+            point -= onwards * min(fromWalls(point), 0.0f);
+    }
+    return mesh;
+}
+
 /// Thin ones need fewer sides.
 Mesh Draw(const Branch& branch, const VesselTree& tree, TubeEnd end) {
     float thickest = 0;
@@ -192,7 +222,7 @@ Curve InItsRoom(const Curve& drawn, Bones bones) {
     return isChanged ? moved : course;
 }
 
-Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses) {
+Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses, float (*fromWalls)(vec3)) {
     std::vector<std::vector<Curve>> drawn(trees.size());
     Parallel(int(trees.size()), [&](int i) {
         for (const Curve& branch : trees[std::size_t(i)].branches)
@@ -213,13 +243,19 @@ Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses) 
                 courses->push_back(courses->back().Mirrored());
         }
     }
+    constexpr float Thickest = 0.58f; // that leaves a trunk's wall; others go on where it ends
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {
         const VesselTree& tree = trees[std::size_t(i)];
         std::size_t number = numbers[std::size_t(i)];
         for (const Branch& branch : branches[std::size_t(i)]) {
             const TubeEnd end = EndOf(branch, number++, network, tree.tissue);
-            meshes[std::size_t(i)].Append(Draw(branch, tree, end));
+            const auto draw = [&](const Curve& course) {
+                return Draw({course, branch.hasParent}, tree, end);
+            };
+            const bool isInWall = fromWalls && branch.course.points.front().w < Thickest;
+            meshes[std::size_t(i)].Append(isInWall ? OutOfTrunk(branch.course, fromWalls, draw)
+                                                   : draw(branch.course));
         }
         for (const Curve& node : tree.nodes)
             meshes[std::size_t(i)].Append(Draw({InItsRoom(node, tree.bones)}, tree, TubeEnd::Round));

@@ -27,7 +27,9 @@ struct VesselTree {
 Curve InItsRoom(const Curve& drawn, Bones bones);
 
 /// What begins near a vessel drawn before it grows out of that one. What would come out of the skin is moved
-/// below it. `courses` gets those of all branches.
-Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses = nullptr);
+/// below it. `courses` gets those of all branches. `fromWalls` is the distance to the middle of the walls of
+/// hollow trunks, less than 0 within: there one may look, so that branches begin in the wall.
+Parts MakeTrees(std::span<const VesselTree> trees, std::vector<Curve>* courses = nullptr,
+                float (*fromWalls)(vec3) = nullptr);
 
 } // namespace Drawing

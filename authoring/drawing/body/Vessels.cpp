@@ -214,8 +214,8 @@ Parts MakeVessels() {
     std::vector<Curve> courses;
     // Close to the brain's arteries, but with the dura between: they join none of those.
     const std::vector<VesselTree> ofDura = TreesInSkull(MeningealArteries(), Tissue::Artery, InnerFace);
-    const Parts trees[] = {MakeTrees(arteries, &courses), MakeTrees(ofDura, &courses),
-                           MakeTrees(veins, &courses)};
+    const Parts trees[] = {MakeTrees(arteries, &courses, FromWallOfAorta), MakeTrees(ofDura, &courses),
+                           MakeTrees(veins, &courses, FromWallsOfVenaeCavae)};
     Parts parts = MakeGreatVessels(courses);
     Append(parts, MakeHeartVessels());
     for (const Parts& tree : trees)
