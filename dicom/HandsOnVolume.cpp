@@ -42,14 +42,17 @@ void HandsOnVolume::ShareVolume() {
 }
 
 void HandsOnVolume::FollowGrips() {
-    const auto grip = [self = Handle(this)](HandSide side) {
-        return [self, side](const InputAction::Context&) {
+    const auto on = [self = Handle(this)](void (HandsOnVolume::*act)(HandSide), HandSide side) {
+        return [=](const InputAction::Context&) {
             if (self)
-                self->Grip(side);
+                (self.Get()->*act)(side);
         };
     };
-    InputManager::SetSelectRightHoldAction(grip(HandSide::Right));
-    InputManager::SetSelectLeftHoldAction(grip(HandSide::Left));
+    using Self = HandsOnVolume;
+    InputManager::SetSelectRightHoldAction(on(&Self::Grip, HandSide::Right));
+    InputManager::SetSelectLeftHoldAction(on(&Self::Grip, HandSide::Left));
+    InputManager::SetTriggerRightHoldStartedAction(on(&Self::Pinch, HandSide::Right));
+    InputManager::SetTriggerLeftHoldStartedAction(on(&Self::Pinch, HandSide::Left));
     InputManager::SetSelectRightPressUpAction(Brantor::Input::CallOn(*this, &HandsOnVolume::OnGrabRelease));
     InputManager::SetSelectLeftPressUpAction(Brantor::Input::CallOn(*this, &HandsOnVolume::OnGrabRelease));
 }
@@ -62,6 +65,15 @@ void HandsOnVolume::Grip(HandSide side) {
     const std::optional<PickHit>& hit = hand->Object().Get<TrackedHand>()->ModelHit();
     if (DICOMCullingToolsManager::Instance()->ToolForHands() || (hit && hit->collider == _collider))
         OnGrab(hand->Transform());
+}
+
+void HandsOnVolume::Pinch(HandSide side) {
+    const Handle<Vit_VRInteractorController> hand = Vit_VRInteractorController::Of(side);
+    if (hand && hand->IsActive() && VRControllerManager::InputMode() == HandKind::Fingers &&
+        !ModelLock::IsLocked(ModelControl::Interact) &&
+        DICOMCullingToolsManager::Instance()->ToolForHands() &&
+        !hand->Object().Get<TrackedHand>()->HitDistance())
+        hand->Grab(this);
 }
 
 void HandsOnVolume::OnGrab(Engine::Transform& controller) {

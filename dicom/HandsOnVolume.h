@@ -6,7 +6,8 @@
 #include "interaction/hands/CarriedByHand.h"
 
 /// On the volume, in headsets: the trigger takes what it points at, the grip what cuts the volume, wherever
-/// the hand points. So the volume moves while no tool is on, and else the plane or the box.
+/// the hand points. So the volume moves while no tool is on, and else the plane or the box. Bare hands, whose
+/// fist moves the model, take what cuts by pinching where they point at nothing.
 class HandsOnVolume : public Engine::Component, public IGrabbable {
 public:
     RECORD(HandsOnVolume)
@@ -25,6 +26,7 @@ private:
     void ShareVolume();
     void FollowGrips();
     void Grip(Engine::HandSide side);
+    void Pinch(Engine::HandSide side);
 
     Engine::Handle<Engine::MeshCollider> _collider;
     Engine::Handle<CarriedByHand> _volume; // its holder

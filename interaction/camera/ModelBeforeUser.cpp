@@ -16,6 +16,7 @@ namespace {
 const Vector3 Back(0, 0, -1);
 const Quaternion Aside = FromEuler({0, -1.5f, 0});  // to the middle between windows
 constexpr float WholeBody = 1.7f, Smallest = 0.01f; // metres
+constexpr float Beside = 0.33f, Above = 0.6f;       // where windows begin and end, a metre away
 
 /// What it is about stays in it.
 ModelPicture WithMiddleOf(const std::vector<Vector3>& points, ModelPicture picture) {
@@ -75,11 +76,16 @@ ModelHolderNonVRTransformValues ModelBeforeUser::PlaceOf(const ModelPicture& pic
 /// Those of the anatomy module and the quiz, which stand at both sides of the user, or of anybody around the
 /// model.
 bool ModelBeforeUser::IsBeforeWindows(const Vector3& point) const {
-    constexpr float Away = 1.05f, Beside = 0.33f, Above = 0.6f; // the last two a metre away
+    constexpr float Away = 1.05f;
     if (distance)
         return glm::distance(Vector2(point.x, point.z), Vector2(body.x, body.z)) > *distance - Away;
     const Vector3 way = glm::inverse(eyes.rotation) * (point - eyes.position);
     return glm::length(way) < Away && std::abs(way.x) > Beside * way.z && std::abs(way.y) < Above * way.z;
+}
+
+bool ModelBeforeUser::Sees(const Vector3& point) const {
+    const Vector3 way = glm::inverse(eyes.rotation) * (point - eyes.position);
+    return std::abs(way.x) < Beside * way.z && std::abs(way.y) < Above * way.z;
 }
 
 ModelPicture ModelBeforeUser::BesideWindows(ModelPicture picture, const std::vector<Vector3>& solids) const {

@@ -35,6 +35,8 @@ struct ModelBeforeUser {
     /// As far aside and as much of a picture as there must be so that none of these points, in the model's
     /// space, stands before a window. Glass may, as it hides none.
     ModelPicture BesideWindows(ModelPicture picture, const std::vector<Engine::Vector3>& solids) const;
+    /// Between the windows at both sides, and neither overhead nor at the feet.
+    bool Sees(const Engine::Vector3& point) const;
     /// What is seen like this from there.
     ModelPicture PictureOf(const Engine::Vector3& middle, const Engine::Quaternion& turned,
                            float height) const;

@@ -436,6 +436,8 @@ bool ModelView::IsInPicture(const Outlines& parts) const {
 }
 
 bool ModelView::AreSeen(const Outlines& parts, Extent least) const {
+    if (_headset)
+        return _headset->AreSeen(parts);
     constexpr Vector2 Frame{1.2f, 0.97f}; // on most screens, between the windows at both sides
     const CameraController& camera = *CameraController::s_Instance();
     const Rect& subject = Subject::Current()->area.value_or(Rect());
@@ -573,6 +575,8 @@ void ModelView::ShowAlone(const Ids& ids, const Outlines& parts) {
 }
 
 void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
+    if (_headset)
+        return TakeInBeforeUser(ids, parts);
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera || ArManager::s_IsArEnabled())
         return;
@@ -593,6 +597,15 @@ void ModelView::TakeIn(const Ids& ids, const Outlines& parts) {
     camera->SetCameraPosition(eye);
     ShowAlone(others, parts);
     LeaveSelected(ids);
+}
+
+void ModelView::TakeInBeforeUser(const Ids& ids, const Outlines& parts) {
+    if (!Thing() || AreSeen(parts, Extent::Whole))
+        return;
+    if (!AreAllBeside(*Thing(), ids))
+        return LookAtWhole(ids);
+    _looks.Add({_headset->With(*Thing(), parts), SeenParts()});
+    GoToThing(0);
 }
 
 void ModelView::GoWithinBody(const Ids& ids, const Outlines& parts) {

@@ -172,6 +172,8 @@ private:
     /// What one still sees there; none where that is hardly anything.
     Ids LeftInPicture() const;
     void GoToThing(float seconds);
+    /// In headsets, where a whole body stays in its place.
+    void TakeInBeforeUser(const Ids& ids, const Outlines& parts);
     /// The camera comes before parts that it doesn't see well.
     void GoWithinBody(const Ids& ids, const Outlines& parts);
     void GoToWhole(float duration);

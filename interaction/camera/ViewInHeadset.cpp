@@ -13,6 +13,7 @@
 #include "interaction/selection/BonePartDemo.h"
 #include "ui/headset/StandsBeforeUser.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -117,10 +118,29 @@ void ViewInHeadset::StandAround() const {
         windows->Appear();
 }
 
+bool ViewInHeadset::AreSeen(const Outlines& parts) const {
+    const ModelBeforeUser user = ModelBeforeUser::Now(_start);
+    return std::ranges::all_of(parts.Points(), [&user](const std::vector<Vector3>& points) {
+        return std::ranges::all_of(points, [&user](const Vector3& point) { return user.Sees(point); });
+    });
+}
+
+ShownThing ViewInHeadset::Measure(const Box& parts) const {
+    const ModelHolderNonVRTransformValues model{Model().Position(), Model().Rotation(), Model().LocalScale()};
+    return ThingIn(model, Model().PointToLocal(parts.Center()), parts.Size().y / model._Scale.y);
+}
+
 ShownThing ViewInHeadset::Measure(const Outlines& parts) const {
     Gliding::End(Model());
-    const ModelHolderNonVRTransformValues model{Model().Position(), Model().Rotation(), Model().LocalScale()};
-    return ThingIn(model, Model().PointToLocal(parts.Bounds().Center()), parts.Height() / model._Scale.y);
+    return Measure(parts.Bounds());
+}
+
+ShownThing ViewInHeadset::With(const ShownThing& thing, const Outlines& parts) const {
+    const Vector3 middle = Model().PointToWorld(thing.middle), half = Model().LocalScale() * thing.halfSize;
+    Box both = parts.Bounds();
+    both.Add(middle - half);
+    both.Add(middle + half);
+    return Measure(both);
 }
 
 } // namespace Brantor::Anatomy

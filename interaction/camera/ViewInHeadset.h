@@ -26,11 +26,16 @@ public:
     void StandAround() const;
     /// As hands have turned it, and as large as at first.
     void BringAgain(float seconds);
+    /// All of them, by somebody who looks ahead.
+    bool AreSeen(const Outlines& parts) const;
     /// These parts, where they are.
     ShownThing Measure(const Outlines& parts) const;
+    /// The thing and what has come beside it.
+    ShownThing With(const ShownThing& thing, const Outlines& parts) const;
 
 private:
     Engine::Transform& Model() const;
+    ShownThing Measure(const Engine::Box& parts) const;
     void FollowRegions();
     /// Hands may have moved the model and its parts before a view replaces them. Older ones have no pose.
     void ReplaceRegion();

@@ -18,6 +18,8 @@ public:
 
     bool _IsGrabbing() const { return _held && _held->_IsGrabed(); }
     void ForceGrabEnd();
+    /// Until the trigger is let go. True when it is held then.
+    bool Grab(Engine::Handle<IGrabbable> grabbable);
 
 protected:
     void OnCreated() override;
@@ -32,8 +34,6 @@ private:
     bool CanInteract() const;
     void PullTrigger();
     void HoldTrigger();
-    /// True when it is held then.
-    bool Grab(Engine::Handle<IGrabbable> grabbable);
     Engine::Handle<Engine::SceneObject> Pointed() const;
 
     Engine::Handle<Engine::TrackedHand> _hand;

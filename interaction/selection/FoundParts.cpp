@@ -94,8 +94,6 @@ void FocusOnItem(const std::vector<std::string>& ids) {
 
 /// Those that are there, in their places, unless one sees them already.
 void TakeIn(const std::vector<std::string>& ids, bool wereShown) {
-    if (!CameraController::s_Instance())
-        return;
     const Outlines parts = Outlines::Of(ids);
     const Handle<ModelView> view = ModelView::Instance();
     if (!parts.Points().empty() && !(wereShown && view->AreSeen(parts, ShownThing::Extent::BetweenWindows)))

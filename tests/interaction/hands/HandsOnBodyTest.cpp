@@ -12,6 +12,7 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "interaction/selection/FoundParts.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -365,6 +366,39 @@ TEST_F(HandsOnBodyTest, AViewComesBeforeTheEyesFromItsSide) {
     RunFor(2);
     EXPECT_EQ(Model().Position(), home);
     EXPECT_EQ(Model().LocalScale(), Vector3(1));
+}
+
+TEST_F(HandsOnBodyTest, WhatIsFoundComesIntoSightBesideAView) {
+    constexpr const char *Sartorius = "N03710040", *Radius = "N01620040";
+    RegionalManager::Instance()->RegionalsListener("03Forearm", false);
+    ASSERT_TRUE(WaitUntil([] { return !RegionalManager::Instance()->IsSpawning() && !IsLoading(); }));
+    const HeadsetRig& user = *HeadsetRig::Current();
+    const auto expectInSight = [&](const char* id) {
+        const Pose eyes = user.InWorld(headset->report.head);
+        for (const Vector3& corner : BoundsOf(Part(id)).Corners()) {
+            const Vector3 way = glm::inverse(eyes.rotation) * (corner - eyes.position);
+            EXPECT_LT(std::abs(way.x), 0.4f * way.z) << id << " stands before windows";
+            EXPECT_LT(std::abs(way.y), 0.6f * way.z) << id;
+        }
+    };
+    // The second time it is there already.
+    for (int time = 0; time < 2; ++time) {
+        Push(HandSide::Left, {1, 0}, 2);
+        Push(HandSide::Left, {0, 0}, 0.1f);
+        Push(HandSide::Right, {1, 0}, 1.6f);
+        Push(HandSide::Right, {0, 0}, 0.1f);
+        FoundParts::Instance()->SearchListener(std::string(Sartorius).substr(1), true);
+        ASSERT_TRUE(WaitUntil([] { return Body().SpawnedObject(Sartorius) && !IsLoading(); }));
+        RunFor(4);
+        EXPECT_LT(DistanceFromHome(Sartorius), 1e-4f);
+        expectInSight(Sartorius);
+        expectInSight(Radius);
+    }
+    // What is seen already moves nothing.
+    const Vector3 place = Model().Position();
+    FoundParts::Instance()->SearchListener(std::string(Radius).substr(1), true);
+    RunFor(4);
+    EXPECT_EQ(Model().Position(), place);
 }
 
 TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
