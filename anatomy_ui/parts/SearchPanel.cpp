@@ -1,7 +1,6 @@
 #include "anatomy_ui/parts/SearchPanel.h"
 
 #include "engine/ui/Canvas.h"
-#include "engine/ui/FingerRoom.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sight.h"
@@ -62,8 +61,6 @@ bool SearchPanel::IsOverOthers(const AnchoredRect& part) const {
 
 bool SearchPanel::IsOverSight() const {
     constexpr float Little = 16; // pixels
-    if (FingerRoom::Current().IsNeeded())
-        return false; // they reach through it, or choose the next one there
     const Handle<ViewBesideWindows> view = Canvas::Of(Transform())->Object().Get<ViewBesideWindows>();
     const Engine::Rect found = AreaOnScreen(_Found->Object());
     return view && std::ranges::any_of(view->LookedAt().closely, [&](const Engine::Rect& piece) {

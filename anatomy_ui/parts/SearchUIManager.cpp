@@ -8,7 +8,6 @@
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/ui/FingerRoom.h"
-#include "interaction/pointer/ModelPointer.h"
 #include "interaction/selection/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
@@ -190,9 +189,10 @@ void SearchUIManager::CreateCloseButton() {
 
 void SearchUIManager::FadeWhileUnused() {
     _focusFadePanel = searchPanel->_Found->Object().Add<FocusFadePanel>();
-    _focusFadePanel->CoversOthers = [panel = searchPanel] { return panel && panel->CoversOthers(); };
-    if (FingerRoom::Current().IsNeeded()) // a mouse brings it back before it clicks
-        _focusFadePanel->MeansBehind = [](const Aim& aim) { return ModelPointer(aim).IsOnModel(); };
+    _focusFadePanel->IsInWay = [panel = searchPanel] {
+        return FingerRoom::Current().IsNeeded() || // a mouse brings it back before it clicks
+               (panel && panel->CoversOthers());
+    };
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
         _isInUse = true;

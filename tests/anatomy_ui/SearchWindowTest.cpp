@@ -6,17 +6,16 @@
 #include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
-#include "interaction/pointer/ModelPointer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
-#include "ui/widgets/FocusFadePanel.h"
 
 #include <algorithm>
 
@@ -250,41 +249,33 @@ protected:
     void SetUp() override { OpenBody({.product = ProductType::ios, .service = "none"}); }
 };
 
-TEST_F(SearchByFingerTest, AFingerReachesTheModelThroughWhatIsPale) {
+TEST_F(SearchByFingerTest, ResultsGoWhenOneIsChosenAndComeBackWithTheField) {
     constexpr const char* LeftFemur = "N01720190";
+    const auto areSeen = [this] { return SightOf(Window()._Found->Object()).has_value(); };
     Type("femur");
+    ASSERT_TRUE(areSeen());
     Choose("Right femur");
     RunFor(5);
     ASSERT_EQ(Selected(), RightFemur);
-
-    const std::vector<Handle<SearchRow>> rows = Rows();
-    const auto row =
-        std::ranges::find(rows, "Left femur", [](const auto& row) { return row->_Name->Text(); });
-    const ModelPointer finger(AreaOnScreen((*row)->Object()).Center());
-    Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Vector3 home = model.Position(), femur = BoundsOf(*Part(RightFemur)).Center();
-    model.SetPosition(home + finger.Ray().At(glm::distance(finger.Ray().origin, femur)) - femur);
-    ASSERT_TRUE(finger.Hit());
+    EXPECT_FALSE(areSeen()) << "a finger can't hover to read what is pale";
     Choose("Left femur");
     RunFor(3);
-    EXPECT_NE(Selected(), LeftFemur);
-    Vector2 beside = AreaOnScreen((*row)->Object()).Center();
-    while (ModelPointer(beside).Hit())
-        beside.x += 1;
-    EXPECT_TRUE(ModelPointer(beside + Vector2(3, 0)).IsOnModel());
+    EXPECT_NE(Selected(), LeftFemur) << "it isn't there to be tapped";
 
-    model.SetPosition(home);
+    ClickOn(Field().Transform());
+    RunFor(1);
+    ASSERT_TRUE(areSeen());
     Choose("Left femur");
     RunFor(3);
     EXPECT_EQ(Selected(), LeftFemur);
 }
 
-TEST_F(SearchByFingerTest, WhoTurnsTheModelDoesNotWakeWhatIsPale) {
+TEST_F(SearchByFingerTest, WhoTurnsTheModelDoesNotBringThemBack) {
     Type("femur");
     Choose("Right femur");
     RunFor(5);
     const GroupFade& found = *Window()._Found->Object().Get<GroupFade>();
-    ASSERT_LE(found.Alpha(), FocusFadePanel::MIN_FADE);
+    ASSERT_EQ(found.Alpha(), 0);
     const Vector2 row = AreaOnScreen(Rows().front()->Object()).Center();
     const std::pair<InputEvent::Kind, Vector2> steps[] = {
         {InputEvent::Kind::TouchDown, row - Vector2(300, 0)},
@@ -296,5 +287,5 @@ TEST_F(SearchByFingerTest, WhoTurnsTheModelDoesNotWakeWhatIsPale) {
         Frame();
     }
     RunFor(1);
-    EXPECT_LE(found.Alpha(), FocusFadePanel::MIN_FADE);
+    EXPECT_EQ(found.Alpha(), 0);
 }

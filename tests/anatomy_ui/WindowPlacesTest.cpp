@@ -40,14 +40,16 @@ protected:
     }
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
     static void SelectFemur() { SelectionController::Select("N01710190"); }
-    static void TurnOnInPart(const std::string& text, bool isOn = true) {
+    static Handle<Toggle> InPart(const std::string& text) {
         for (const Handle<Toggle>& toggle :
              Find<AnchoredRect>("PartTools").Object().FindAllInChildren<Toggle>()) {
             const Handle<Label> label = toggle->Object().FindInChildren<Label>();
             if (label && label->Text() == text)
-                toggle->SetIsOn(isOn);
+                return toggle;
         }
+        return nullptr;
     }
+    static void TurnOnInPart(const std::string& text, bool isOn = true) { InPart(text)->SetIsOn(isOn); }
     void LookUp(const std::string& text, const std::string& part) {
         InputField& field = *Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>();
         ClickOn(field.Transform());
@@ -206,16 +208,28 @@ TEST_F(UprightTabletPlacesTest, TheWindowOfAPartStaysWhereItIsWhenItsListsOpen) 
 }
 
 TEST_F(UprightTabletPlacesTest, TheWindowOfAFoundPartLeavesTheSystemsFreeBelowTheFinger) {
-    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("meniscus");
-    RunFor(2);
-    for (const Handle<SearchRow>& row : Windows()._SearchPanel->Object().FindAllInChildren<SearchRow>()) {
-        if (row->_Name->Text() == "Right medial meniscus")
-            ClickOn(row->Transform());
-    }
+    LookUp("meniscus", "Right medial meniscus");
     RunFor(3);
     ASSERT_TRUE(IsSeen("PartTools"));
     ASSERT_TRUE(IsSeen("Systems"));
     ExpectApart("PartTools", "Systems");
+}
+
+TEST_F(UprightTabletPlacesTest, TheWindowOfAPartStandsStillWhenOneLeavesTheSearch) {
+    LookUp("supraspin", "Right supraspinatus muscle");
+    RunFor(3);
+    const Rect first = AreaOf("PartTools");
+    ClickOn(Find<Button>("Systems/Search/InputField/I0116").Transform());
+    LookUp("scaphoid", "Right scaphoid bone");
+    RunFor(4);
+    const Rect before = AreaOf("PartTools");
+    ASSERT_LT(before.Right(), first.Right() - 100) << "the systems needed its place";
+    const Handle<Toggle> fade = InPart("Fade");
+    ClickOn(fade->Transform());
+    EXPECT_TRUE(fade->IsOn());
+    RunFor(2);
+    EXPECT_EQ(AreaOf("PartTools"), before);
+    EXPECT_TRUE(IsSeen("Systems/Search"));
 }
 
 TEST_F(UprightTabletPlacesTest, WhatGoesApartIsSeenBesideTheTools) {

@@ -4,12 +4,7 @@
 
 using namespace Engine;
 
-void FocusFadePanel::OnCreated() {
-    _canvasGroup = Object().Get<GroupFade>();
-    _canvasGroup->MeansBehind = [self = Handle(this)](const Aim& aim) {
-        return self && self->_isFaint && self->MeansBehind && self->MeansBehind(aim);
-    };
-}
+void FocusFadePanel::OnCreated() { _canvasGroup = Object().Get<GroupFade>(); }
 
 void FocusFadePanel::FadeInThenOut() {
     StopRoutines();
@@ -34,7 +29,7 @@ void FocusFadePanel::OnLateUpdate(float) {
 }
 
 float FocusFadePanel::StepBack() {
-    const bool hasToGo = CoversOthers && CoversOthers();
+    const bool hasToGo = IsInWay && IsInWay();
     _canvasGroup->SetBlocksRays(!hasToGo);
     return hasToGo ? 0 : MIN_FADE;
 }

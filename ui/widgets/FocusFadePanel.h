@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// Fully there while the pointer is over it, faint otherwise. What means something behind it then reaches
-/// that. While other windows lie below, it isn't seen at all.
+/// Fully there while the pointer is over it, faint otherwise. While it would be in the way then, it isn't
+/// there at all.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
                        public Engine::PointerExitHandler {
@@ -19,8 +19,7 @@ public:
 
     void FadeInThenOut();
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
-    std::function<bool()> CoversOthers;
-    std::function<bool(const Engine::Aim&)> MeansBehind; // while it is faint
+    std::function<bool()> IsInWay;
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;

@@ -142,7 +142,9 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
         _chosen.reset();
     }
     auto free = std::ranges::find_if(_places, [&](const Rect& place) {
-        return windows.IsFree(Transform(), Standing(place, wish.Size()), lists);
+        const bool isHere = &place - _places.data() == _index; // lists don't go only for it to come back
+        return windows.IsFree(Transform(), Standing(place, wish.Size()),
+                              isHere ? lists : WindowOrder::Windows());
     });
     if (free != _places.end() && GoesOverBody(windows, Standing(*free, wish.Size()))) {
         _places.clear();
