@@ -33,6 +33,8 @@ public:
     /// Makes room for tools of this size beside the menu, or above one at the bottom, and takes it back with
     /// 0: the arrow jumps there, the neighbours slide. What the user has put elsewhere stays there.
     void MoveSelectedObjectDataHolderPanel(const Engine::Vector2& tools);
+    /// Those that slide out from behind the menu go with its edge when it slides away and back.
+    void TakeListsAlong(bool isMenuShown);
 
 protected:
     void OnCreated() override;
@@ -41,11 +43,15 @@ private:
     struct Place {
         Rect rect;
         float home;
+        bool isList; // which slides out from behind the menu
         Engine::Running slide;
     };
+
+    void SlideBeside(Place& place);
 
     std::vector<Place> _places; // of the neighbours
     Engine::Vector2 _arrowHome{0};
     int _axis = 0;
-    float _room = 0;
+    float _room = 0;       // for the tools
+    float _beyondEdge = 0; // so much of the menu
 };

@@ -272,9 +272,11 @@ void MainMenuUIManager::AddFunctions() {
 
 void MainMenuUIManager::CreateMenu() {
     _menu->SetPanelActive(true, false);
-    if (_menu->_MenuPanelArrowPosition)
+    if (_menu->_MenuPanelArrowPosition) {
         _menuArrow =
             SlidingArrow::Create(*_menu->_MenuPanelArrowPosition, *_menu->_MenuPanelBackground, 0.5f);
+        _menuArrow->OnSwitched.Add(*_menu, [menu = _menu](bool isShown) { menu->TakeListsAlong(isShown); });
+    }
     const FunctionMenu::Place place{_menu->_MainFunctionButtonsHolder->Transform(),
                                     _menu->_MainFunctionButtonRect};
     Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), [&](const FunctionData&) { return place; },

@@ -1,5 +1,6 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/views/RegionalPanel.h"
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
@@ -17,6 +18,7 @@
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools_ui/ToolsUIManager.h"
+#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
 
@@ -111,6 +113,45 @@ TEST_F(StillPictureTest, WindowsComeAndGoBesideWhatOneLooksAt) {
                     continue;
                 ExpectStill(what, [&] { open(true); }, most);
                 ExpectStill(what + ", closed", [&] { open(false); });
+            }
+        }
+    }
+}
+
+TEST_F(StillPictureTest, WhatStandsBesideAWindowComesBackAlsoWhenTheMenuWasFoldedMeanwhile) {
+    OpenOn(Sideways);
+    SlidingArrow& menu = Find<SlidingArrow>("MainMenu/Menu/Arrow");
+    const auto place = [this] {
+        RunFor(2.5f);
+        return Look(ModelView::Instance()->InPicture().middle).place.x;
+    };
+    const struct {
+        const char *view, *part; // higher than the room above the menu, or not
+    } cases[] = {{"01SkullRight", "N01120010"}, {"03Neck", "N01620010"}, {"04Leg", "N01720190"}};
+    for (const auto& [view, part] : cases) {
+        for (const bool areScenes : {false, true}) { // or the window of the part
+            for (const bool isUnfoldedFirst : {false, true}) {
+                const std::string what = std::string(areScenes ? "Scenes" : "A part") + " beside " + view +
+                                         (isUnfoldedFirst ? ", the menu came first" : "");
+                const auto open = [&](bool isOpen) {
+                    if (areScenes)
+                        Switch("Scenes", isOpen);
+                    else
+                        isOpen ? SelectionController::Select(part) : Deselect();
+                };
+                Show(view);
+                Find<RegionalPanel>("Regional").ShowWindow(false);
+                const float before = place();
+                open(true);
+                RunFor(2);
+                menu.ShowWindow(false);
+                RunFor(2);
+                menu.ShowWindow(isUnfoldedFirst);
+                RunFor(2);
+                open(false);
+                EXPECT_NEAR(place(), before, 3) << what;
+                menu.ShowWindow(true);
+                EXPECT_NEAR(place(), before, 3) << what;
             }
         }
     }

@@ -19,6 +19,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/menu/MenuUIController.h"
+#include "ui/widgets/SlidingArrow.h"
 
 using namespace Brantor;
 using namespace Brantor::Anatomy;
@@ -272,6 +273,25 @@ TEST_F(UprightTabletPlacesTest, WindowsOfARoomLeaveOthersFree) {
     Find<Toggle>("Chat/Header/Minimize").SetIsOn(false);
     RunFor(2);
     EXPECT_FALSE(header.IsOn()) << "the user wants to see it";
+}
+
+TEST_F(UprightTabletPlacesTest, TheArrowOfAHiddenListGoesAlongWithTheMenusEdge) {
+    SwitchTo("Regional");
+    Find<RegionalPanel>("Regional").ShowWindow(false);
+    RunFor(1);
+    const auto beside = [this] {
+        RunFor(1);
+        return AreaOf("Regional/Window/Arrow").x - AreaOf("MainMenu/Menu/Arrow").x;
+    };
+    const float before = beside();
+    for (const bool hasTools : {false, true, false}) {
+        Switch("Tools", hasTools);
+        for (const bool isMenuShown : {false, true}) {
+            Find<SlidingArrow>("MainMenu/Menu/Arrow").ShowWindow(isMenuShown);
+            EXPECT_NEAR(beside(), before, 1) << hasTools << isMenuShown;
+            EXPECT_TRUE(IsSeen("Regional/Window/Arrow"));
+        }
+    }
 }
 
 TEST_F(TabletPlacesTest, AHiddenListComesBackByItsArrowAndByTheMenu) {

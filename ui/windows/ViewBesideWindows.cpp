@@ -321,18 +321,24 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
 /// there, comes out from below what the user has dragged over it, or comes back from clearly higher or lower.
-/// All else stays where one looks at it.
+/// All else stays where one looks at it, unless it has only gone to one side for windows that came later.
 void ViewBesideWindows::UseRoom() {
     constexpr float Clearly = 0.1f; // of the form, and of the screen's height
     const FreeView middle = MiddleOf(_situation, AtRest(_situation));
-    const auto isAside = [&](const FreeView& view) { // above or below
-        return std::abs(view.middle.y - middle.middle.y) > Clearly * _situation.screen.y;
+    const auto isAside = [&](const FreeView& view) {
+        const Vector2 way = glm::abs(view.middle - middle.middle);
+        return std::max(way.y, _home.isBesideLater ? way.x : 0) > Clearly * _situation.screen.y;
     };
     if (middle.size > ClearlyLarger * _home.view.size ||
-        BelowDragged(middle) + Clearly < BelowDragged(_found) ||
-        (isAside(_home.view) && MiddleBesideAll().middle == middle.middle)) {
+        BelowDragged(middle) + Clearly < BelowDragged(_found)) {
+        const bool isBesideLater = _situation.HasMoreThan(_home.whenChosen);
         GoHome(middle);
+        _home.isBesideLater = isBesideLater;
         FindPlaceFrom(middle);
+    } else if (isAside(_home.view) && MiddleBesideAll().middle == middle.middle) {
+        const float x = (_home.isBesideLater ? middle : _home.view).middle.x;
+        GoHome({{x, middle.middle.y}, std::max(middle.size, _home.view.size)});
+        FindPlaceFrom(_home.view);
     } else if (isAside(_found) && !isAside(FindBeside(_situation.All(), _home.view))) {
         FindPlaceFrom(_home.view);
     }
@@ -352,7 +358,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     FindHome(situation);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
     const float little = 0.5f * _situation.screen.y / 2;
-    auto [home, whenChosen, near, atRest, put] = _home;
+    auto [home, whenChosen, near, atRest, put, isBesideLater] = _home;
     FindPlaceFrom(near ? *near : home);
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
     if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||

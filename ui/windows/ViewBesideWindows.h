@@ -72,6 +72,7 @@ private:
         std::optional<FreeView> near; // where one has come nearer to it: its home until one goes back
         FreeView atRest;              // the last place to which it has come
         Engine::Vector2 put{0};       // so far had the user moved it by hand when he went back from near
+        bool isBesideLater = false;   // windows than when it was chosen
     };
 
     Situation Look(List list) const;
