@@ -37,10 +37,12 @@ void SearchPanel::OnLateUpdate(float seconds) {
                    false);
 }
 
-/// Which has found no place beside it, as a tool's settings. Until then it may still go aside.
+/// Which has found no place beside it, as a tool's settings. Until then it may still go aside, which it only
+/// does once the systems are there.
 bool SearchPanel::CoversWindow(float seconds) {
     constexpr float ToGoAside = 0.5f;
-    _covering = IsOverOthers(*_Head) ? _covering + seconds : 0;
+    const Handle<PanelBase> systems = Transform().Parent()->Object().Get<PanelBase>();
+    _covering = systems->IsPanelActive() && IsOverOthers(*_Head) ? _covering + seconds : 0;
     return _covering > ToGoAside;
 }
 

@@ -748,6 +748,49 @@ TEST_F(HalfScreenPlacesTest, TheBodyKeepsItsSizeBesideThoseOfARoomWhenTheHostSel
     EXPECT_NEAR(Session::Current().PlayerCamera()->Place().size, before, 0.05f);
 }
 
+TEST_F(HalfScreenPlacesTest, ThoseOfARoomMakeRoomForTheSearchAndOpenOnTheScreen) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    Toggle &members = Find<Toggle>("Members/Header/Minimize"), &chat = Find<Toggle>("Chat/Header/Minimize");
+    const auto fold = [&](bool isFolded) {
+        chat.SetIsOn(isFolded);
+        RunFor(2);
+    };
+    const auto expectOnScreen = [&](const std::string& when) {
+        for (const char* window : {"Members", "Chat"}) {
+            const Rect area = AreaOf(window), seen = area.Intersection({0, 0, 960, 1040});
+            EXPECT_LT(glm::distance(seen.Size(), area.Size()), 1) << window << ' ' << when;
+        }
+        ExpectApart("Members", "Chat");
+    };
+    members.SetIsOn(true);
+    for (const bool hasSearch : {false, true}) {
+        fold(true);
+        SwitchTo("Regional");
+        RegionalManager::Instance()->RegionalsListener("03Arm", false);
+        RunFor(3);
+        ASSERT_GT(AreaOf("Members").y, AreaOf("Systems/Search/Head").y) << "in the place of the search";
+        Find<SearchPanel>("Systems/Search").MakeRoom(!hasSearch);
+        SwitchTo("Systems");
+        EXPECT_EQ(IsSeen("Systems/Search/Head"), hasSearch);
+        for (const char* window : {"Members", "Chat"}) {
+            if (hasSearch)
+                ExpectApart(window, "Systems/Search/Head");
+        }
+        fold(false);
+        expectOnScreen(hasSearch ? "beside the search" : "without the search");
+    }
+
+    for (const float height : {1000.0f, 30.0f}) {
+        fold(true);
+        const Vector2 header = AreaOf("Members").Center() - Vector2(40, 0);
+        Drag({header, header + Vector2(0, 9), {header.x, height}});
+        ASSERT_NEAR(AreaOf("Members").Center().y, height, 30);
+        fold(false);
+        expectOnScreen("dragged to " + std::to_string(height));
+    }
+}
+
 class SquareScreenPlacesTest : public WindowPlacesTest {
 protected:
     SquareScreenPlacesTest() : WindowPlacesTest({1280, 1024}) {}

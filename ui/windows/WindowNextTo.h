@@ -15,6 +15,8 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
+    bool IsBelow() const;
+
     Engine::Handle<Engine::AnchoredRect> _Window; // a sibling
     float _Gap = 24;
     std::optional<Engine::Vector2> _place; // where it was put last

@@ -115,7 +115,8 @@ Vector2 WindowPlace::CornerAt(const Rect& place, const Vector2& size) const {
 /// What it shows may have made it higher since.
 Rect WindowPlace::Standing(const Rect& place, const Vector2& size) const {
     const Vector2 corner = CornerAt(place, size);
-    return {corner.x, std::max(corner.y, _canvas.y), size.x, size.y};
+    const float highest = _canvas.Top() - size.y;
+    return {corner.x, std::max(std::min(corner.y, highest), _canvas.y), size.x, size.y};
 }
 
 Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float seconds) {
@@ -169,7 +170,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
     if (before != chosen && !goesBack) // where others have gone, it needn't fold
         _chosenFor = 0;
     if (!chosen) // for a moment it stays, as it may get shorter there
-        return before ? CornerAt(*before, wish.Size()) - wish.Position() : Vector2(0);
+        return before ? Standing(*before, wish.Size()).Position() - wish.Position() : Vector2(0);
     for (const Handle<SlidingArrow>& arrow : std::vector(_lists)) {
         if (WindowOrder::Covers(*chosen, windows.AreaOf(*arrow->Window()), 1))
             MakeRoomOf(*arrow);
