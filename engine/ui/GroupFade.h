@@ -2,9 +2,6 @@
 
 #include "engine/Component.h"
 #include "engine/Record.h"
-#include "engine/input/Aim.h"
-
-#include <functional>
 
 namespace Engine {
 
@@ -20,9 +17,6 @@ public:
     /// Off: the pointer goes through everything below.
     bool BlocksRays() const { return _blocksRays; }
     void SetBlocksRays(bool blocks) { _blocksRays = blocks; }
-    /// What points at something behind the group goes through it, too.
-    std::function<bool(const Aim&)> MeansBehind;
-    bool Blocks(const Aim& aim) const { return _blocksRays && !(MeansBehind && MeansBehind(aim)); }
 
 protected:
     void OnEnabled() override;

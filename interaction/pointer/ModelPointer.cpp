@@ -54,7 +54,3 @@ std::optional<ModelPointer> ModelPointer::Beside(float reach) const {
     }
     return std::nullopt;
 }
-
-bool ModelPointer::IsOnModel() const {
-    return Hit() || Beside(Spread() / HalfView() * Runtime::Current().Screen().Size().y / 2);
-}

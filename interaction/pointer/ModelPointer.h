@@ -25,9 +25,6 @@ public:
     std::optional<Engine::PickHit> Hit(float furthest = 100) const;
     /// Where it meets something, up to so many pixels away, as near as possible.
     std::optional<ModelPointer> Beside(float reach) const;
-    /// Whether the model is there, also between two ribs, say: as far beside it as somebody may point who
-    /// means it.
-    bool IsOnModel() const;
 
 private:
     Engine::Aim _aim;

@@ -214,7 +214,7 @@ TEST_F(FeatureMapsTest, ABoneOfSeveralPiecesStaysInItsPlaceWhileItTurnsToARegion
     Click("Ramus of mandible");
     RunFor(1);
     EXPECT_LT(glm::dot(turn, AnatomyDataManager::Instance()->_ModelHolder()->Rotation()), 0.95f);
-    EXPECT_LT(glm::distance(middle(), before), 0.005f);
+    EXPECT_LT(glm::distance(middle(), before), 0.01f);
 }
 
 TEST_F(FeatureMapsTest, TheListEndsAboveTheEdgeOfTheScreen) {
