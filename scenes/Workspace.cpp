@@ -308,7 +308,8 @@ void PlaceModel(const SceneXML& scene) {
         view->Continue(*shown.lookedAt);
     else
         view->MeasureNext(eye);
-    const bool isNarrower = Subject::IsNarrower(Runtime::Current().Screen().Size(), scene._ScreenWidth);
+    const bool isNarrower =
+        !scene._ScreenWidth || Subject::IsNarrower(Runtime::Current().Screen().Size(), *scene._ScreenWidth);
     PartInSight::Tell(isNarrower ? PartInSight::MovedBy::Others : PartInSight::MovedBy::User);
     Subject& subject = *Subject::Current();
     subject.sizeWhenSaved = scene._ViewSize;

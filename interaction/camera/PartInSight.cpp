@@ -52,8 +52,7 @@ bool IsWithin(const Vector2& frame, const Vector2& place) {
     return std::abs(place.x) < frame.x && std::abs(place.y) < frame.y;
 }
 
-/// On most screens.
-bool IsInPicture(const Rect& area) { return IsWithin({16 / 9.0f, 1}, area.Center()); }
+bool IsInPicture(const Rect& area) { return IsWithin(Subject::UsualFrame, area.Center()); }
 
 /// Sees points as `Subject` counts, and none that are behind the camera.
 class Lens {

@@ -287,16 +287,17 @@ Rect ShownThing::Area(const Camera& view) const {
 }
 
 Rect ShownThing::AreaApart(const Engine::Transform& model, const Camera& view) const {
-    constexpr Vector2 Widest{16 / 9.0f, 1}; // of most screens
+    constexpr Vector2 Widest = Subject::UsualFrame;
     const Eye eye(view, camera);
     const auto see = [&](const Vector3& inModel) { // wherever the user has moved the model meanwhile
         return Vector2(eye.See(place + model.Rotation() * (model.LocalScale() * (inModel - middle))));
     };
     Box apart;
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (!IsSolid(*part))
+            continue;
         Outlines outlines;
-        if (IsSolid(*part))
-            outlines.Add(*part->_PartObject);
+        outlines.Add(*part->_PartObject);
         for (const std::vector<Vector3>& points : outlines.Points()) {
             Box before, now;
             for (const Vector3& point : points) {

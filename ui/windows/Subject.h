@@ -13,6 +13,8 @@
 /// picture. So they are the same on every screen.
 struct Subject : Engine::Tracked {
     static Engine::Handle<Subject> Current() { return Engine::Runtime::Current().Single<Subject>(); }
+    /// So far from its middle goes the picture on most screens.
+    static constexpr Engine::Vector2 UsualFrame{16 / 9.0f, 1};
 
     /// Nothing: a whole body, whose form the canvas knows.
     std::optional<Engine::Rect> area;
@@ -41,9 +43,9 @@ struct Subject : Engine::Tracked {
     /// Where its picture stood beside the windows, from which the user then moved it by hand.
     std::optional<Engine::Vector2> placeWhenSaved;
     /// Another screen shows less to the sides than the one on which the view was saved.
-    static bool IsNarrower(const Engine::Vector2& screen, const std::optional<float>& width) {
+    static bool IsNarrower(const Engine::Vector2& screen, float width) {
         constexpr float Rounding = 0.001f;
-        return !width || screen.x < (*width - Rounding) * screen.y;
+        return screen.x < (width - Rounding) * screen.y;
     }
     /// The area of an action has room for its whole movement. While that is paused, one looks only at where
     /// its parts are seen now.

@@ -222,7 +222,8 @@ ViewBesideWindows::Areas ViewBesideWindows::ShownForm() const {
     const Subject& subject = *Subject::Current();
     if (subject.area) {
         const Vector2& screen = Runtime::Current().Screen().Size();
-        const bool isNarrower = subject.widthWhenSaved && Subject::IsNarrower(screen, subject.widthWhenSaved);
+        const bool isNarrower =
+            subject.widthWhenSaved && Subject::IsNarrower(screen, *subject.widthWhenSaved);
         return {isNarrower && subject.seenWhenSaved ? BoundsOf({*subject.area, *subject.seenWhenSaved})
                                                     : *subject.area};
     }
@@ -577,7 +578,7 @@ void ViewBesideWindows::FollowPart() {
 }
 
 void ViewBesideWindows::FollowOthers() {
-    constexpr Vector2 Frame{16 / 9.0f, 1}; // of most screens
+    constexpr Vector2 Frame = Subject::UsualFrame;
     const auto& [size, way] = Subject::Current()->byOthers;
     if (way == Vector2(0)) {
         _wayBack = way;
