@@ -130,8 +130,7 @@ private:
 const Measurements voices([] {
     MeasureMixer();
     std::unique_ptr<Talk> talk;
-    // Nearly all of it is waiting, which a busy machine doesn't lengthen.
-    MeasurePart("Voices: from mouth to ear", 150, 10, [&] {
+    MeasurePart("Voices: from mouth to ear", {150, Yardstick::Clock}, 10, [&] {
         if (!talk)
             talk = std::make_unique<Talk>();
         return talk->Say();

@@ -174,6 +174,8 @@ double Milliseconds(Yardstick kind) {
 }
 
 double Slowness(Yardstick kind, double milliseconds) {
+    if (kind == Yardstick::Clock)
+        return 1;
     if (kind == Yardstick::Thread)
         return TimeToCompute() / QuietCompute;
     static const Painting painting;

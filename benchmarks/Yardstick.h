@@ -4,6 +4,7 @@
 enum class Yardstick {
     Thread, // the work of one thread; its time stands still while others have the processor
     Driver, // pictures, and whatever else goes on in several threads
+    Clock,  // waiting, which takes as long on every machine
 };
 
 /// On the clock that suits the kind.
