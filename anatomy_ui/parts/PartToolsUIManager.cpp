@@ -298,7 +298,8 @@ void PartToolsUIManager::ClosePartToolsPanel() {
 }
 
 void PartToolsUIManager::BringPartToolsPanel() {
-    if (!_partToolsPanel || !WindowPlace::IsByOthers(_partToolsPanel->Transform().Object()))
+    const auto place = _partToolsPanel ? _partToolsPanel->Transform().Object().Get<WindowPlace>() : nullptr;
+    if (!place || (!WindowPlace::IsByOthers(place->Object()) && !place->IsCrowded()))
         return;
     _partToolsPanel->ClosePanel(false);
     _partToolsPanel->OpenPanel(false);

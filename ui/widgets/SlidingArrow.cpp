@@ -74,8 +74,10 @@ void SlidingArrow::ReachOutwards(MenuToggleInfo& arrow) {
     }
 }
 
-bool SlidingArrow::IsLeaving() const {
-    return !IsWindowShown() && std::abs(_window->AnchoredPosition()[Axis()]) < std::abs(Beyond()) - 1;
+bool SlidingArrow::IsLeaving() const { return !IsWindowShown() && std::abs(WayToGo()) > 1; }
+
+float SlidingArrow::WayToGo() const {
+    return (IsWindowShown() ? 0 : Beyond()) - _window->AnchoredPosition()[Axis()];
 }
 
 void SlidingArrow::ShowWindow(bool isShown) { Switch(isShown); }

@@ -29,6 +29,8 @@ public:
     int LastWish() const { return _wish; }
     /// It is still seen, but takes no place any more.
     bool IsLeaving() const;
+    /// Until the window is where it slides to, in canvas units.
+    float WayToGo() const;
     const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
     /// Out of sight while anything needs its place, which each says for itself. One that the user has hidden
     /// stays so.

@@ -47,22 +47,40 @@ float Covered(const AnchoredRect& window) {
     return sight ? (right - sight->area.x) / Canvas::Of(window)->Scale() : 0;
 }
 
+Rect Moved(const Rect& area, const Vector2& way) {
+    return {area.x + way.x, area.y + way.y, area.width, area.height};
+}
+
 } // namespace
 
-float WindowPlace::BelowPointer(const Rect& area) {
-    constexpr float Gap = 24;
+Vector2 WindowPlace::WayFromPointer(const Rect& area, const WindowOrder* windows) {
     const Vector2 pointer = Runtime::Current().Input().PointerPosition();
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     if (const bool isOpen = panel && panel->IsPanelActive(); isOpen != std::exchange(_wasOpen, isOpen)) {
         _openedAt = pointer;
-        _lowered = 0;
+        _fromPointer = Vector2(0);
     }
     const bool hasJustOpened = _wasOpen && _openFor < LongestSlide; // later it only grows over it
     if (hasJustOpened && !_isForWatcher && pointer == _openedAt) {
         const std::optional<Vector2> place = PointOn(*AsRect(Transform().Parent()), pointer);
-        _lowered = place && area.Contains(*place) ? area.Top() - place->y + Gap : 0;
+        _fromPointer = place && area.Contains(*place) ? WayFrom(*place, area, windows) : Vector2(0);
     }
-    return _lowered;
+    if (windows && !windows->IsFree(Transform(), Moved(area, _fromPointer)))
+        _fromPointer = Vector2(0);
+    return _fromPointer;
+}
+
+Vector2 WindowPlace::WayFrom(const Vector2& point, const Rect& area, const WindowOrder* windows) const {
+    constexpr float Gap = 24;
+    const float lowest = std::max(area.y - AsRect(&Transform())->ParentRect()->LocalRect().y, 0.0f);
+    const Vector2 down(0, -std::min(area.Top() - point.y + Gap, lowest)),
+        left(point.x - Gap - area.Right(), -Gap); // also below the part's path
+    if (!windows)
+        return down;
+    // Further down, a thing would have to go below it.
+    const bool isAside = Subject::Current()->area && windows->IsOverBody(Moved(area, down)) &&
+                         windows->IsFree(Transform(), Moved(area, left));
+    return isAside ? left : down;
 }
 
 bool WindowPlace::IsByOthers(const SceneObject& window) {
@@ -207,7 +225,7 @@ std::vector<Rect> WindowPlace::HandlesBeside(const WindowOrder& windows) const {
             std::ranges::find(_lists, arrow) != _lists.end())
             continue;
         const Rect reach = windows.AreaOf(*AsRect(&arrow->Reach().Transform()));
-        handles.push_back({reach.x, _canvas.y, reach.width, _canvas.height});
+        handles.push_back({reach.x + arrow->WayToGo(), _canvas.y, reach.width, _canvas.height});
     }
     return handles;
 }
@@ -272,7 +290,7 @@ void WindowPlace::OnCreated() {
             _isByOthers = wasByOthers || _openFor == 0; // else it stays where he has it
             if (_isByOthers && WindowOrder::IsUsed(Transform()))
                 Runtime::Current().Pointing().Focus(nullptr); // that was before
-        } else if (wasByOthers) {
+        } else if (wasByOthers || IsCrowded()) {
             // It comes only now.
             _lists = ListsInSight();
             _openFor = 0;
@@ -316,12 +334,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     Rect area = AreaAt(place, edge);
     area.x += way.x;
     area.y += way.y;
-    const float lowest = std::max(area.y - own.ParentRect()->LocalRect().y, 0.0f);
-    _lowered = std::min(BelowPointer(area), lowest);
-    area.y -= _lowered;
-    if (windows && _lowered > 0 && !windows->IsFree(own, area))
-        _lowered = 0;
-    _place = PositionAt(place, edge) + way - Vector2(0, _lowered);
+    _place = PositionAt(place, edge) + way + WayFromPointer(area, windows.Get());
     const bool waits = _isByOthers && windows && isNeeded && !_chosen;
     if (waits || (IsCrowded() && !ListsInSight().empty()))
         _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until what stands there goes

@@ -13,7 +13,7 @@ class WindowOrder;
 
 /// Keeps a window at its place, and at another one while a window is open that needs the first. On a canvas
 /// with a `WindowOrder`, it covers none of the windows before it. When it would open under the pointer, it
-/// stands lower, as long as others leave that free. The user may drag it away from there.
+/// stands lower or beside it, as long as others leave that free. The user may drag it away from there.
 ///
 /// One that somebody else in a room has opened takes a place that is left: nothing moves for it, and where
 /// there is none, it waits out of sight.
@@ -43,9 +43,11 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    /// How much lower than there it stands when it would open under the pointer: a second click is meant for
-    /// the model.
-    float BelowPointer(const Engine::Rect& area);
+    /// How far from there it stands when it would open under the pointer: a second click is meant for the
+    /// model.
+    Engine::Vector2 WayFromPointer(const Engine::Rect& area, const WindowOrder* windows);
+    Engine::Vector2 WayFrom(const Engine::Vector2& point, const Engine::Rect& area,
+                            const WindowOrder* windows) const;
     /// Where it is anchored at this one.
     Engine::Vector2 PositionAt(const Engine::AnchoredRect& place, float edge) const;
     Engine::Rect AreaAt(const Engine::AnchoredRect& place, float edge) const;
@@ -96,5 +98,5 @@ private:
     bool _isForWatcher = false;   // others have opened it for one who can't click on the model
     bool _isByOthers = false;     // for one who can, until he works in it
     Engine::Vector2 _openedAt{0}; // where the pointer was then
-    float _lowered = 0;           // out of its way
+    Engine::Vector2 _fromPointer{0};
 };
