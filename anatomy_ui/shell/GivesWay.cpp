@@ -4,10 +4,12 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "ui/headset/Bearing.h"
 #include "ui/headset/StandsBeforeUser.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Engine;
@@ -40,6 +42,11 @@ void GivesWay::FindTaken() {
     });
     if (selected && selected->IsPulledOut())
         _taken.push_back(selected);
+    for (const Handle<SceneObject>& named : VRLabelManager::Named()) { // others in a room, or a scene, have
+        const Handle<BonePartDemo> part = named->Get<BonePartDemo>();
+        if (part && part->IsPulledOut() && std::ranges::find(_taken, part) == _taken.end())
+            _taken.insert(_taken.begin(), part);
+    }
 }
 
 void GivesWay::OnLateUpdate(float) {

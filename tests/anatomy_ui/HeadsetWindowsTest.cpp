@@ -249,6 +249,10 @@ TEST_F(HeadsetWindowsTest, TheSystemsStandBesideWhatAHandHasTakenOut) {
     BonePartDemo& bone = *Part(LeftFemur)->Get<BonePartDemo>();
     SelectionController::Select(LeftFemur);
     SceneObject& hand = Scene().Create("Hand");
+    const auto isSeen = [&] {
+        const Vector3 way = BoundsOf(bone.Object()).Center() - Eyes();
+        return runtime->Pointing().HitsAt(Ray{Eyes(), way}).empty();
+    };
     const Vector3 made = list.LocalPosition(), carried = FromEuler({0, -20, 0}) * made;
     for (const Vector3& home : {made, carried}) {
         list.SetLocalPosition(home);
@@ -260,12 +264,15 @@ TEST_F(HeadsetWindowsTest, TheSystemsStandBesideWhatAHandHasTakenOut) {
         RunFor(0.1f);
         bone.OnGrabRelease();
         RunFor(0.1f);
-        const Vector3 way = BoundsOf(bone.Object()).Center() - Eyes();
-        EXPECT_TRUE(runtime->Pointing().HitsAt(Ray{Eyes(), way}).empty());
+        EXPECT_TRUE(isSeen());
         bone.ResetPartTransfrom();
         RunFor(1);
         EXPECT_LT(glm::distance(list.LocalPosition(), home), 1e-4f);
     }
+    PartToolsManager::s_SelectionController()->DeselectAllParts();
+    bone.PartMoveListener(Eyes() + 2.0f * (list.Position() - Eyes()), Quaternion(1, 0, 0, 0), 0, false);
+    RunFor(0.5f);
+    EXPECT_TRUE(isSeen()) << "somebody else has put it there";
 }
 
 TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverStepsBackFromTheBody) {
