@@ -407,6 +407,7 @@ void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImage
             cut->LoadDissolveFromSave(scene._DissolveVR);
         else
             cut->LoadDissolveFromSave(scene._Dissolve);
+        cut->KeepPulled(scene._PulledParts);
     }
     OnSceneLoadedNotifyUI(scene._ToolsUISceneElements);
 }
