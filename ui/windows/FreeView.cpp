@@ -349,6 +349,16 @@ FreeView FindMostFree(const Areas& form, const Vector2& screen, const Areas& tak
 }
 
 Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& taken) {
+    const auto isFree = [&](const Rect& piece) {
+        const auto isBelow = [&](const Rect& window) {
+            const Rect common = piece.Intersection(window);
+            return common.width > 0 && common.height > 0;
+        };
+        return piece.x >= 0 && piece.y >= 0 && piece.Right() <= screen.x && piece.Top() <= screen.y &&
+               std::ranges::none_of(taken, isBelow);
+    };
+    if (std::ranges::any_of(pieces, isFree))
+        return Vector2(0); // it stays where it was clicked, however close to a window
     const float half = screen.y / 2;
     std::optional<Vector2> shortest;
     for (const Rect& piece : pieces) {
