@@ -275,16 +275,10 @@ void ViewBesideWindows::FindHome(const Situation& before) {
     _home.near = FindMostFree(SeenAt({seenFrom, saved.size}), screen, taken, saved);
 }
 
-/// What windows had pushed far aside, as that of the scenes on half a screen, is in the middle again.
 std::optional<Vector2> ViewBesideWindows::MiddleWhenSaved() const {
-    constexpr float Far = 0.5f; // halves of the screen's height
     const std::optional<Vector2>& place = Subject::Current()->placeWhenSaved;
-    if (!place)
-        return std::nullopt;
     const Vector2& screen = _situation.screen;
-    const Vector2 middle = (screen + *place * screen.y) / 2.0f;
-    const float home = _home.view.middle.x;
-    return Vector2(std::abs(middle.x - home) > Far * screen.y / 2 ? home : middle.x, middle.y);
+    return place ? std::optional((screen + *place * screen.y) / 2.0f) : std::nullopt;
 }
 
 /// A narrower screen than there shows all the breadth that was seen, in its middle.
