@@ -73,7 +73,7 @@ struct SceneXML {
     std::optional<float> _ViewSize;
     std::optional<float> _ScreenWidth; // in its heights
     /// From the screen's middle to that picture's, in halves of its height, where the user had moved the
-    /// model in it.
+    /// model in it or come nearer.
     std::optional<Engine::Vector2> _ViewPlace;
     bool _IsMicroDissected = false;    // half of the microscopic model is off
     std::optional<SeenArea> _SeenArea; // what that picture shows of what stands out

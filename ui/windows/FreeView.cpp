@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -373,16 +374,15 @@ Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& t
     return shortest.value_or(Vector2(0));
 }
 
-FreeView ShowBeside(const FreeView& view, const Rect& thing, const Vector2& screen) {
-    const Rect area = view.PlaceOf(thing, screen);
-    if (area.x >= 0 && area.Right() <= screen.x)
+FreeView ShowBeside(const FreeView& view, const Rect& thing, const Areas& form, const Vector2& screen,
+                    const Areas& taken) {
+    constexpr float NextToNothing = 0.02f;
+    if (view.CoveredOf({thing}, screen, taken) <= NextToNothing)
         return view;
-    const float gap = Gap * screen.y / 2, left = std::min(area.x - gap, 0.0f),
-                right = std::max(area.Right() + gap, screen.x);
-    const float share = screen.x / (right - left);
-    return {{(view.middle.x - left) * share, screen.y / 2 + (view.middle.y - screen.y / 2) * share},
-            view.size * share,
-            view.covered};
+    Areas both{thing};
+    std::ranges::copy(form, std::back_inserter(both));
+    const Search search(both, screen, taken, view.size);
+    return {search.Nearest(view.middle).value_or(view.middle), search.Size(), view.covered};
 }
 
 Vector2 FindWayBack(const Rect& thing, const Vector2& middle, const Vector2& screen) {
