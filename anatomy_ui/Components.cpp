@@ -8,13 +8,13 @@
 #include "anatomy_ui/parts/CadaverFullScreenPanel.h"
 #include "anatomy_ui/parts/CadaverViewers.h"
 #include "anatomy_ui/parts/FeatureMappingUIManager.h"
-#include "anatomy_ui/parts/LeavesPartInSight.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/parts/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/scenes/AnatomyQuestionPanel.h"
 #include "anatomy_ui/scenes/AnatomyScenesPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/shell/GivesWay.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "anatomy_ui/shell/Referencies.h"
 #include "anatomy_ui/shell/ToolWindowsPlace.h"
@@ -32,10 +32,9 @@ void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<
         ActionControllsPanel, ActionsPanel, AnatomyQuestionPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
         CadaverViewers, CanvasUIReferencesHolder, DiagramPanel, FeatureMapRow, Brantor::Anatomy::HandPanels,
-        LeavesPartInSight, MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager,
-        Diagram::Options, PartToolsPanel, Brantor::DevelopmentTools::PhotoBooth, Referencies, RegionalPanel,
-        SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
-        SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel,
-        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem, VideoSphere,
-        VrPanelWithArrows>();
+        GivesWay, MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
+        PartToolsPanel, Brantor::DevelopmentTools::PhotoBooth, Referencies, RegionalPanel, SearchPanel,
+        SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+        ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
+        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem, VideoSphere, VrPanelWithArrows>();
 }

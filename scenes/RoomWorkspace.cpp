@@ -205,6 +205,7 @@ NetValues RoomWorkspace::WithoutChangedParts() const {
         values["FormerHiddenParts"] = RunsOf(beforeRegions->hidden);
         values["FormerMuscleLevel"] = std::int32_t(beforeRegions->muscleLevel);
     }
+    values["PulledParts"] = scene._PulledParts;
     if (scene._ActionPausedAt)
         values["ActionPausedAt"] = *scene._ActionPausedAt;
     AddLookedAt(values, "Look", LookedAtIn(scene).value_or(LookedAt()));
@@ -250,6 +251,8 @@ Result<RoomWorkspace> RoomWorkspace::ReadWithoutChangedParts(const NetValues& va
     Tools::SetNames(there.scene._ScreenNoteData, noteNames ? *noteNames : "");
     if (const auto* loose = AllStateactions::Find<std::string>(values, "LooseNotes"))
         Tools::SetLoose(there.scene._ScreenNoteData, *loose);
+    if (const auto* pulled = AllStateactions::Find<std::string>(values, "PulledParts"))
+        there.scene._PulledParts = *pulled;
     for (const std::string& id : *untouched)
         there.scene._PartStateData.push_back(Untouched(id));
     there.missing = std::min(std::size_t(*count), AnatomyDataManager::Instance()->_partInfos.Size());

@@ -68,11 +68,12 @@ struct SceneXML {
     std::optional<float> _ActionPausedAt;
     // Those of which a view shows a piece alone, as `SavedPart` writes them; ";" ends each.
     std::string _CutParts;
+    std::string _PulledParts; // what the user's cut has left of those that were pulled out, likewise
     // Of the flat camera's picture beside the windows. Older scenes don't tell.
     std::optional<float> _ViewSize;
     std::optional<float> _ScreenWidth; // in its heights
     /// From the screen's middle to that picture's, in halves of its height, where the user had moved the
-    /// model in it.
+    /// model in it or come nearer.
     std::optional<Engine::Vector2> _ViewPlace;
     bool _IsMicroDissected = false;    // half of the microscopic model is off
     std::optional<SeenArea> _SeenArea; // what that picture shows of what stands out
@@ -81,7 +82,8 @@ struct SceneXML {
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
            _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData, _FadedOthers,
            _StandingOut, _ModelLookedAt, _ActionLookedAt, _MicroLookedAt, _SystemGroups, _LineViews,
-           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _ViewPlace, _IsMicroDissected, _SeenArea)
+           _ActionPausedAt, _CutParts, _ViewSize, _ScreenWidth, _ViewPlace, _IsMicroDissected, _SeenArea,
+           _PulledParts)
 };
 
 /// Of a mode: where the model and the camera stand, and what one looks at.

@@ -150,7 +150,7 @@ SceneXML WorkSpaceSceneManager::SaveSceneData() const {
         const ViewPlace& place = camera->_CameraRef->Place();
         scene._ViewSize = place.size;
         if (const Subject& subject = *Subject::Current();
-            subject.wayByHand != Vector2(0) && !Subject::IsNear(subject.enlarged))
+            subject.wayByHand != Vector2(0) || Subject::IsNear(subject.enlarged))
             scene._ViewPlace = place.axis * screen / screen.y;
         scene._ScreenWidth = screen.x / screen.y;
         scene._SeenArea = SeenNow(*camera->_CameraRef, scene._StandingOut);
@@ -407,6 +407,7 @@ void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImage
             cut->LoadDissolveFromSave(scene._DissolveVR);
         else
             cut->LoadDissolveFromSave(scene._Dissolve);
+        cut->KeepPulled(scene._PulledParts);
     }
     OnSceneLoadedNotifyUI(scene._ToolsUISceneElements);
 }

@@ -107,6 +107,7 @@ void CaptureTools(SceneXML& scene) {
             scene._DissolveVR = cut->GetStateForSceneVR();
         else
             scene._Dissolve = cut->GetStateForScene();
+        scene._PulledParts = cut->PulledParts();
     }
     if (const auto marks = tools->Find<Tools::Spawner>()) {
         scene._ToolArtifacts = marks->GetToolArtifacts();

@@ -338,8 +338,10 @@ void RepairBody(const RoomWorkspace& here, const RoomWorkspace& there) {
 
 void RepairCut(const SceneXML& here, const SceneXML& there) {
     const auto cut = GenericToolsManager::s_Instance()->Find<DissolveController>();
-    if (cut && !AreSame(CutIn(here), CutIn(there)) && !IsOutdated(RoomActions::DissolveReset))
-        cut->LoadDissolveFromSave(CutIn(there));
+    if (!cut || AreSame(CutIn(here), CutIn(there)) || IsOutdated(RoomActions::DissolveReset))
+        return;
+    cut->LoadDissolveFromSave(CutIn(there));
+    cut->KeepPulled(there._PulledParts);
 }
 
 /// Which marks or lines there are, by their names.

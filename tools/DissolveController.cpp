@@ -5,6 +5,7 @@
 #include "anatomy/CutObject.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SavedPart.h"
 #include "core/util/Gliding.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/ModelView.h"
@@ -265,6 +266,22 @@ void DissolveController::LoadDissolveFromSave(const DissolveSceneStateVR& state)
     LoadDissolveFromSave(DissolveSceneState{
         state._IsActive, state._IsVisible, model.PointToLocal(state._PlanePosition),
         ToEuler(glm::inverse(model.Rotation()) * FromEuler(state._PlaneRotation)), state._Filters});
+}
+
+std::string DissolveController::PulledParts() const {
+    std::string parts;
+    for (const auto& [id, cut] : _pulled)
+        parts += SavedPart{id, false, cut}.ToText() + ";";
+    return parts;
+}
+
+void DissolveController::KeepPulled(const std::string& parts) {
+    _pulled.clear();
+    for (const SavedPart& part : SavedPart::ReadAll(parts)) {
+        if (part.cut)
+            _pulled[part.id] = *part.cut;
+    }
+    Apply();
 }
 
 void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>& filters) {

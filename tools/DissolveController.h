@@ -59,6 +59,10 @@ public:
     DissolveSceneStateVR GetStateForSceneVR() const;
     void LoadDissolveFromSave(const DissolveSceneState& state);
     void LoadDissolveFromSave(const DissolveSceneStateVR& state);
+    /// What the cut has left of parts that were pulled out, each in its own space, as `SavedPart` writes it;
+    /// ";" ends each.
+    std::string PulledParts() const;
+    void KeepPulled(const std::string& parts);
 
 protected:
     void OnStarted() override;

@@ -265,9 +265,13 @@ std::optional<Rect> PaintTool::PaintPiece(Engine::Transform& pieces, std::size_t
     }
     if (shares.size() == 1)
         shares.push_back(shares.front()); // a dot
+    // Of the view's height. Areas count halves of that, so the line reaches as far to each side.
+    const float thickness = look._LineWidth * WidthOfBrush / ViewHeight();
     piece.SetColor(look._LineColor);
-    piece.SetThickness(look._LineWidth * WidthOfBrush / ViewHeight() * piece.Area().Size().y);
+    piece.SetThickness(thickness * piece.Area().Size().y);
     piece.SetPoints(std::move(shares));
+    low -= thickness;
+    high += thickness;
     return Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 

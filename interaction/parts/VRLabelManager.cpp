@@ -124,6 +124,17 @@ void VRLabelManager::DeletePersistentLabel(const std::string& id) {
     s_manager->_spawnedLabels.erase(found);
 }
 
+std::vector<Handle<SceneObject>> VRLabelManager::Named() {
+    std::vector<Handle<SceneObject>> parts;
+    if (!s_manager)
+        return parts;
+    for (const auto& [id, label] : s_manager->_spawnedLabels) {
+        if (label && label->Transform().Parent())
+            parts.push_back(label->Transform().Parent()->Object());
+    }
+    return parts;
+}
+
 void VRLabelManager::SetLabelsActive(bool status) {
     _labelsAreActive = status;
     for (const auto& [id, label] : _spawnedLabels) {

@@ -9,6 +9,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 /// Names parts of the model beside themselves, in VR: the one that a hand points at, those that are selected,
 /// and those that lie beside the body. On flat screens, where there is none, nothing happens.
@@ -24,6 +25,8 @@ public:
     /// Keeps the one there is.
     static void CreatePersistentLabel(const std::string& id, Engine::Transform& part);
     static void DeletePersistentLabel(const std::string& id);
+    /// The parts that have one.
+    static std::vector<Engine::Handle<Engine::SceneObject>> Named();
 
     /// Also those that are still to come.
     void SetLabelsActive(bool status);

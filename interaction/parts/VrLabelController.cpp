@@ -148,7 +148,8 @@ void VrLabelController::Place() {
         // It grows away from the part: a hand that points there must not suddenly meet its buttons.
         AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
     };
-    const bool hasMoved = std::exchange(_partPlace, part->LocalPosition()) != part->LocalPosition();
+    const Vector3 place = body ? body->Transform().PointToLocal(middle) : middle;
+    const bool hasMoved = !AlmostEqual(std::exchange(_partPlace, place), place);
     if (std::exchange(_partSide, partSide) == partSide && !hasMoved) {
         standAt(_side); // it doesn't jump to and fro while windows move
     } else {

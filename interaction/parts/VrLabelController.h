@@ -35,5 +35,5 @@ private:
     // To the eye: -1 is left, 1 is right.
     float _partSide = 0;           // of the body; 0 until the label has chosen its own
     float _side = 1;               // of the part
-    Engine::Vector3 _partPlace{0}; // in the body, or in the hand that holds it
+    Engine::Vector3 _partPlace{0}; // in the body
 };

@@ -53,6 +53,15 @@ protected:
         RunFor(0.2f);
     }
     static Vector3 PlaceOf(const Panel& window) { return window->Transform().Parent()->Position(); }
+    static Vector3 Eyes() { return Brantor::Session::Current().PlayerCamera()->Transform().Position(); }
+    /// At that share of its size.
+    bool IsSeenAt(const Panel& window, const Vector2& share) {
+        const AnchoredRect& place = *AsRect(&window->Transform());
+        const Rect area = place.LocalRect();
+        const Vector3 point = place.PointToWorld({area.Position() + area.Size() * share, 0});
+        const auto hits = runtime->Pointing().HitsAt(Ray{Eyes(), point - Eyes()});
+        return !hits.empty() && hits.front().object->Transform().IsWithin(place);
+    }
     /// How far to the right of where he looks one is seen, in degrees.
     static float Aside(const Vector3& place) {
         const Vector3 seen = Brantor::Session::Current().PlayerCamera()->Transform().PointToLocal(place);
@@ -210,6 +219,60 @@ TEST_F(HeadsetWindowsTest, NoWindowStaysEdgeOnBesideTheUser) {
             EXPECT_GT(glm::dot(window->Transform().Rotation() * Vector3(0, 0, 1), way), 0.5f);
         }
     }
+}
+
+TEST_F(HeadsetWindowsTest, NoWindowStaysBehindTheBody) {
+    ShowSkeleton();
+    SelectionController::Select(RightFemur);
+    const Panel windows[] = {Windows()._SystemsPanel, Windows()._PartToolsPanel};
+    const struct {
+        Vector2 place;
+        float looks;
+    } steps[] = {{{0, 2.4f}, 0}, {{0.65f, 2.8f}, -90}, {{0.35f, 2.4f}, -30}, {{-0.4f, 3.2f}, 140}};
+    for (const auto& [place, looks] : steps) {
+        SCOPED_TRACE(testing::Message() << place.x << " " << place.y);
+        Walk(place, looks);
+        RunFor(1);
+        for (const Panel& window : windows) {
+            ASSERT_TRUE(IsSeen(window));
+            for (const float x : {0.2f, 0.5f, 0.8f}) {
+                for (const float y : {0.2f, 0.5f, 0.8f})
+                    EXPECT_TRUE(IsSeenAt(window, {x, y})) << window->Object().Name() << " " << x << " " << y;
+            }
+        }
+    }
+}
+
+TEST_F(HeadsetWindowsTest, TheSystemsStandBesideWhatAHandHasTakenOut) {
+    ShowSkeleton();
+    Engine::Transform& list = *Windows()._SystemsPanel->Transform().Parent();
+    BonePartDemo& bone = *Part(LeftFemur)->Get<BonePartDemo>();
+    SelectionController::Select(LeftFemur);
+    SceneObject& hand = Scene().Create("Hand");
+    const auto isSeen = [&] {
+        const Vector3 way = BoundsOf(bone.Object()).Center() - Eyes();
+        return runtime->Pointing().HitsAt(Ray{Eyes(), way}).empty();
+    };
+    const Vector3 made = list.LocalPosition(), carried = FromEuler({0, -20, 0}) * made;
+    for (const Vector3& home : {made, carried}) {
+        list.SetLocalPosition(home);
+        RunFor(0.1f);
+        EXPECT_EQ(list.LocalPosition(), home);
+        bone.OnGrab(hand.Transform());
+        const Vector3 behind = Eyes() + 2.0f * (list.Position() - Eyes());
+        hand.Transform().SetPosition(hand.Transform().Position() + behind - BoundsOf(bone.Object()).Center());
+        RunFor(0.1f);
+        bone.OnGrabRelease();
+        RunFor(0.1f);
+        EXPECT_TRUE(isSeen());
+        bone.ResetPartTransfrom();
+        RunFor(1);
+        EXPECT_LT(glm::distance(list.LocalPosition(), home), 1e-4f);
+    }
+    PartToolsManager::s_SelectionController()->DeselectAllParts();
+    bone.PartMoveListener(Eyes() + 2.0f * (list.Position() - Eyes()), Quaternion(1, 0, 0, 0), 0, false);
+    RunFor(0.5f);
+    EXPECT_TRUE(isSeen()) << "somebody else has put it there";
 }
 
 TEST_F(HeadsetWindowsTest, WindowsComeAlongWithWhoeverStepsBackFromTheBody) {

@@ -397,37 +397,50 @@ TEST_F(StillPictureTest, ASceneFromNearShowsAsMuchBreadthOnANarrowerScreen) {
     expectSides(Phone);
 }
 
-TEST_F(StillPictureTest, ASceneThatWasMovedByHandOpensWhereItWasSaved) {
-    const auto saveMovedBy = [this](float way) {
+TEST_F(StillPictureTest, ASceneThatWasMovedOrSeenFromNearOpensWhereItWasSaved) {
+    const auto save = [this](const std::function<void()>& move) {
         Show("01SkullFront");
         RunFor(2);
         SwitchTo("Systems");
         Switch("Systems", false);
         RunFor(2);
+        move();
+        RunFor(2);
+        return WorkSpaceSceneManager::Instance()->SaveSceneData();
+    };
+    const auto byHand = [](float way) {
         Transform& model = ModelTransformInteractionControllerNonVrBase::Current()->Transform();
         model.SetPosition(model.Position() + Vector3(way, 0, 0));
         PartInSight::Tell(PartInSight::MovedBy::User);
-        RunFor(2);
-        return WorkSpaceSceneManager::Instance()->SaveSceneData();
     };
     const auto load = [this](const auto& scene) {
         ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
         RunFor(4);
     };
+    const std::pair<const char*, std::function<void()>> moves[] = {{"by hand", [&] { byHand(-0.05f); }},
+                                                                   {"from near", [&] { Zoom(-3); }},
+                                                                   {"for a selected part", [&] {
+                                                                        Zoom(-3);
+                                                                        RunFor(2);
+                                                                        SelectionController::Select(
+                                                                            "N01110030");
+                                                                    }}};
     OpenOn(Desktop);
-    const auto fromWiderScreen = saveMovedBy(0.15f);
+    const auto fromWiderScreen = save([&] { byHand(0.15f); });
     for (const Device& device : {Desktop, HalfScreen}) {
-        OpenOn(device);
-        const auto scene = saveMovedBy(-0.05f);
-        const Seen saved = Look(ModelView::Instance()->InPicture().middle);
-        load(fromWiderScreen);
-        ClickReset();
-        Switch("Systems", false);
-        RunFor(2);
-        load(scene);
-        const Seen now = Look(ModelView::Instance()->InPicture().middle);
-        EXPECT_LT(glm::distance(now.place, saved.place), 5) << device.name;
-        EXPECT_NEAR(now.size / saved.size, 1, 0.02f) << device.name;
+        for (const auto& [what, move] : moves) {
+            OpenOn(device);
+            const auto scene = save(move);
+            const Seen saved = Look(ModelView::Instance()->InPicture().middle);
+            load(fromWiderScreen);
+            ClickReset();
+            Switch("Systems", false);
+            RunFor(2);
+            load(scene);
+            const Seen now = Look(ModelView::Instance()->InPicture().middle);
+            EXPECT_LT(glm::distance(now.place, saved.place), 5) << what << " on a " << device.name;
+            EXPECT_NEAR(now.size / saved.size, 1, 0.02f) << what << " on a " << device.name;
+        }
     }
 }
 

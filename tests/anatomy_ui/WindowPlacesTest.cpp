@@ -681,6 +681,26 @@ TEST_F(HalfScreenPlacesTest, AShoulderWithItsLongNervesIsSeenWholeAboveTheRegion
     EXPECT_GT(ModelInSight::Measure()->free, 0.98f);
 }
 
+TEST_F(HalfScreenPlacesTest, TheWindowOfAPartOpensBesideOrBeforeADraggedChat) {
+    OpenBody({.service = "none"});
+    CreateRoom();
+    SelectFemur();
+    RunFor(2);
+    const Rect usual = AreaOf("PartTools");
+    Press("PartTools/Names/Buttons/I0120");
+    RunFor(2);
+    const Vector2 grip(AreaOf("Chat").Center().x, AreaOf("Chat").Top() - 20);
+    const Vector2 over(usual.Center().x, usual.Top() - 60);
+    Drag({grip, grip + Vector2(0, 10), over});
+    RunFor(1);
+    ASSERT_GT(AreaOf("Chat").Intersection(usual).height, 50);
+    SelectFemur();
+    RunFor(2);
+    const Rect common = AreaOf("Chat").Intersection(AreaOf("PartTools"));
+    const Transform &part = Find<AnchoredRect>("PartTools"), &chat = Find<AnchoredRect>("Chat");
+    EXPECT_TRUE(std::min(common.width, common.height) < 4 || part.SiblingIndex() > chat.SiblingIndex());
+}
+
 /// It goes back to where the window of another tool has stood before.
 TEST_F(HalfScreenPlacesTest, AToolsWindowLeavesTheFeetFreeOnceAnotherHasClosed) {
     OpenBody();

@@ -39,6 +39,7 @@ STEPS = [
     ("a line is drawn", AHEAD, ['click "Draw"', "grip 01720210", f"click ToolWindows/Settings{CLOSE}"]),
     ("the body is taken apart", AHEAD, ['click "Explode"', "click Buttons/I0094", "click Buttons/I0094"]),
     ("it is cut through", AHEAD, [f"click ToolWindows/Explode{CLOSE}", 'click "Dissolve"', "sleep 1", "grip 01720210", f"click ToolWindows/Dissolve{CLOSE}"]),
+    ("a piece of the cut hip is pulled out", AHEAD, ["click HandPanels/Bar/Tools", "pull 01510010"]),
 ]
 AFTER_THE_LAST_HAS_COME = [
     ("systems go for a region", MENU, ["click CloseSystems", "sleep 1", 'click "Regional"', "sleep 1", "click Items/01Elbow"]),
@@ -262,6 +263,7 @@ def main(build, folder, *words):
         lesson.work(STEPS[2:])
         lesson.join("fingers")
         lesson.expect("somebody with bare hands comes late and sees the same", lesson.differences())
+        lesson.shot("fingers", "late")
         lesson.work(AFTER_THE_LAST_HAS_COME)
         lesson.go_on(begin + 60 * float(dict(zip(words, words[1:])).get("minutes", 0)))
         lesson.leave()

@@ -8,6 +8,7 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "multiuser/bus/RoomActions.h"
+#include "scenes/RoomWorkspace.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -194,6 +195,29 @@ TEST_F(ToolsInHeadsetTest, APartThatIsPulledOutStaysAsItWas) {
     EXPECT_NEAR(height(), whole, 0.001f);
     femur.ResetPartTransfrom();
     EXPECT_TRUE(IsAway(Femur)) << "it belongs to the body again";
+}
+
+TEST_F(ToolsInHeadsetTest, APieceThatWasPulledOutComesBackAsItWas) {
+    const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
+    const auto height = [] { return BoundsOf(Part(Femur)).Size().y; };
+    const float whole = height();
+    cuts->Cut(BoundsOf(Part(Femur)).Center(), Vector3(0, 1, 0));
+    const float half = height();
+    Engine::Transform& hand = Scene().Create("Hand").Transform();
+    Part(Femur).Get<BonePartDemo>()->OnGrab(hand);
+    hand.SetPosition({0.5f, 0.6f, 0.4f});
+    Part(Femur).Get<BonePartDemo>()->OnGrabRelease();
+    cuts->Cut({0, 0.2f, 0}, Vector3(0, 1, 0)); // of which it knows nothing
+    const auto shared = RoomWorkspace::ReadWithoutChangedParts(RoomWorkspace::Now().WithoutChangedParts());
+    ASSERT_TRUE(shared);
+    EXPECT_EQ(shared->scene._PulledParts, cuts->PulledParts());
+    Save("Piece");
+    AnatomyModule::Instance()->ResetAnatomy();
+    RunFor(1);
+    Load("Piece");
+    EXPECT_NEAR(height(), half, 0.001f);
+    Hub().ClearTool(ToolsIds::Dissolve);
+    EXPECT_NEAR(height(), whole, 0.001f);
 }
 
 TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {

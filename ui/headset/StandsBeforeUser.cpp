@@ -2,6 +2,8 @@
 
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/Picking.h"
 #include "engine/xr/Headset.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -127,7 +129,22 @@ bool StandsBeforeUser::CanBeRead(const Vector3& eyes) const {
         const Vector3 way = place.Position() - eyes;
         const float distance = glm::length(way);
         return distance > Farthest ||
-               glm::dot(place.Rotation() * Vector3(0, 0, 1), way) < Narrowest * distance;
+               glm::dot(place.Rotation() * Vector3(0, 0, 1), way) < Narrowest * distance ||
+               IsHidden(*AsRect(&window->Transform()), eyes);
+    });
+}
+
+bool StandsBeforeUser::IsHidden(const AnchoredRect& window, const Vector3& eyes) {
+    constexpr float Shares[] = {0.1f, 0.3f, 0.5f, 0.7f, 0.9f};
+    const Handle<Picking> picking = Runtime::Current().Single<Picking>();
+    const Rect area = window.LocalRect();
+    return std::ranges::any_of(Shares, [&](float x) {
+        return std::ranges::any_of(Shares, [&](float y) {
+            const Vector3 way =
+                window.PointToWorld({area.Position() + area.Size() * Vector2(x, y), 0}) - eyes;
+            return picking->Cast({eyes, way}, Picking::AllLayers, glm::length(way), &MeshRenderer::IsClear)
+                .has_value();
+        });
     });
 }
 
@@ -139,9 +156,13 @@ void StandsBeforeUser::OnUpdate(float seconds) {
     if (_isComing)
         Appear();
     const Vector3 eyes = user->Head().position;
+    const bool hasRested = _restsFor > ToRest;
     _restsFor = glm::distance(eyes, _restsAt) < Sway ? _restsFor + seconds : 0;
     if (_restsFor == 0)
         _restsAt = eyes;
-    else if (_restsFor > ToRest && !CanBeRead(eyes))
+    if (hasRested || _restsFor <= ToRest)
+        return;
+    if (!CanBeRead(eyes))
         ComeAlong();
+    OnRest();
 }

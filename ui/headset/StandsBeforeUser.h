@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/AnchoredRect.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Math.h"
@@ -34,8 +35,11 @@ public:
     /// The same for those of the user, who gets something to look at in the middle between them. In which
     /// direction he has that.
     static Engine::Quaternion MiddleFor(const Engine::HeadsetRig& user);
+    /// Something solid stands before some of it.
+    static bool IsHidden(const Engine::AnchoredRect& window, const Engine::Vector3& eyes);
 
     Engine::Event<> OnMoved; // with all windows
+    Engine::Event<> OnRest;  // he has stopped, and sees them from there
 
 protected:
     void OnCreated() override;
@@ -46,7 +50,7 @@ protected:
 private:
     Engine::Quaternion AheadFor(const Engine::HeadsetRig& user, const Engine::Vector3& eyes) const;
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
-    /// All that are open, neither from behind or edge-on nor from afar.
+    /// All that are open, neither hidden, from behind or edge-on nor from afar.
     bool CanBeRead(const Engine::Vector3& eyes) const;
 
     Engine::Vector3 _offset{0};                  // from the eyes, in metres; z ahead

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -349,6 +350,16 @@ FreeView FindMostFree(const Areas& form, const Vector2& screen, const Areas& tak
 }
 
 Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& taken) {
+    const auto isFree = [&](const Rect& piece) {
+        const auto isBelow = [&](const Rect& window) {
+            const Rect common = piece.Intersection(window);
+            return common.width > 0 && common.height > 0;
+        };
+        return piece.x >= 0 && piece.y >= 0 && piece.Right() <= screen.x && piece.Top() <= screen.y &&
+               std::ranges::none_of(taken, isBelow);
+    };
+    if (std::ranges::any_of(pieces, isFree))
+        return Vector2(0); // it stays where it was clicked, however close to a window
     const float half = screen.y / 2;
     std::optional<Vector2> shortest;
     for (const Rect& piece : pieces) {
@@ -363,16 +374,15 @@ Vector2 FindWayToFree(const Areas& pieces, const Vector2& screen, const Areas& t
     return shortest.value_or(Vector2(0));
 }
 
-FreeView ShowBeside(const FreeView& view, const Rect& thing, const Vector2& screen) {
-    const Rect area = view.PlaceOf(thing, screen);
-    if (area.x >= 0 && area.Right() <= screen.x)
+FreeView ShowBeside(const FreeView& view, const Rect& thing, const Areas& form, const Vector2& screen,
+                    const Areas& taken) {
+    constexpr float NextToNothing = 0.02f;
+    if (view.CoveredOf({thing}, screen, taken) <= NextToNothing)
         return view;
-    const float gap = Gap * screen.y / 2, left = std::min(area.x - gap, 0.0f),
-                right = std::max(area.Right() + gap, screen.x);
-    const float share = screen.x / (right - left);
-    return {{(view.middle.x - left) * share, screen.y / 2 + (view.middle.y - screen.y / 2) * share},
-            view.size * share,
-            view.covered};
+    Areas both{thing};
+    std::ranges::copy(form, std::back_inserter(both));
+    const Search search(both, screen, taken, view.size);
+    return {search.Nearest(view.middle).value_or(view.middle), search.Size(), view.covered};
 }
 
 Vector2 FindWayBack(const Rect& thing, const Vector2& middle, const Vector2& screen) {

@@ -43,8 +43,10 @@ FreeView FindMostFree(const std::vector<Engine::Rect>& form, const Engine::Vecto
 Engine::Vector2 FindWayToFree(const std::vector<Engine::Rect>& pieces, const Engine::Vector2& screen,
                               const std::vector<Engine::Rect>& taken);
 
-/// The same view, so much smaller that the screen also shows all the breadth of something beside it.
-FreeView ShowBeside(const FreeView& view, const Engine::Rect& thing, const Engine::Vector2& screen);
+/// The same view as long as a thing on it, or beside the form, is free there. Else that gets free before the
+/// form: the view goes the least way, and gets smaller only where both have no room otherwise.
+FreeView ShowBeside(const FreeView& view, const Engine::Rect& thing, const std::vector<Engine::Rect>& form,
+                    const Engine::Vector2& screen, const std::vector<Engine::Rect>& taken);
 
 /// How far something that was moved away from `middle` has to come back, so that the screen shows all of it.
 /// Of what is larger than the screen, it shows a part that lies as near to the middle as possible.

@@ -40,7 +40,7 @@ struct Subject : Engine::Tracked {
     std::optional<float> widthWhenSaved; // of the screen there, in its heights
     /// What stood out there: a narrower screen shows all of it that was seen.
     std::optional<Engine::Rect> seenWhenSaved;
-    /// Where its picture stood beside the windows, from which the user then moved it by hand.
+    /// Where its picture stood beside the windows, in which the user had moved it by hand or come nearer.
     std::optional<Engine::Vector2> placeWhenSaved;
     /// Another screen shows less to the sides than the one on which the view was saved.
     static bool IsNarrower(const Engine::Vector2& screen, float width) {
@@ -64,8 +64,8 @@ struct Subject : Engine::Tracked {
     /// The user has moved the model himself since he selected it, so the picture doesn't follow the part.
     bool isMovedByHand = false;
 
-    /// Where others have drawn over the picture of one who may not act: a narrower screen than theirs shows
-    /// all of that, too.
+    /// Where others have drawn over the picture of one who may not act: he sees all of that beside his
+    /// windows, also on a narrower screen than theirs.
     std::optional<Engine::Rect> drawn;
 
     /// How others have moved the subject since it came into the picture: that many times as large as then,

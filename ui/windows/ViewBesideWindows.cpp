@@ -271,14 +271,21 @@ void ViewBesideWindows::FindHome(const Situation& before) {
         return;
     _enlarged = Subject::Current()->enlarged;
     const Vector2& screen = _situation.screen;
-    _home.near = FindMostFree(SeenAt({screen / 2.0f, saved.size}), screen, taken, saved);
+    const Vector2 seenFrom = MiddleWhenSaved().value_or(screen / 2.0f);
+    _home.near = FindMostFree(SeenAt({seenFrom, saved.size}), screen, taken, saved);
+}
+
+std::optional<Vector2> ViewBesideWindows::MiddleWhenSaved() const {
+    const std::optional<Vector2>& place = Subject::Current()->placeWhenSaved;
+    const Vector2& screen = _situation.screen;
+    return place ? std::optional((screen + *place * screen.y) / 2.0f) : std::nullopt;
 }
 
 /// A narrower screen than there shows all the breadth that was seen, in its middle.
 FreeView ViewBesideWindows::NearAsSaved() const {
     const Subject& subject = *Subject::Current();
     const Vector2& screen = _situation.screen;
-    FreeView view{_home.view.middle, subject.sizeWhenSaved.value_or(0)};
+    FreeView view{MiddleWhenSaved().value_or(_home.view.middle), subject.sizeWhenSaved.value_or(0)};
     const float breadth = view.size * subject.enlarged * BoundsOf(_situation.form).width / 2;
     const float seen = std::min(breadth, subject.widthWhenSaved.value_or(0)), width = screen.x / screen.y;
     if (seen > width) {
@@ -311,13 +318,17 @@ bool ViewBesideWindows::CanLeaveHome() const {
     return middle.size >= home.size && aside(home) - aside(middle) > Clearly * screen.y;
 }
 
-float ViewBesideWindows::BelowDragged(const FreeView& view) const {
+ViewBesideWindows::Areas ViewBesideWindows::Dragged() const {
     Areas dragged;
     for (const Handle<AnchoredRect>& window : _dragged) {
         if (const std::optional<Sight> sight = SightOf(window->Object()))
             dragged.push_back(sight->area);
     }
-    return view.CoveredOf(_situation.form, _situation.screen, dragged);
+    return dragged;
+}
+
+float ViewBesideWindows::BelowDragged(const FreeView& view) const {
+    return view.CoveredOf(_situation.form, _situation.screen, Dragged());
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
@@ -325,7 +336,7 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 /// All else stays where one looks at it, unless it has only gone to one side for windows that came later.
 void ViewBesideWindows::UseRoom() {
     constexpr float Clearly = 0.1f; // of the form, and of the screen's height
-    const FreeView middle = MiddleOf(_situation, AtRest(_situation));
+    const FreeView middle = MiddleBesideAll();
     const auto isAside = [&](const FreeView& view) {
         const Vector2 way = glm::abs(view.middle - middle.middle);
         return std::max(way.y, _home.isBesideLater ? way.x : 0) > Clearly * _situation.screen.y;
@@ -336,7 +347,7 @@ void ViewBesideWindows::UseRoom() {
         GoHome(middle);
         _home.isBesideLater = isBesideLater;
         FindPlaceFrom(middle);
-    } else if (isAside(_home.view) && MiddleBesideAll().middle == middle.middle) {
+    } else if (isAside(_home.view) && middle.middle == MiddleOf(_situation, AtRest(_situation)).middle) {
         const float x = (_home.isBesideLater ? middle : _home.view).middle.x;
         GoHome({{x, middle.middle.y}, std::max(middle.size, _home.view.size)});
         FindPlaceFrom(_home.view);
@@ -459,13 +470,12 @@ void ViewBesideWindows::StayWherePut(const Vector2& way) {
 
 /// A saved view, which somebody had moved by hand there.
 void ViewBesideWindows::StandAsSaved(const Vector2& way) {
-    const Subject& subject = *Subject::Current();
-    if (!subject.placeWhenSaved)
+    const std::optional<Vector2> middle = MiddleWhenSaved();
+    if (!middle)
         return;
-    const Vector2& screen = _situation.screen;
-    GoHome({(screen + *subject.placeWhenSaved * screen.y) / 2.0f,
-            std::min(_home.view.size, subject.sizeWhenSaved.value_or(1))});
+    GoHome({*middle, std::min(_home.view.size, Subject::Current()->sizeWhenSaved.value_or(1))});
     _home.put = way;
+    _home.view.covered = _home.view.CoveredOf(FormWhereItWasPut(), _situation.screen, {}); // beyond its edge
     FindPlaceFrom(_home.view);
 }
 
@@ -601,7 +611,12 @@ void ViewBesideWindows::FollowOthers() {
 FreeView ViewBesideWindows::Target() const {
     const FreeView view{_found.middle + _way + _wayBack, _found.size};
     const std::optional<Rect>& drawn = Subject::Current()->drawn;
-    return drawn ? ShowBeside(view, *drawn, _situation.screen) : view;
+    if (!drawn)
+        return view;
+    Areas taken = AlsoOverNear();
+    std::ranges::copy(Dragged(), std::back_inserter(taken)); // before somebody drew there
+    return ShowBeside(view, *drawn, InnerPart(FormWhereItWasPut(), Vector2(1 / _enlarged)), _situation.screen,
+                      taken);
 }
 
 void ViewBesideWindows::Glide(float seconds) {

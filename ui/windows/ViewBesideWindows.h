@@ -83,9 +83,11 @@ private:
     static FreeView MiddleOf(const Situation& situation, const Areas& windows);
     void GoHome(const FreeView& home);
     FreeView NearAsSaved() const;
+    std::optional<Engine::Vector2> MiddleWhenSaved() const;
     FreeView MiddleBesideAll() const;
     void FindHome(const Situation& situation);
     bool CanLeaveHome() const;
+    Areas Dragged() const;
     float BelowDragged(const FreeView& view) const;
     void UseRoom();
     Areas AtRest(const Situation& situation) const;

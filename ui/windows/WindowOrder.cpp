@@ -156,7 +156,29 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
         giveWay.push_back({AreaOf(*list), IsUsed(*list) ? WorthWhileUsed : Worth});
     std::vector<Rect> taken = TakenBefore(window, lists);
     std::ranges::copy(others, std::back_inserter(taken));
-    return Choose(places, room, taken, isFirst ? std::vector<Rect>() : Body(), current, giveWay);
+    const std::vector<Rect> body = isFirst ? std::vector<Rect>() : Body();
+    std::vector<Rect> beside = Dragged(window);
+    if (!beside.empty()) {
+        std::ranges::copy(taken, std::back_inserter(beside));
+        if (const std::optional<Rect> place = Choose(places, room, beside, body, current, giveWay))
+            return place;
+    }
+    return Choose(places, room, taken, body, current, giveWay);
+}
+
+std::vector<Rect> WindowOrder::Dragged(const Engine::Transform& window) const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    std::vector<Rect> dragged;
+    for (const auto* windows : {&_Windows, &_BesideBody}) {
+        for (const Handle<AnchoredRect>& other : *windows) {
+            if (!other || !view || !view->MayCover(*other) || HasFaded(*other, view) ||
+                other->IsWithin(window) || window.IsWithin(*other))
+                continue;
+            if (const std::optional<Sight> sight = SightOf(other->Object()))
+                dragged.push_back(OnCanvas(sight->area));
+        }
+    }
+    return dragged;
 }
 
 bool WindowOrder::IsFree(const Engine::Transform& window, const Rect& place, Windows lists) const {

@@ -74,6 +74,8 @@ public:
 private:
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
     std::vector<Engine::Rect> Body() const;
+    /// Where the user has dragged others: those are left free only where there is room for that.
+    std::vector<Engine::Rect> Dragged(const Engine::Transform& window) const;
 
     Windows _Windows, _BesideBody;
 };

@@ -9,6 +9,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/Subject.h"
+#include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
@@ -277,6 +278,19 @@ void WindowPlace::GiveRoomBack() {
     }
 }
 
+/// What the user has dragged may lie where this one opens, if there is no other room.
+void WindowPlace::ComeBeforeDragged() {
+    const auto view = Transform().Parent()->Object().Get<ViewBesideWindows>();
+    if (!view)
+        return;
+    const auto& siblings = Transform().Parent()->Children();
+    for (int i = int(siblings.size()) - 1; i >= 0 && siblings[i] != &Transform(); --i) {
+        const AnchoredRect* other = AsRect(siblings[i]);
+        if (other && view->MayCover(*other))
+            return Transform().SetSiblingIndex(i);
+    }
+}
+
 void WindowPlace::OnCreated() {
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     if (!panel)
@@ -296,6 +310,8 @@ void WindowPlace::OnCreated() {
             _openFor = 0;
             _wasOpen = false;
         }
+        if (!isByOthers)
+            ComeBeforeDragged();
     });
 }
 

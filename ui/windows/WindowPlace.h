@@ -67,6 +67,7 @@ private:
     /// Those in sight of `_GiveWay`.
     std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
     void TellCrowded(const WindowOrder& windows, float seconds);
+    void ComeBeforeDragged();
     /// Until it is closed.
     void MakeRoomOf(SlidingArrow& list);
 

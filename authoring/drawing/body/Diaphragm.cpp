@@ -258,7 +258,7 @@ vec3 PlaceOnMuscle(vec2 at) {
 /// Before the aorta both legs cross, and close around the gullet. Below, a tendon spans like an arch.
 Mesh BetweenLegs() {
     constexpr int Lines = 14, Places = 6;
-    constexpr float Lowest = 0.46f, FromAorta = 1.34f, BesideGullet = 0.08f;
+    constexpr float Lowest = 0.46f, FromAorta = 1.15f, BesideGullet = 0.08f;
     std::vector<Curve> lines;
     for (int line = 0; line <= Lines; ++line) {
         const float down = float(line) / Lines, along = Lowest * down;

@@ -193,6 +193,40 @@ void RiseFromBone(Mesh& belly, const Spokes& spokes) {
     belly.SmoothNormals();
 }
 
+/// Its ends thin out on their bones and sink in, their corners first.
+void EndInBones(Mesh& sheet, const Spokes& spokes) {
+    constexpr float Length = 0.7f, Corner = 0.5f, Sunk = 0.08f, Near = 0.3f, Beside = 0.2f;
+    const std::size_t row = spokes.front().size(), last = spokes.size() - 1;
+    const std::size_t rounded = (sheet.points.size() / row - spokes.size()) / 2; // beyond either end
+    for (const bool isStart : {true, false}) {
+        for (std::size_t i = 0; i < row; ++i) {
+            const vec3 end = spokes[isStart ? 0 : last][i].from, way = Onto(FromBones, end, -Sunk) - end;
+            const vec3 sinks = way * min(1.0f, Near / max(length(way), 1e-5f));
+            float toEnd = 0;
+            for (std::size_t ring = 0; ring <= last && toEnd < Length + Corner; ++ring) {
+                const auto& here = spokes[isStart ? ring : last - ring];
+                const vec3 from = here[i].from;
+                if (ring > 0)
+                    toEnd += distance(from, spokes[isStart ? ring - 1 : last - ring + 1][i].from);
+                const float toEdge = min(distance(from, here[0].from), distance(from, here[row / 2].from)),
+                            inCorner = 1 - min(toEdge / Corner, 1.0f);
+                const float cut = Corner * (1 - std::sqrt(1 - inCorner * inCorner));
+                const float risen = smoothstep(0.0f, Length, toEnd - cut);
+                vec3 inBone = from + sinks;
+                const float above = std::abs(FromBones(inBone) + Sunk); // whose surface may be bent
+                inBone = mix(inBone, Onto(FromBones, inBone, -Sunk), smoothstep(2 * Beside, Beside, above));
+                const std::size_t beyond = ring == 0 ? rounded : 0;
+                for (std::size_t more = 0; more <= beyond; ++more) {
+                    const std::size_t place = isStart ? ring + rounded - more : last - ring + rounded + more;
+                    vec3& point = sheet.points[place * row + i];
+                    point = mix(inBone, point, risen);
+                }
+            }
+        }
+    }
+    sheet.SmoothNormals();
+}
+
 /// Its pieces touch, so that one sees a furrow between them but no gap. Fibres run along the rows of plates.
 Part WrapPieces(const Muscle& muscle, float cell,
                 const std::function<float(vec3 p, const NearPlace& own, float beside)>& shared) {
@@ -217,6 +251,8 @@ Part WrapPieces(const Muscle& muscle, float cell,
         Mesh mesh = Wrap(shape, spokes, muscle.spread + 0.2f, muscle.isSmall ? 3 : 5, taper);
         if (muscle.beginsFlat)
             RiseFromBone(mesh, spokes);
+        if (muscle.endsInBones)
+            EndInBones(mesh, spokes);
         part.mesh.Append(mesh);
         return spokes.front().size();
     };

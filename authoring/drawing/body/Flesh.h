@@ -43,8 +43,9 @@ struct Muscle {
     float lead = 0;      // how much more room it takes than its neighbours
     /// Each of its strands and sheets is drawn by itself, in rows along the fibres.
     bool isWrapped = false;
-    bool beginsFlat = false; // on a bone along which it runs, if it is wrapped
-    bool isSmall = false;    // of hand, foot or face: keeps its own form, and is followed more closely
+    bool beginsFlat = false;  // on a bone along which it runs, if it is wrapped
+    bool endsInBones = false; // both ends of its sheets spread on bones
+    bool isSmall = false;     // of hand, foot or face: keeps its own form, and is followed more closely
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets
     const Sampled* bed = nullptr;                   // on which it lies; all keep out of bones

@@ -117,9 +117,8 @@ Muscle ShortExtensor() {
     return muscle;
 }
 
-/// From the leg to the tips of the toes, on the bones' upper or lower side.
-Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
-                const std::vector<vec3>& toOthers) {
+/// From the leg over these places to the tips of these toes, on the bones' upper or lower side.
+Mesh ToeTendons(vec3 side, std::span<const std::vector<ToeBone>> toes, const std::vector<vec3>& before) {
     constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, Cover = 0.1f, Highest = 1;
     constexpr float Spread = 0.15f; // of the muscles below them
     const float inLeg = side == Up ? 7.0f : 4.5f;
@@ -133,10 +132,10 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
     };
     // Behind the inner ankle, those of the sole are round and lie beside the bones.
     const auto beside = [&](vec3 p) { return side == Down ? smoothstep(3.0f, 5.0f, p.y) : 0.0f; };
-    Part tendons{{}, Tissue::Muscle, id};
-    for (const std::vector<ToeBone>& toe : Toes()) {
+    Mesh tendons;
+    for (const std::vector<ToeBone>& toe : toes) {
         Curve course;
-        for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
+        for (const vec3& place : before)
             course.points.push_back(vec4(place, 0));
         for (const ToeBone& bone : toe) {
             const bool isOverMuscles = bone.isInMidfoot && side == Down;
@@ -174,9 +173,8 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
                                : isInSole      ? AboveAponeurosis(section)
                                                : section);
         }
-        tendons.mesh.Append(TendonOnBone(IntoBone(std::move(sections)), 8));
+        tendons.Append(TendonOnBone(IntoBone(std::move(sections)), 8));
     }
-    Paint(tendons, [](vec3) { return FibreColor; });
     return tendons;
 }
 
@@ -344,27 +342,38 @@ std::vector<Muscle> MusclesOfFoot() {
     return muscles;
 }
 
+Mesh ExtensorOfGreatToe() {
+    return ToeTendons(
+        Up, std::span(Toes()).first(1),
+        {{-0.1f, 12.0f, 2.05f}, {-0.4f, 9.0f, 2.35f}, {-0.9f, 7.2f, 3.5f}, {-1.7f, 6.1f, 6.0f}});
+}
+
 Parts MakeToeTendons() {
+    const std::span all(Toes());
+    Part extensors{
+        ToeTendons(Up, all.subspan(1), {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}}),
+        Tissue::Muscle, "03720310"},
+        flexors{ToeTendons(Down, all.first(1),
+                           {{-0.55f, 7.5f, -3.08f},
+                            {-0.85f, 6.0f, -2.9f},
+                            {-1.2f, 4.5f, -2.2f},
+                            {-1.5f, 3.6f, -0.6f},
+                            {-1.6f, 3.0f, 1.6f},
+                            {-1.5f, 2.2f, 5.2f},
+                            {-2.1f, 1.2f, 9.0f}}),
+                Tissue::Muscle, "03720420"};
+    flexors.mesh.Append(ToeTendons(Down, all.subspan(1),
+                                   {{-2.67f, 7.5f, -2.16f},
+                                    {-2.8f, 6.2f, -2.0f},
+                                    {-2.85f, 4.9f, -1.2f},
+                                    {-2.6f, 4.0f, 0.4f},
+                                    {-1.9f, 3.2f, 2.4f},
+                                    {-1.0f, 2.6f, 4.2f}}));
     Parts parts;
-    AppendPair(
-        parts,
-        ToeTendons("03720310", Up,
-                   {{-0.1f, 12.0f, 2.05f}, {-0.4f, 9.0f, 2.35f}, {-0.9f, 7.2f, 3.5f}, {-1.7f, 6.1f, 6.0f}},
-                   {{0.6f, 12.0f, 1.95f}, {0.7f, 9.0f, 2.3f}, {0.4f, 7.2f, 3.4f}}));
-    AppendPair(parts, ToeTendons("03720420", Down,
-                                 {{-0.55f, 7.5f, -3.08f},
-                                  {-0.85f, 6.0f, -2.9f},
-                                  {-1.2f, 4.5f, -2.2f},
-                                  {-1.5f, 3.6f, -0.6f},
-                                  {-1.6f, 3.0f, 1.6f},
-                                  {-1.5f, 2.2f, 5.2f},
-                                  {-2.1f, 1.2f, 9.0f}},
-                                 {{-2.67f, 7.5f, -2.16f},
-                                  {-2.8f, 6.2f, -2.0f},
-                                  {-2.85f, 4.9f, -1.2f},
-                                  {-2.6f, 4.0f, 0.4f},
-                                  {-1.9f, 3.2f, 2.4f},
-                                  {-1.0f, 2.6f, 4.2f}}));
+    for (Part* tendons : {&extensors, &flexors}) {
+        Paint(*tendons, [](vec3) { return FibreColor; });
+        AppendPair(parts, *tendons);
+    }
     AppendPair(parts, PlantarAponeurosis());
     return parts;
 }

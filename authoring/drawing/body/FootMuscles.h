@@ -7,7 +7,10 @@ namespace Drawing {
 /// Those that lie in the left foot.
 std::vector<Muscle> MusclesOfFoot();
 
-/// The cords from the leg to the tips of the toes, and the sheet below the sole's muscles.
+/// The cord in which the extensor hallucis longus goes on.
+Mesh ExtensorOfGreatToe();
+
+/// The other cords from the leg to the tips of the toes, and the sheet below the sole's muscles.
 Parts MakeToeTendons();
 
 } // namespace Drawing

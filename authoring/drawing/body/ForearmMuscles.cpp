@@ -23,7 +23,7 @@ constexpr vec3 BothBones(0, 0, -9), BehindBones(0, 0, 9);
 
 constexpr float Thin = 0.2f; // half the thickness
 
-constexpr std::string_view PalmarisLongus = "03620480";
+constexpr std::string_view PalmarisLongus = "03620480", SuperficialFlexor = "03620120";
 
 const ForearmMuscle Muscles[] = {
     // The front, from the inner epicondyle.
@@ -86,7 +86,7 @@ const ForearmMuscle Muscles[] = {
         {2.38f, -14.9f, -0.40f, 0.05f},
         {2.40f, -14.2f, 0.00f, 0.06f},
         {2.30f, -13.4f, 0.40f, 0.05f}}}}},
-    {"03620120", // flexor digitorum superficialis
+    {SuperficialFlexor,
      {{{2.90f, -29.8f, 0.2f}, 0.50f, 0.35f},
       {{1.60f, -24.5f, 1.9f}, 1.20f, 0.50f},
       {{0.95f, -19.5f, 2.0f}, 1.90f, 0.55f},
@@ -316,8 +316,10 @@ std::size_t EndOfBelly(const ForearmMuscle& muscle) {
 }
 
 /// From within the belly, which narrows to its width, to the hand; nothing, where the belly itself reaches
-/// the bone or the cords of the fingers.
+/// the bone or cords that are a part of their own.
 Mesh TendonOf(const ForearmMuscle& muscle, const std::vector<Section>& belly) {
+    if (muscle.id == SuperficialFlexor)
+        return SuperficialFlexorTendons();
     const std::size_t last = belly.size() - 1;
     if (last + 1 == muscle.places.size())
         return {};
@@ -378,6 +380,7 @@ std::vector<Muscle> MusclesOfForearm() {
                            .spread = 0.02f,
                            .lead = 0.4f,
                            .isWrapped = true,
+                           .endsInBones = true,
                            .isSmall = true});
     }
     return muscles;

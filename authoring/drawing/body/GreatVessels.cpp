@@ -32,11 +32,11 @@ const GreatVessel GreatVessels[] = {
         {2.85f, 137.6f, -3.1f, 1.14f},
         {2.55f, 134.5f, -4.0f, 1.1f},
         {1.95f, 127.5f, -4.15f, 1.05f},
-        {1.5f, 123.5f, -3.3f, 1.03f},
-        {1.15f, 119.5f, -2.2f, 1.0f},
-        {0.9f, 111.0f, 0.88f, 0.95f},
-        {0.7f, 106.0f, 2.06f, 0.9f},
-        {0.35f, 104.0f, 2.3f, 0.74f}}}}},
+        {1.5f, 123.5f, -3.25f, 1.0f},
+        {1.0f, 115.3f, -0.2f, 0.9f},
+        {0.9f, 111.0f, 1.25f, 0.85f},
+        {0.8f, 106.0f, 2.2f, 0.78f},
+        {0.35f, 104.0f, 2.5f, 0.74f}}}}},
     {"04330030", // pulmonary trunk and arteries
      Tissue::Vein,
      0.18f,
@@ -115,8 +115,10 @@ const GreatVessel GreatVessels[] = {
         {-1.6f, 125.7f, 1.3f, 1.2f},
         {-1.75f, 123.8f, 1.1f, 1.2f},
         {-2.1f, 120.5f, 0.5f, 1.15f},
-        {-1.9f, 113.0f, 1.2f, 1.1f},
-        {-1.3f, 103.5f, 1.8f, 1.05f}}}}},
+        {-1.95f, 113.0f, 1.2f, 1.08f},
+        {-2.15f, 108.0f, 1.6f, 0.92f}, // beside the vertebrae's fronts
+        {-1.95f, 105.4f, 1.68f, 0.83f},
+        {-1.65f, 103.5f, 1.87f, 0.85f}}}}},
 };
 
 /// The beginning of a branch within its walls, widening towards the trunk and cut off shortly beyond it.

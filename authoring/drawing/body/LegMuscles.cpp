@@ -210,6 +210,7 @@ std::vector<Muscle> MusclesOfLeg() {
                        InFoot({-2.3f, 2.95f, 5.1f}, {-0.3f, -1, 0}, 0.27f, 0.10f),
                        InFoot({-1.0f, 2.9f, 5.8f}, Down, 0.27f, 0.09f),
                        InFoot({0.6f, 2.8f, 6.8f}, Down, 0.28f, 0.08f)}));
+    std::ranges::find(muscles, "03720220", &Muscle::id)->cords.Append(ExtensorOfGreatToe());
     muscles.push_back(Soleus());
     muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));

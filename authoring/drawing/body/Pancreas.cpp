@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
+#include "authoring/drawing/body/GreatVessels.h"
 #include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Organs.h"
@@ -88,8 +89,8 @@ float PancreasSurface(vec3 p) {
     pancreas += 0.1f * Furrows(p, 1.1f) + 0.05f * Furrows(p + 9.0f, 0.7f);
     const float vessels = min(Rod(p, {-1.6f, 113.6f, 2.8f}, {-0.8f, 110.8f, 2.8f}, 0.56f),
                               Rod(p, {-0.8f, 110.8f, 2.8f}, {-0.5f, 107.4f, 5.1f}, 0.54f));
-    const float cava = Rod(p, {-1.9f, 113, 1.2f}, {-1.3f, 103.5f, 1.8f}, 1.35f); // small vessels lie on it
-    const float others = min(min(StomachSurface(p), cava), min(DuodenumSurface(p), KidneySurface(p)));
+    const float great = min(FromWallOfAorta(p), FromWallsOfVenaeCavae(p)) - 0.4f; // small vessels lie on them
+    const float others = min(min(StomachSurface(p), great), min(DuodenumSurface(p), KidneySurface(p)));
     return Carve(pancreas, min(others, vessels) - 0.04f, 0.2f);
 }
 

@@ -82,8 +82,12 @@ float FemaleMound(vec3 p) {
     return lips.Distance({p.x * narrower, p.y, p.z});
 }
 
+/// Both begin as wide as the bladder's neck, in whose wall they start.
+constexpr vec4 StartOfUrethra(BladderNeck + vec3(0, 0.25f, 0.02f), 0.42f),
+    BelowNeck(BladderNeck - vec3(0, 0.45f, 0.05f), 0.5f);
+
 const Curve FemaleUrethra{
-    {vec4(BladderNeck, 0.32f), {0, 86.8f, 1.95f, 0.3f}, {0, 85.3f, 2.75f, 0.28f}, {0, 83.2f, 4.1f, 0.26f}}};
+    {StartOfUrethra, BelowNeck, {0, 86.7f, 1.95f, 0.33f}, {0, 85.3f, 2.75f, 0.28f}, {0, 83.2f, 4.1f, 0.24f}}};
 
 /// The outer organs lie on the pelvic floor, which bends upwards to the symphysis: x to the left, y forwards
 /// along it from behind the vagina, z out of it.
@@ -308,10 +312,13 @@ float CavernousBodies(vec3 p) {
 }
 
 const Curve MaleUrethra = [] {
-    Curve course = Along(
-        {0, -0.62f}, 0.28f,
-        {vec4(BladderNeck, 0.3f), {0, 86.9f, 1.2f, 0.36f}, {0, 85.7f, 1.4f, 0.22f}, {0, 84.6f, 2.8f, 0.34f}},
-        0.98f);
+    Curve course = Along({0, -0.62f}, 0.28f,
+                         {StartOfUrethra,
+                          BelowNeck,
+                          {0, 86.7f, 1.25f, 0.38f},
+                          {0, 85.7f, 1.4f, 0.27f},
+                          {0, 84.6f, 2.8f, 0.32f}},
+                         0.98f);
     course.points.push_back({0, 76.2f, 9.68f, 0.38f}); // wider in the glans
     course.points.push_back({0, 74.95f, 10.0f, 0.22f});
     return course;

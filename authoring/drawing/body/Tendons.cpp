@@ -104,6 +104,9 @@ std::vector<Section> BeforeDeepFlexor(int finger, std::span<const OnDeepFlexor> 
     return OverBones(std::move(sections));
 }
 
+/// Its tendons lie side by side there.
+float AtWrist(int finger) { return 0.30f * float(finger) - 0.75f; }
+
 /// Over the first bone it splits, lets the deep tendon through, and ends on both sides of the next.
 Mesh SplitTendon(int finger, const std::vector<InSpace>& wrist) {
     std::vector<Section> whole = OnForearm(wrist);
@@ -320,21 +323,28 @@ Mesh PalmarAponeurosis() {
 
 std::vector<Section> AlongThumb(float side) { return Along(0, ThumbPlaces, side); }
 
+Mesh SuperficialFlexorTendons() {
+    Mesh tendons;
+    for (int finger = 1; finger < 5; ++finger) {
+        const float x = AtWrist(finger);
+        tendons.Append(SplitTendon(finger, {{{0.7f * x + 0.4f, -9.6f, 1.18f}, 0.12f, 0.08f},
+                                            {{x, -3.2f, 1.37f}, 0.15f, 0.09f},
+                                            {{x, -1.2f, 1.33f}, 0.16f, 0.09f}}));
+    }
+    return tendons;
+}
+
 Parts MakeFingerTendons() {
     Part flexors{{}, Tissue::Muscle, "03620490"}, extensors{{}, Tissue::Muscle, "03620410"};
     for (int finger = 1; finger < 5; ++finger) {
-        const float x = 0.30f * float(finger) - 0.75f; // side by side at the wrist
-        const std::vector<InSpace> tunnel = {{{0.7f * x + 0.4f, -9.6f, 0.95f}, 0.12f, 0.10f},
+        const float x = AtWrist(finger);
+        const std::vector<InSpace> tunnel = {{{0.6f * x + 0.65f, -10.6f, 0.85f}, 0.12f, 0.10f},
                                              {{x, -3.2f, 1.12f}, 0.16f, 0.15f},
                                              {{x, -1.2f, 1.08f}, 0.17f, 0.15f}};
-        const std::vector<InSpace> before = {{{0.7f * x + 0.4f, -9.6f, 1.18f}, 0.12f, 0.08f},
-                                             {{x, -3.2f, 1.37f}, 0.15f, 0.09f},
-                                             {{x, -1.2f, 1.33f}, 0.16f, 0.09f}};
         const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},
                                            {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.15f, 0.09f},
                                            {{1.5f * x, -1.2f, -1.15f}, 0.21f, 0.09f}};
         flexors.mesh.Append(FingerTendon(finger, tunnel, FlexorPlaces, 1));
-        flexors.mesh.Append(SplitTendon(finger, before));
         extensors.mesh.Append(FingerTendon(finger, back, ExtensorPlaces, -1));
         extensors.mesh.Append(Hood(finger).Transformed(BelowElbow()));
         if (finger > 1)

@@ -45,7 +45,10 @@ std::vector<Section> AlongThumb(float side);
 /// The sheet with which the palmaris longus spreads under the palm's skin, with a slip to each finger.
 Mesh PalmarAponeurosis();
 
-/// The cords that reach the fingers, on both sides of each hand.
+/// The cords in which the flexor digitorum superficialis goes on to the four fingers.
+Mesh SuperficialFlexorTendons();
+
+/// The other cords that reach the fingers, on both sides of each hand.
 Parts MakeFingerTendons();
 
 } // namespace Drawing

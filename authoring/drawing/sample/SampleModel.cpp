@@ -70,6 +70,8 @@ constexpr struct {
     {"03330010", 0.030f}, // its arches
     {"0362041", 0.014f},
     {"0362048", 0.016f}, // with the palm's thin sheet
+    {"0362015", 0.020f}, // flat, with ends that sink into bones
+    {"0362021", 0.020f},
     {"0362", 0.045f},
     {"03420010", 0.03f},  // the bands across it
     {"03420020", 0.019f}, // its teeth
@@ -166,6 +168,7 @@ constexpr struct {
     {"11431010", 0.030f}, // duodenum
     {"11430060", 0.018f}, // gallbladder
     {"11430070", 0.028f}, // bile ducts
+    {"11430050", 0.040f}, // pancreas, with grooves for the vessels on which it lies
     {"11430110", 0.026f}, // greater omentum
     {"11430080", 0.015f}, // thin, with a round edge
     {"11432010", 0.045f}, // caecum

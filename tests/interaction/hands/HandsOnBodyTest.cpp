@@ -22,6 +22,8 @@
 #include "ui/headset/StandsBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 
+#include <algorithm>
+#include <array>
 #include <limits>
 
 using namespace Brantor::Anatomy;
@@ -586,6 +588,15 @@ TEST_F(HandsOnBodyTest, TheWindowOfAPartDoesNotHideWhereAHandHasTakenIt) {
         const Vector3 way = BoundsOf(Part(id)).Center() - eyes;
         return runtime->Pointing().HitsAt(Ray{eyes, way}).empty();
     };
+    const auto isNameSeen = [&] {
+        const AnchoredRect& name = *AsRect(&LabelOf(Frontal).Transform());
+        const Rect area = name.LocalRect();
+        return std::ranges::all_of(std::array{0.1f, 0.5f, 0.9f}, [&](float share) {
+            const Vector3 point = name.PointToWorld({area.x + share * area.width, area.Center().y, 0});
+            const auto hits = runtime->Pointing().HitsAt(Ray{eyes, point - eyes});
+            return hits.empty() || hits.front().object->Transform().IsWithin(name);
+        });
+    };
     PullOut(Frontal, {0, 0, 0});
     EXPECT_EQ(window.Position(), place);
     const Vector3 hand = handPlace, home = BoundsOf(Part(Frontal)).Center();
@@ -595,19 +606,14 @@ TEST_F(HandsOnBodyTest, TheWindowOfAPartDoesNotHideWhereAHandHasTakenIt) {
         RunFor(0.1f);
         EXPECT_TRUE(isSeen(Frontal)) << step;
         EXPECT_TRUE(isSeen(LeftFemur)) << step;
+        EXPECT_TRUE(isNameSeen()) << step;
     }
     MoveHand(hand + behindWindow - home);
     Pull(0, 0.5f);
     PointAway();
     EXPECT_TRUE(isSeen(Frontal));
     EXPECT_NE(window.Position(), place);
-    const AnchoredRect& name = *AsRect(&LabelOf(Frontal).Transform());
-    for (const float share : {0.1f, 0.5f, 0.9f}) {
-        const Rect area = name.LocalRect();
-        const Vector3 point = name.PointToWorld({area.x + share * area.width, area.Center().y, 0});
-        const auto hits = runtime->Pointing().HitsAt(Ray{eyes, point - eyes});
-        EXPECT_TRUE(hits.empty() || hits.front().object->Transform().IsWithin(name)) << share;
-    }
+    EXPECT_TRUE(isNameSeen());
     Select(LeftFemur);
     EXPECT_TRUE(isSeen(Frontal)) << "also beside the window of another part";
     BonePartDemo::ResetAllParts();

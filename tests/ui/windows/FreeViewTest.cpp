@@ -133,6 +133,7 @@ TEST(FreeView, APartGoesTheLeastWayToWhereItIsFree) {
         Vector2 low, high; // between which the way is
     } cases[] = {
         {"it is free", {{500, 300, 100, 100}}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
+        {"it is free close to a window", {{402, 300, 100, 100}}, {{0, 0, 400, 800}}, {0, 0}, {0, 0}},
         {"out of a window", {{350, 300, 100, 100}}, {{0, 0, 400, 800}}, {50, 0}, {65, 0}},
         {"into the picture", {{1150, 300, 100, 100}}, {}, {-65, 0}, {-50, 0}},
         {"above a card", {{500, 200, 100, 100}}, {{0, 0, 1200, 250}}, {0, 50}, {0, 65}},

@@ -115,6 +115,31 @@ TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
     EXPECT_EQ(camera->Place(), home);
 }
 
+TEST_F(SubjectTest, WhatOthersDrawIsSeenBesideAllWindows) {
+    const Rect body{-0.4f, -0.9f, 0.8f, 1.8f};
+    const struct {
+        const char* what;
+        Rect drawn;
+        bool isDragged; // the window
+    } cases[] = {{"a ring", {-0.8f, 0.2f, 0.2f, 0.2f}, false},
+                 {"a line", {-1.5f, 0.5f, 0.9f, 0.01f}, false},
+                 {"below a dragged window", {-0.8f, 0.2f, 0.2f, 0.2f}, true}};
+    subject.area = body;
+    for (const auto& [what, drawn, isDragged] : cases) {
+        const Handle<ViewBesideWindows> view =
+            column->Transform().Parent()->Object().Get<ViewBesideWindows>();
+        view->LetCover(*AsRect(&column->Transform()), isDragged);
+        SeenAt(body);
+        const ViewPlace home = camera->Place();
+        subject.drawn = drawn;
+        ExpectFree(SeenAt(drawn), what);
+        ExpectFree(SeenAt(body), what);
+        subject.drawn.reset();
+        SeenAt(body);
+        EXPECT_EQ(camera->Place(), home) << what;
+    }
+}
+
 TEST_F(SubjectTest, APausedMovementSeenFromNearGoesAsideFromWindowsOverItsParts) {
     const Rect movement{-0.2f, -0.9f, 1.4f, 1.8f}, leg{-0.35f, -1.5f, 0.3f, 3};
     for (const std::optional<Rect>& paused : {std::optional<Rect>(), std::optional(leg)}) {

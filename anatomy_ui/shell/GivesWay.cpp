@@ -1,0 +1,98 @@
+#include "anatomy_ui/shell/GivesWay.h"
+
+#include "core/Session.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/parts/VRLabelManager.h"
+#include "interaction/selection/BonePartDemo.h"
+#include "ui/headset/Bearing.h"
+#include "ui/headset/StandsBeforeUser.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+
+namespace {
+
+Vector3 Eyes() { return Brantor::Session::Current().PlayerCamera()->Transform().Position(); }
+
+} // namespace
+
+void GivesWay::OnStarted() {
+    _window = Object().FindInChildren<PanelBase>(Inactive::Include);
+    const Handle<StandsBeforeUser> all = Object().FindInParents<StandsBeforeUser>();
+    if (!all)
+        return;
+    all->OnMoved.Add(*this, [this] { _takenTo.reset(); });
+    all->OnRest.Add(*this, [this] {
+        if (StandsBeforeUser::IsHidden(*AsRect(&Transform()), Eyes()))
+            _takenTo.reset();
+    });
+}
+
+void GivesWay::FindTaken() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    const Handle<BonePartDemo> selected =
+        GetFrom<BonePartDemo>(selection ? selection->_SelectedObject() : nullptr);
+    std::erase_if(_taken, [&selected](const Handle<BonePartDemo>& part) {
+        return !part || part == selected || !part->IsPulledOut();
+    });
+    if (selected && selected->IsPulledOut())
+        _taken.push_back(selected);
+    for (const Handle<SceneObject>& named : VRLabelManager::Named()) { // others in a room, or a scene, have
+        const Handle<BonePartDemo> part = named->Get<BonePartDemo>();
+        if (part && part->IsPulledOut() && std::ranges::find(_taken, part) == _taken.end())
+            _taken.insert(_taken.begin(), part);
+    }
+}
+
+void GivesWay::OnLateUpdate(float) {
+    FindTaken();
+    if (!_window || !_window->IsPanelActive())
+        return _takenTo.reset();
+    if (Transform().LocalPosition() != _place) { // a hand has carried it
+        _home = _place = Transform().LocalPosition();
+        _homeRotation = Transform().LocalRotation();
+        _turned = 0;
+    }
+    std::vector<Vector3> places;
+    for (const Handle<BonePartDemo>& part : _taken)
+        places.push_back(Transform().Parent()->PointToLocal(part->Transform().Position()));
+    if (std::exchange(_takenTo, places) != places) // else it stands still, wherever the user looks from
+        FindPlace();
+}
+
+void GivesWay::FindPlace() {
+    constexpr float Nearest = -5, Farthest = 60; // between the body and what lies behind the user
+    const Vector3 eyes = Eyes();
+    const AnchoredRect& area = *AsRect(&Transform());
+    std::vector<Bearing> others;
+    for (const Handle<BonePartDemo>& part : _taken)
+        others.push_back(Bearing::Of(BoundsOf(part->Object()), eyes));
+    const auto isFree = [&](float turned) {
+        Stand(turned);
+        return !Bearing::Of(area, eyes).MeetsAny(others) && !StandsBeforeUser::IsHidden(area, eyes);
+    };
+    const float before = _turned;
+    for (;; others.erase(others.begin())) { // the last one matters most
+        if (isFree(0) || isFree(before))    // there it doesn't tremble with the hand
+            return;
+        for (float turned = Nearest; turned <= Farthest; ++turned) {
+            if (isFree(turned))
+                return;
+        }
+        if (others.empty())
+            return Stand(0);
+    }
+}
+
+void GivesWay::Stand(float turned) {
+    _turned = turned;
+    const Quaternion turn = FromEuler({0, _home.x < 0 ? -turned : turned, 0});
+    Transform().SetLocalPosition(turn * _home);
+    Transform().SetLocalRotation(turn * _homeRotation);
+    _place = Transform().LocalPosition();
+}
