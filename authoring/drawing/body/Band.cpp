@@ -120,15 +120,25 @@ void Smooth(std::span<vec3> ways, int times) {
 
 void HoldOn(const Band& band, Rows& rows) {
     for (const int end : {0, rows.count - 1}) {
+        const auto toBones = [&](int column) {
+            return Onto(band.bones, rows.At(end, column), -Sunk) - rows.At(end, column);
+        };
+        const auto move = [&](const std::vector<vec3>& ways, float closeness) {
+            for (int row = 0; row < rows.count; ++row) {
+                const float along = rows.along[std::size_t(row)];
+                for (int column = 0; column < rows.columns && (along < 0.5f) == (end == 0); ++column)
+                    rows.At(row, column) +=
+                        ways[std::size_t(column)] * std::pow(AtEnds(band, along), closeness);
+            }
+        };
         std::vector<vec3> ways;
         for (int column = 0; column < rows.columns; ++column)
-            ways.push_back(Onto(band.bones, rows.At(end, column), -Sunk) - rows.At(end, column));
+            ways.push_back(toBones(column));
         Smooth(ways, 6);
-        for (int row = 0; row < rows.count; ++row) {
-            const float along = rows.along[std::size_t(row)];
-            for (int column = 0; column < rows.columns && (along < 0.5f) == (end == 0); ++column)
-                rows.At(row, column) += ways[std::size_t(column)] * AtEnds(band, along);
-        }
+        move(ways, 1);
+        for (int column = 0; column < rows.columns; ++column) // its very end holds on all over
+            ways[std::size_t(column)] = toBones(column);
+        move(ways, 4);
     }
 }
 
@@ -138,6 +148,14 @@ Shape BedAt(const Band& band, float along) {
         return band.bones;
     const float share = smoothstep(0.0f, 0.25f, min(along, 1 - along));
     return [&band, share](vec3 p) { return mix(band.bones(p), band.bed(p), share); };
+}
+
+/// Where a place on its lower face comes to lie.
+vec3 Deep(const Band& band, vec3 p) {
+    const Shape& below = band.bed ? band.bed : band.bones;
+    const float height = below(p) + Sunk;
+    return height > 0 ? p - SlopeOf(below, p) * (height * smoothstep(band.deep, 0.7f * band.deep, height))
+                      : p;
 }
 
 /// It runs over what is below, without the small bumps of that.
@@ -195,6 +213,8 @@ Part MakeBand(std::string id, const Band& band) {
         if (row == 0 || row + 1 == rows.count) // straight down, as another bone may be near
             point -= SlopeOf(band.bones, rows.At(row, column)) *
                      clamp(band.bones(point) + Sunk, 0.0f, band.thickness);
+        else if (band.deep > 0 && dot(point - rows.At(row, column), SlopeOf(band.bones, point)) < 0)
+            point = Deep(band, point);
         part.mesh.points.push_back(point);
         part.fibres.push_back(fineness * (band.isEven ? dot(point - edge, aside) : widest * across));
         part.paint.push_back(vec4(vec3(FibreColor), mix(0.2f, 0.75f, smoothstep(0.1f, 0.7f, begun))));

@@ -15,6 +15,7 @@ struct Band {
     float spread = 0.3f; // how much wider its ends are
     /// Which part of its thickness it has there; without this, all of it.
     std::function<float(float across, float along)> fullness = nullptr;
+    float deep = 0;      // where it runs no higher above what it lies on, its lower face reaches down to that
     bool isEven = false; // a plane with parallel fibres
     int acrossPieces = 6, alongPieces = 20;
 };

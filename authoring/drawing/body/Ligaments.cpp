@@ -23,6 +23,12 @@ float AroundKnee(vec3 p) {
     return Join(Join(BonesOfLeg().Distance(p), fat, 0.5f), below, 0.9f);
 }
 
+/// The bones of the knee with the inner meniscus.
+float InnerSideOfKnee(vec3 p) {
+    const float around = (length((vec2(p.x, p.z) - vec2(7.25f, -1.45f)) / vec2(2.25f, 2.6f)) - 1) * 2.25f;
+    return Join(BonesOfKnee(p), Plate(around, std::abs(p.y - 46.9f) - 0.5f, 0.1f), 0.1f);
+}
+
 float AroundAnkle(vec3 p) {
     static const Sampled bones(
         [toFoot = glm::inverse(BelowAnkle())](vec3 place) {
@@ -65,6 +71,7 @@ struct Ligament {
     float (*bed)(vec3 p) = nullptr; // what it lies on; none: the bones alone
     Space space = Space::Body;
     bool isMembrane = false;
+    float deep = 0; // as of `Band`
 };
 
 const Ligament Ligaments[] = {
@@ -142,19 +149,21 @@ const Ligament Ligaments[] = {
      0,
      nullptr,
      Space::Hand},
-    {"02620210", // extensor retinaculum
+    {"02620210", // extensor retinaculum: close around the thumb's tendons, then over the others
      0.10f,
-     {{{-2.0f, -5.2f, 0.9f},
-       {-2.65f, -5.15f, 0.05f},
-       {-2.0f, -5.1f, -0.75f},
-       {-0.5f, -4.7f, -1.2f},
+     {{{-1.45f, -4.7f, 0.95f},
+       {-2.15f, -4.7f, 0.68f},
+       {-2.62f, -4.7f, 0.10f},
+       {-2.15f, -4.6f, -0.70f},
+       {-0.5f, -4.5f, -1.2f},
        {1.2f, -4.1f, -1.1f},
        {2.3f, -3.5f, -0.4f},
        {2.1f, -3.2f, 0.6f}},
-      {{-1.95f, -3.1f, 1.0f},
-       {-2.85f, -3.05f, 0.35f},
-       {-2.05f, -3.0f, -0.75f},
-       {-0.4f, -2.6f, -1.2f},
+      {{-1.45f, -2.7f, 1.05f},
+       {-2.20f, -2.7f, 0.80f},
+       {-2.72f, -2.7f, 0.30f},
+       {-2.25f, -2.6f, -0.60f},
+       {-0.4f, -2.4f, -1.2f},
        {1.3f, -2.0f, -1.1f},
        {2.4f, -1.4f, -0.4f},
        {2.2f, -1.1f, 0.6f}}},
@@ -190,18 +199,25 @@ const Ligament Ligaments[] = {
     // The knee.
     {"02720050", // tibial collateral
      0.22f,
-     {{{5.0f, 51.2f, -0.5f},
-       {5.15f, 48.6f, -0.2f},
-       {5.1f, 45.6f, 0.0f},
-       {7.05f, 41.6f, -0.3f},
-       {7.6f, 38.0f, -0.3f}},
+     {{{5.05f, 51.2f, -0.5f},
+       {5.25f, 48.6f, -0.2f},
+       {5.2f, 46.2f, 0.0f},
+       {5.6f, 44.4f, 0.0f},
+       {6.8f, 42.6f, -0.1f},
+       {7.4f, 40.4f, -0.3f},
+       {7.7f, 38.0f, -0.3f}},
       {{5.0f, 51.2f, -1.9f},
-       {5.15f, 48.6f, -2.1f},
-       {5.1f, 45.6f, -2.0f},
-       {7.0f, 41.6f, -1.7f},
-       {7.6f, 38.0f, -1.3f}}},
+       {5.1f, 48.6f, -2.1f},
+       {5.0f, 46.2f, -2.1f},
+       {5.5f, 44.4f, -2.0f},
+       {6.7f, 42.6f, -1.8f},
+       {7.4f, 40.4f, -1.5f},
+       {7.7f, 38.0f, -1.3f}}},
      0.25f,
-     AroundKnee},
+     InnerSideOfKnee,
+     Space::Body,
+     false,
+     0.9f},
     {"02720070", // patellar
      0.34f,
      {{{8.65f, 48.6f, 4.0f},
@@ -288,46 +304,62 @@ const Ligament Ligaments[] = {
      AroundAnkle},
 };
 
-/// Three ligaments wrap the joint of the hip from the socket's edge to the femur, as one sleeve in which each
+/// Three ligaments wrap the joint of the hip from the hip bone to the femur, as one sleeve in which each
 /// turns a little around the neck. Angles run from above over the front.
 struct HipSleeve {
+    struct Edge {
+        float atSocket, atNeck; // angles
+        vec3 end;               // on the femur
+    };
     const char* id;
-    float thickness, from, to;
-    vec3 ends[2];             // on the femur, of both edges
-    std::vector<float> bands; // where they end there, from edge to edge
+    float thickness;
+    Edge edges[2];
+    std::vector<float> bands; // where they end on the femur, from edge to edge
+    vec3 bow{0};              // of the line there, in its middle
 };
 
 const HipSleeve HipSleeves[] = {
-    // iliofemoral: to the line between the trochanters
-    {"02520020", 0.34f, -35, 103, {{13.5f, 88.9f, 1.2f}, {11.7f, 85.2f, 1.2f}}, {0.16f, 0.84f}},
+    // iliofemoral: from the hip bone's lower front spine it spreads to the line between the trochanters
+    {"02520020",
+     0.34f,
+     {{20, -35, {13.3f, 89.1f, 1.1f}}, {66, 103, {11.2f, 85.4f, 0.8f}}},
+     {0.14f, 0.86f},
+     {0.35f, -0.55f, 0}},
     // pubofemoral
-    {"02520090", 0.24f, 93, 186, {{11.5f, 85.5f, 1.1f}, {10.9f, 86.2f, -0.9f}}, {0.45f}},
+    {"02520090", 0.20f, {{28, 97, {11.45f, 85.6f, 0.9f}}, {186, 186, {10.9f, 86.2f, -0.9f}}}, {0.45f}},
     // ischiofemoral: behind, it leaves the neck's end free
-    {"02520080", 0.26f, 192, 326, {{10.7f, 86.9f, -1.3f}, {12.2f, 90.0f, -1.2f}}, {0.3f, 0.75f}}};
+    {"02520080",
+     0.26f,
+     {{192, 192, {10.7f, 86.9f, -1.3f}}, {400, 352, {13.2f, 89.4f, 0.5f}}},
+     {0.3f, 0.75f}}};
 
 /// How far a strong band lifts the sleeve there.
 float BandsOf(const HipSleeve& sleeve, vec2 place) {
     float bands = 0;
     for (const float way : sleeve.bands)
-        bands += Hill(place.x, mix(0.5f, way, smoothstep(0.0f, 0.6f, place.y)), 0.12f);
+        bands += Hill(place.x, mix(0.5f, way, smoothstep(0.0f, 0.6f, place.y)), 0.16f);
     return bands * smoothstep(0.05f, 0.30f, min(place.y, 1 - place.y));
 }
 
 Part Wrap(const HipSleeve& sleeve) {
-    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f), FrontSpine(11.35f, 95.85f, 4.45f);
+    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f),
+        FrontSpine[] = {{11.5f, 94.6f, 3.2f}, {10.2f, 94.4f, 4.1f}};
     const auto bed = [](vec3 p) {
         return Join(BonesOfLeg().Distance(p), Rod(p, HipJoint, NeckEnd, 2.75f, 1.6f), 0.6f);
     };
+    const bool isFromSpine = &sleeve == HipSleeves; // the strongest one begins further up
     const auto course = [&](float across, float along) {
         const vec3 neck = normalize(NeckEnd - HipJoint), axis = normalize(mix(OutOfSocket, neck, along));
         const vec3 up = normalize(vec3(0, 1, 0) - axis * axis.y), ahead = cross(axis, up);
-        const float angle = glm::radians(mix(sleeve.from, sleeve.to, across));
+        const auto& [first, last] = sleeve.edges;
+        const float angle = glm::radians(
+            mix(mix(first.atSocket, first.atNeck, along), mix(last.atSocket, last.atNeck, along), across));
         const vec3 middle = mix(HipJoint + OutOfSocket * 0.3f, NeckEnd, along);
-        const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.6f, 2.5f, along);
-        // The strongest one begins further up, at the hip bone's lower front spine.
-        const float upwards = sleeve.from < 0 ? (1 - along) * (1 - along) * Hill(angle, 0.75f, 0.5f) : 0.0f;
-        return mix(mix(place, FrontSpine, 0.66f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
-                   smoothstep(0.2f, 1.0f, along));
+        vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.6f, 2.5f, along);
+        if (isFromSpine)
+            place = mix(place, mix(FrontSpine[0], FrontSpine[1], across), (1 - along) * (1 - along));
+        const vec3 end = mix(first.end, last.end, across) + sleeve.bow * (4 * across * (1 - across));
+        return mix(place, end, smoothstep(0.2f, 1.0f, along));
     };
     return MakeBand(sleeve.id,
                     {.course = course,
@@ -336,8 +368,15 @@ Part Wrap(const HipSleeve& sleeve) {
                      .thickness = sleeve.thickness,
                      .spread = 0,
                      .fullness = [&](float across,
-                                     float along) { return 0.4f + 1.9f * BandsOf(sleeve, {across, along}); },
+                                     float along) { return 0.4f + 1.1f * BandsOf(sleeve, {across, along}); },
                      .acrossPieces = 24});
+}
+
+float LengthOf(const std::vector<vec3>& line) {
+    float length = 0;
+    for (std::size_t i = 1; i < line.size(); ++i)
+        length += glm::distance(line[i - 1], line[i]);
+    return length;
 }
 
 /// Through its lines, in the body's space.
@@ -353,13 +392,15 @@ Part Make(const Ligament& ligament) {
         bed = [toHand = glm::inverse(BelowElbow()), inHand = ligament.bed](vec3 p) {
             return inHand(vec3(toHand * vec4(p, 1)));
         };
-    return MakeBand(ligament.id, {.course = Through(std::move(lines)),
+    return MakeBand(ligament.id, {.course = Through(lines),
                                   .bones = FromBones,
                                   .bed = bed,
                                   .thickness = ligament.thickness,
                                   .spread = ligament.spread,
+                                  .deep = ligament.deep,
                                   .isEven = ligament.isMembrane,
-                                  .acrossPieces = ligament.isMembrane ? 18 : 6});
+                                  .acrossPieces = ligament.isMembrane ? 18 : 6,
+                                  .alongPieces = max(20, int(LengthOf(lines.front()) / 0.35f))});
 }
 
 } // namespace
