@@ -122,6 +122,19 @@ void VisitMeshes(std::span<const std::string_view> beginnings,
     }
 }
 
+/// All of them together.
+Engine::TriangleTree TreeOf(std::span<const std::string_view> beginnings) {
+    std::vector<Engine::Vector3> positions;
+    std::vector<std::uint32_t> corners;
+    VisitMeshes(beginnings, [&](const SourceItem&, const Engine::Mesh& mesh) {
+        for (const std::uint32_t corner : mesh.Levels().front().corners)
+            corners.push_back(corner + std::uint32_t(positions.size()));
+        for (const Engine::MeshVertex& vertex : mesh.Vertices())
+            positions.push_back(vertex.position);
+    });
+    return Engine::TriangleTree(positions, corners);
+}
+
 /// What programs fetch, by a catalogue's name.
 class Built {
 public:
@@ -180,15 +193,7 @@ TEST(SampleBody, BonesAndBroadMusclesHangTogether) {
 // A ligament with an end in the air has all that lies in bones near its other one.
 TEST(SampleBody, LigamentsHoldOnToBonesAtBothEnds) {
     constexpr std::string_view Bones[] = {"01"}, Joints[] = {"0251", "0261", "0271"};
-    std::vector<Engine::Vector3> positions;
-    std::vector<std::uint32_t> corners;
-    VisitMeshes(Bones, [&](const SourceItem&, const Engine::Mesh& mesh) {
-        for (const std::uint32_t corner : mesh.Levels().front().corners)
-            corners.push_back(corner + std::uint32_t(positions.size()));
-        for (const Engine::MeshVertex& vertex : mesh.Vertices())
-            positions.push_back(vertex.position);
-    });
-    const Engine::TriangleTree skeleton(positions, corners);
+    const Engine::TriangleTree skeleton = TreeOf(Bones);
     const auto longest = [](const std::vector<Engine::Vector3>& places) {
         float most = 0;
         for (const Engine::Vector3& one : places) {
@@ -209,21 +214,26 @@ TEST(SampleBody, LigamentsHoldOnToBonesAtBothEnds) {
     });
 }
 
+TEST(SampleBody, TendonsLieOnTheToes) {
+    constexpr std::string_view Phalanges[] = {"017205", "017206"}, Tendons[] = {"03720310", "03720420"};
+    const Engine::TriangleTree toes = TreeOf(Phalanges);
+    VisitMeshes(Tendons, [&](const SourceItem& item, const Engine::Mesh& mesh) {
+        const Engine::Vector3 toBones(0, item.id == Tendons[0] ? -1 : 1, 0);
+        int above = 0, close = 0;
+        for (const Engine::MeshVertex& vertex : mesh.Vertices()) {
+            const auto hit = toes.Cast({vertex.position, toBones});
+            above += hit.has_value();
+            close += hit && (hit->isFromWithin || hit->distance < 0.001f);
+        }
+        EXPECT_GT(above, 200) << item.name;
+        EXPECT_GT(close, above / 2) << item.name; // others are its upper side, or lie between two bones
+    });
+}
+
 TEST(SampleBody, BowelShowsNowhereBeforeTheMusclesOfTheBelly) {
-    const auto treeOf = [](std::span<const std::string_view> beginnings) {
-        std::vector<Engine::Vector3> positions;
-        std::vector<std::uint32_t> corners;
-        VisitMeshes(beginnings, [&](const SourceItem&, const Engine::Mesh& mesh) {
-            for (const std::uint32_t corner : mesh.Levels().front().corners)
-                corners.push_back(corner + std::uint32_t(positions.size()));
-            for (const Engine::MeshVertex& vertex : mesh.Vertices())
-                positions.push_back(vertex.position);
-        });
-        return Engine::TriangleTree(positions, corners);
-    };
     constexpr std::string_view Transversus[] = {"03410040", "03420040"},
                                Bowel[] = {"11431", "11432", "11430110", "11530010"};
-    const Engine::TriangleTree muscles = treeOf(Transversus), bowel = treeOf(Bowel);
+    const Engine::TriangleTree muscles = TreeOf(Transversus), bowel = TreeOf(Bowel);
     constexpr float Step = 0.002f, Ahead = 0.3f;
     int covered = 0, before = 0;
     for (float x = -0.13f; x < 0.13f; x += Step) {

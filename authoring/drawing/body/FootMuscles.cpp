@@ -109,71 +109,132 @@ Muscle ShortExtensor() {
         for (const auto& [part, halfWidth, halfThickness] : Belly)
             add(mix(start, end, part), halfWidth, halfThickness);
         add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
-        add(mix(bone.from, bone.to, 0.95f) + aside * 0.5f, 0.12f, 0.04f);
+        add(mix(bone.from, bone.to, 0.95f) + aside * (toe == 0 ? 1 : 0.5f), 0.12f, 0.04f);
         if (toe == 0) // only here it has a bone of its own
-            add(mix(bone.to, Toes()[0][1].to, 0.25f), 0.14f, 0.05f);
+            add(mix(bone.to, Toes()[0][1].to, 0.3f) + aside, 0.14f, 0.05f);
         AddCourse(muscle, InFoot(places, Up));
     }
     return muscle;
 }
 
+/// Places on a curve, equally far from each other.
+std::vector<vec3> Even(const Curve& course, int pieces) {
+    const int steps = 8 * pieces;
+    std::vector<vec3> fine{vec3(course.At(0))};
+    std::vector<float> ways{0};
+    for (int i = 1; i <= steps; ++i) {
+        fine.push_back(vec3(course.At(float(i) / float(steps))));
+        ways.push_back(ways.back() + distance(fine[std::size_t(i) - 1], fine.back()));
+    }
+    std::vector<vec3> places;
+    for (int i = 0; i < pieces; ++i) {
+        const float way = ways.back() * float(i) / float(pieces);
+        const std::size_t next = std::size_t(std::ranges::upper_bound(ways, way) - ways.begin());
+        const float share = (way - ways[next - 1]) / (ways[next] - ways[next - 1]);
+        places.push_back(mix(fine[next - 1], fine[next], share));
+    }
+    places.push_back(fine.back());
+    return places;
+}
+
+/// A place of a cord on its way over what lies below.
+struct Laid {
+    vec3 told, outward;
+    float surface; // how far outwards it has to run at least
+    float height;  // how far it does
+
+    vec3 At() const { return told + height * outward; }
+};
+
+/// It lies on what is below and passes over hollows without sharp bends. At last it sinks in a little where
+/// it would have to bend around an edge.
+void Tighten(std::vector<Laid>& cord) {
+    constexpr int Times = 300, LastTimes = 20;
+    constexpr float MostBent = 0.2f, Sunk = 0.03f; // the former over a hollow: 1 / radius
+    for (int time = 0; time < Times; ++time) {
+        const bool isLast = time >= Times - LastTimes;
+        for (std::size_t i = 1; i + 1 < cord.size(); ++i) {
+            const vec3 before = cord[i - 1].At(), here = cord[i].At(), next = cord[i + 1].At();
+            const float sag = isLast ? 0 : MostBent * distance(before, here) * distance(here, next) / 2;
+            const float up = dot(mix(before, next, 0.5f) - here, cord[i].outward) - sag;
+            cord[i].height = max(cord[i].surface - (isLast ? Sunk : 0), cord[i].height + up);
+        }
+    }
+}
+
+/// How far outwards something ends there, at most `Highest`.
+float HeightAbove(const Shape& below, vec3 from, vec3 outward) {
+    constexpr float Highest = 1.2f, Step = 0.02f;
+    for (float height = Highest; height > 0; height -= Step) {
+        if (const float away = below(from + height * outward); away < 0)
+            return min(height - away, Highest);
+    }
+    return 0;
+}
+
 /// From the leg over these places to the tips of these toes, on the bones' upper or lower side.
 Mesh ToeTendons(vec3 side, std::span<const std::vector<ToeBone>> toes, const std::vector<vec3>& before) {
-    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f, Cover = 0.1f, Highest = 1;
+    constexpr float Cover = 0.1f, Sunk = 0.12f;
     constexpr float Spread = 0.15f; // of the muscles below them
     const float inLeg = side == Up ? 7.0f : 4.5f;
-    constexpr int Pieces = 24;
+    constexpr int Pieces = 36, Steps = 4; // of each piece
     // Between the bones and the long ones. That of the great toe runs through the gap in its short flexor.
     const Muscle between = side == Up ? ShortExtensor() : ToMuscle(ShortFlexorOfGreatToe);
+    const Strand acrossSole(TendonOfLongFibularis());
     const auto below = [&](vec3 p, bool isGreatToe) {
         const vec3 inBody(BelowAnkle() * vec4(p, 1));
-        return side == Down && isGreatToe ? Bones(p)
-                                          : min(Bones(p), between.NearestTo(inBody).distance - Spread);
+        const float firm = side == Up ? Bones(p) : min(Bones(p), acrossSole.NearestTo(inBody).distance);
+        return side == Down && isGreatToe ? firm : min(firm, between.NearestTo(inBody).distance - Spread);
     };
     // Behind the inner ankle, those of the sole are round and lie beside the bones.
     const auto beside = [&](vec3 p) { return side == Down ? smoothstep(3.0f, 5.0f, p.y) : 0.0f; };
     Mesh tendons;
     for (const std::vector<ToeBone>& toe : toes) {
-        Curve course;
+        const bool isGreatToe = &toe == &Toes().front();
+        const float knuckle = toe.front().to.z;
+        const auto onToe = [&](vec3 p) { return smoothstep(knuckle - 1.5f, knuckle + 0.5f, p.z); };
+        Curve course; // within the bones, from which it rises to their surface
         for (const vec3& place : before)
             course.points.push_back(vec4(place, 0));
         for (const ToeBone& bone : toe) {
             const bool isOverMuscles = bone.isInMidfoot && side == Down;
-            const auto at = [&](float part) {
-                const bool isTaut = side == Up && bone.isInMidfoot && part < 0.5f; // over the bone's hollow
-                const float height = bone.radius + Height + (isTaut ? 0.45f : 0.0f);
-                return mix(bone.from, bone.to, part) + side * height;
-            };
-            if (bone.isInMidfoot) { // straight to the knuckle, or to the bone's back
-                const vec3 from(course.points.back()), to = at(isOverMuscles ? 1 : 0.3f);
-                for (const float part : {0.5f, 0.85f})
-                    course.points.push_back(vec4(mix(from, to, part), 0));
-            }
-            for (const float part : {0.3f, 0.7f, 1.0f}) {
-                if (bone.isTip ? part < 0.5f : part == 1 || !isOverMuscles)
-                    course.points.push_back(vec4(at(part), 0));
-            }
+            const vec3 height = side * (isOverMuscles ? 1.1f : 0.4f) * bone.radius;
+            const vec3 end = mix(bone.from, bone.to, bone.isTip ? 0.6f : 1.0f) + height;
+            if (bone.isInMidfoot && !isOverMuscles)
+                course.points.push_back(vec4(mix(bone.from, bone.to, 0.4f) + height, 0));
+            else if (bone.isInMidfoot && !isGreatToe) // over the tendon across the sole
+                course.points.push_back(vec4(mix(vec3(course.points.back()), end, 0.35f) + side * 0.3f, 0));
+            course.points.push_back(vec4(end, 0));
         }
+        const std::vector<vec3> told = Even(Eased(course, 4), Pieces * Steps);
+        const std::size_t last = told.size() - 1;
+        std::vector<Laid> cord;
+        for (std::size_t i = 0; i <= last; ++i) {
+            const vec3 along = normalize(told[min(i + 1, last)] - told[i > 0 ? i - 1 : 0]);
+            const vec3 away = mix(side, Inwards, beside(told[i]));
+            const vec3 outward = normalize(away - along * dot(away, along));
+            const float gap = mix(0.11f, 0.045f, onToe(told[i]));
+            const float surface =
+                HeightAbove([&](vec3 p) { return below(p, isGreatToe) - gap; }, told[i], outward);
+            cord.push_back({told[i], outward, surface, surface});
+        }
+        Tighten(cord);
         std::vector<Section> sections;
-        for (int i = 0; i <= Pieces; ++i) {
-            const vec3 told(course.At(float(i) / Pieces));
-            const vec3 outward = normalize(mix(side, Inwards, beside(told)));
-            const float thicker =
-                beside(told) * smoothstep(0.0f, 3.0f, float(i)); // the muscle's cord ends there
-            vec3 place = told;
-            for (float higher = 0; higher < Highest; higher += 0.02f) {
-                if (below(told + higher * outward, &toe == &Toes().front()) < Height)
-                    place = told + (higher + 0.02f) * outward;
-            }
+        for (std::size_t i = 0; i <= last; i += i + Steps < last ? Steps : Steps / 2) {
+            const float atEnd = smoothstep(0.5f, 0.0f, distance(told[i], told[last])); // flat into the bone
+            const vec3 place = cord[i].At() - Sunk * atEnd * cord[i].outward;
+            // The muscle's cord ends at its beginning.
+            const float thicker = beside(told[i]) * smoothstep(0.0f, 3.0f, float(i) / Steps);
             Section section =
-                InFoot(place, outward, HalfWidth + 0.05f * thicker, HalfThickness + 0.06f * thicker);
+                InFoot(place, cord[i].outward, 0.19f + 0.05f * thicker + 0.04f * (onToe(place) + atEnd),
+                       0.09f + 0.06f * thicker - 0.04f * onToe(place) - 0.02f * atEnd);
             section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
-            const bool isInSole = side == Down && place.y < inLeg && place.z < toe.front().to.z - 1.5f;
+            const bool isInSole = side == Down && place.y < inLeg && place.z < knuckle - 1.5f;
             sections.push_back(place.y > inLeg ? LaidBelowSkin({section}).front()
                                : isInSole      ? AboveAponeurosis(section)
                                                : section);
         }
-        tendons.Append(TendonOnBone(IntoBone(std::move(sections)), 8));
+        tendons.Append(TendonOnBone(sections, 10));
     }
     return tendons;
 }
@@ -331,6 +392,19 @@ Part PlantarAponeurosis() {
 
 } // namespace
 
+std::vector<Section> TendonOfLongFibularis() {
+    return {InFoot({2.45f, 5.6f, -2.1f}, {1, 0, -0.4f}, 0.28f, 0.15f),
+            InFoot({2.55f, 3.7f, -1.2f}, {1, 0, -0.2f}, 0.28f, 0.15f),
+            InFoot({2.75f, 2.3f, 0.8f}, {1, -0.2f, 0}, 0.28f, 0.15f),
+            InFoot({3.2f, 1.9f, 3.2f}, {1, -0.4f, 0}, 0.28f, 0.15f),
+            InFoot({3.45f, 1.85f, 4.8f}, {0.8f, -1, 0}, 0.28f, 0.14f), // into the cuboid's groove
+            InFoot({2.7f, 1.75f, 5.6f}, {0.2f, -1, 0}, 0.28f, 0.13f),
+            InFoot({1.7f, 1.70f, 5.95f}, Down, 0.28f, 0.13f),
+            InFoot({0.65f, 1.86f, 6.5f}, {0.1f, -1, 0}, 0.28f, 0.12f),
+            InFoot({-0.4f, 2.2f, 7.7f}, {0.3f, -1, 0}, 0.28f, 0.11f),
+            InFoot({-1.5f, 2.25f, 9.2f}, {0.7f, -1, 0}, 0.24f, 0.09f)};
+}
+
 std::vector<Muscle> MusclesOfFoot() {
     std::vector<Muscle> muscles;
     std::ranges::transform(Bellies, std::back_inserter(muscles), ToMuscle);
@@ -358,8 +432,8 @@ Parts MakeToeTendons() {
                             {-0.85f, 6.0f, -2.9f},
                             {-1.2f, 4.5f, -2.2f},
                             {-1.5f, 3.6f, -0.6f},
-                            {-1.6f, 3.0f, 1.6f},
-                            {-1.5f, 2.2f, 5.2f},
+                            {-1.6f, 3.1f, 1.6f},
+                            {-1.5f, 2.3f, 5.2f},
                             {-2.1f, 1.2f, 9.0f}}),
                 Tissue::Muscle, "03720420"};
     flexors.mesh.Append(ToeTendons(Down, all.subspan(1),

@@ -7,6 +7,9 @@ namespace Drawing {
 /// Those that lie in the left foot.
 std::vector<Muscle> MusclesOfFoot();
 
+/// From behind the outer ankle round the cuboid bone, and below the other bones to the great toe's long one.
+std::vector<Section> TendonOfLongFibularis();
+
 /// The cord in which the extensor hallucis longus goes on.
 Mesh ExtensorOfGreatToe();
 

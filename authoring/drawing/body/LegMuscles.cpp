@@ -78,8 +78,8 @@ const std::vector<LegMuscle> Muscles = {
         {11, -16, 2.5f, 0.3f, 0.18f}},
        {InFoot({-1.3f, 7.4f, 2.4f}, ToFront, 0.3f, 0.16f),
         InFoot({-2.3f, 5.4f, 5.4f}, {-0.4f, 1, 0.4f}, 0.3f, 0.16f),
-        InFoot({-3.4f, 4.1f, 7.0f}, {-1, 0.4f, 0}, 0.32f, 0.13f),
-        InFoot({-3.4f, 3.0f, 7.7f}, {-1, -0.1f, 0}, 0.33f, 0.10f)}}}},
+        InFoot({-3.3f, 4.35f, 6.5f}, {-1, 0.4f, 0}, 0.32f, 0.13f),
+        InFoot({-3.4f, 2.95f, 7.5f}, {-1, -0.1f, 0}, 0.31f, 0.09f)}}}},
     {"03720210", // extensor digitorum longus
      {{{{{12.3f, 44.3f, -1.1f}, {1, 0, 0.6f}, 0.65f, 0.22f}},
        {{36, 58, 4.3f, 0.9f, 0.8f},
@@ -111,10 +111,7 @@ const std::vector<LegMuscle> Muscles = {
         {28, 92, 4.3f, 1.2f, 0.7f},
         {19, 115, 4.4f, 0.4f, 0.19f},
         {11, 130, 3.8f, 0.3f, 0.18f}},
-       {InFoot({2.5f, 5.2f, -1.8f}, {1, 0, -0.4f}, 0.3f, 0.16f),
-        InFoot({3.1f, 2.9f, 1.8f}, ToLeft, 0.3f, 0.16f),
-        InFoot({3.0f, 1.7f, 4.8f}, {0.6f, -1, 0}, 0.3f, 0.16f), InFoot({0.8f, 1.9f, 7.0f}, Down, 0.3f, 0.16f),
-        InFoot({-1.9f, 2.5f, 8.8f}, Down, 0.3f, 0.16f)}}}},
+       TendonOfLongFibularis()}}},
     {"03720240", // fibularis brevis
      {{{{{12.6f, 29.0f, -3.2f}, ToLeft, 0.6f, 0.25f}},
        {{22, 106, 3.8f, 0.8f, 0.45f}, {16, 118, 3.8f, 0.6f, 0.40f}, {11, 124, 3.4f, 0.28f, 0.18f}},
@@ -203,7 +200,7 @@ std::vector<Muscle> MusclesOfLeg() {
     AddCord(*std::ranges::find(muscles, "03720380", &Muscle::id), // to the great toe's long bone
             {InFoot({-3.1f, 4.5f, 6.5f}, {-1, 0.5f, 0}, 0.15f, 0.06f),
              InFoot({-3.4f, 3.9f, 7.5f}, {-1, 0.2f, 0}, 0.22f, 0.09f),
-             InFoot({-3.4f, 3.1f, 8.9f}, {-1, -0.1f, 0}, 0.25f, 0.08f)});
+             InFoot({-3.4f, 2.9f, 9.3f}, {-1, -0.1f, 0}, 0.25f, 0.08f)});
     AddCord(*std::ranges::find(muscles, "03720180", &Muscle::id), // around the navicular bone into the sole
             OverBones({InFoot({-3.15f, 4.1f, 3.0f}, Inwards, 0.15f, 0.06f),
                        InFoot({-3.0f, 3.3f, 4.4f}, {-1, -0.7f, 0}, 0.24f, 0.10f),

@@ -187,6 +187,8 @@ constexpr struct {
     {"01720190", 0.018f}, // femur
     {"01720210", 0.020f}, // tibia
     {"01720290", 0.018f}, // kneecap
+    {"03720310", 0.009f}, // tendons on the toes, which are flat
+    {"03720420", 0.009f},
     {"01720310", 0.012f}, // ankle and heel
     {"01720320", 0.014f},
 };
@@ -308,7 +310,7 @@ SkinZone ZoneOf(vec3 p) {
 
 /// For each point, whether it belongs to a thin cord.
 std::vector<bool> InCords(const Mesh& mesh) {
-    constexpr float LongestWayAround = 2.0f;
+    constexpr float LongestWayAround = 2.1f;
     const std::vector<std::uint32_t> pieces = mesh.Pieces();
     std::vector<float> areas(mesh.points.size());
     for (const glm::uvec3& t : mesh.triangles)
@@ -327,7 +329,7 @@ std::vector<bool> InCords(const Mesh& mesh) {
 
 /// A muscle's tendons are much thinner than its belly, and would grow angular with its error.
 Corners SimplifiedMuscle(const Part& part) {
-    constexpr float ErrorOfCords = 0.020f;
+    constexpr float ErrorOfCords = 0.015f;
     const std::vector<bool> inCords = InCords(part.mesh);
     const float error = ErrorOf(part);
     Corners corners;
@@ -429,6 +431,10 @@ std::string ToSampleModel(const Part& part) {
     for (const float across : part.fibres)
         toFibre = min(toFibre, MostFibres / max(across, 0.01f));
     const std::vector<vec3> points = part.fibres.empty() ? part.mesh.points : OnSteps(part, corners, toFibre);
+    // A cord turns away from the way along its muscle, and its fibres with it.
+    std::vector<bool> inCords;
+    if (part.tissue == Tissue::Muscle && part.fibres.empty())
+        inCords = InCords(part.mesh);
     for (std::uint32_t& corner : corners) {
         std::uint32_t& place = places[corner];
         if (place == Unused) {
@@ -442,6 +448,8 @@ std::string ToSampleModel(const Part& part) {
             if (!part.fibres.empty())
                 vertices.back().fibre =
                     std::uint8_t(1 + std::lround(max(part.fibres[corner], 0.0f) * toFibre));
+            else if (!inCords.empty() && inCords[corner])
+                vertices.back().fibre = 1;
         }
         corner = place;
     }
