@@ -26,7 +26,8 @@ public:
     void LookAt(const std::optional<Brantor::Anatomy::ShownThing>& thing);
 
     /// So far before an eye that stands within the body nothing is seen, or it would hide what one looks at.
-    float UnseenBefore(const Engine::Vector3& eye) const;
+    float UnseenBefore(const Engine::Vector3& eye,
+                       const Engine::Matrix4& turn = Engine::Matrix4(1)) const; // of the model, still to come
     /// One has gone back from the thing until the whole body is seen around it.
     bool ShowsWhole() const;
 
