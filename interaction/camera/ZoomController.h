@@ -24,6 +24,7 @@ public:
     void LookFrom(float nearest, float strength);
     /// What one looks at within the model: from here on its place and size count. None: the whole model.
     void LookAt(const std::optional<Brantor::Anatomy::ShownThing>& thing);
+    bool LooksAtWhole() const { return !_thing; }
 
     /// So far before an eye that stands within the body nothing is seen, or it would hide what one looks at.
     float UnseenBefore(const Engine::Vector3& eye,
