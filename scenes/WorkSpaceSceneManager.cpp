@@ -134,6 +134,9 @@ Routine WorkSpaceSceneManager::Begin() {
         _AnatomyQuestionManager = std::make_unique<AnatomyQuestionManager>();
     _sync.emplace();
     AnatomyModule::Instance()->OnModelReset.Add(*this, [this] { NewScene(); });
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnViewOpens.Add(*this,
+                              [this, regional](Gender) { _hasViewReplacedIt |= !regional->IsMergeOn(); });
     NetworkManager::Instance()->WatchLoading(*this, [this] { return _isLoading(); });
     co_await NextFrame();
 }
@@ -174,7 +177,7 @@ void WorkSpaceSceneManager::SaveCurrentScene() {
     };
     const std::set<std::string> seen = SeenIn(Workspace::CaptureShown());
     const auto isStillSeen = [&seen](const std::string& id) { return seen.contains(id); };
-    if (_currentlySeen.empty() || std::ranges::any_of(_currentlySeen, isStillSeen))
+    if (!_hasViewReplacedIt && (_currentlySeen.empty() || std::ranges::any_of(_currentlySeen, isStillSeen)))
         return save();
     DialogueUIManager::Instance()->OpenYesNoDialogue("QX0433", save, {}, {}, {}, "#sceneName#", "#sceneName#",
                                                      _currentLoadedScene);
@@ -205,6 +208,7 @@ void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories
         self->_currentLoadedScene = saving->metadata._SceneName;
         self->_currentCategories = saving->metadata._Categories;
         self->_currentlySeen = SeenIn(saving->scene);
+        self->_hasViewReplacedIt = false;
         (how == SaveAs::New ? self->onNewFileCreated : self->onFileSaved)(self->_currentLoadedScene);
     };
     using Existing = UserAssetsManager::Existing;
@@ -369,6 +373,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         else
             SetCurrent(name, shared->categories);
         _currentlySeen = SeenIn(shared->scene);
+        _hasViewReplacedIt = false;
         Finish(lacksModel ? Error("Its model can't be had") : Result<>());
     });
     if (shown != ModelModes::Action)

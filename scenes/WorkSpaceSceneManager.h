@@ -47,7 +47,8 @@ public:
     void StopLoading();
 
     // Saving. The name as it is typed; without one it gets one.
-    /// Asks before it replaces a scene of which nothing is seen any more.
+    /// Asks before it replaces a scene with something else: with a view that was chosen since, or with what
+    /// has nothing of it.
     void SaveCurrentScene();
     enum class SaveAs { New, Over };
     void SaveAsScene(std::string name, SaveAs how, Categories categories = {});
@@ -115,6 +116,7 @@ private:
     std::string _currentLoadedScene = NEW_SCENE; // which no stored one is called
     Categories _currentCategories;
     std::set<std::string> _currentlySeen; // of the stored one, as it was last saved or opened
+    bool _hasViewReplacedIt = false;      // since then
     std::optional<Utilities::Files::SimpleXmlList<std::string>> _categories;
     std::optional<SceneSync> _sync;
     Engine::Errand _restore; // one at a time

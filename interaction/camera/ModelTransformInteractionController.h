@@ -20,6 +20,8 @@ public:
     ModelHolderNonVRTransformValues GetModelHolderTransformValues() const;
     void ResetModelHolderTransformValues() { SetModelHolderTransformValues({}); }
     void SetModelHolderTransformValues(const ModelHolderNonVRTransformValues& values);
+    /// Or where its turn leads.
+    Engine::Vector3 PlaceAfterTurn() const { return _turn.HasEnded() ? Transform().Position() : _turnsTo; }
 
     void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
     void SmoothRotObject(Engine::Quaternion targetRotation, float duration);

@@ -627,10 +627,42 @@ bool ModelView::TurnTo(const Quaternion& side, float seconds) {
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (!camera || !model || ArManager::s_IsArEnabled() || !Thing())
         return false;
+    const Handle<ZoomController> zoom = ZoomController::Current();
+    const Vector3 before = camera->GetCurrentCameraPosition();
+    const bool wasHidden = (zoom && zoom->LooksAtWhole()) ||
+                           AlmostEqual(before, camera->StartBefore(model->PlaceAfterTurn())); // as saved
+    if (wasHidden)
+        camera->SetCameraPosition(Thing()->camera);
     _looks.Turn(side, *camera->_CameraRef);
     Tell(Looked::FromAnotherSide);
+    const bool isHidden = IsHiddenWithinBody(side);
     model->SmoothTurnAround(model->positionToRotateAround(), side, seconds);
+    if (isHidden) {
+        camera->SetCameraPosition(camera->StartBefore(model->PlaceAfterTurn()));
+        Subject::Current()->area.reset();
+        zoom->LookAt({});
+    }
+    if (camera->GetCurrentCameraPosition() != before)
+        TellFlight();
     return true;
+}
+
+bool ModelView::IsHiddenWithinBody(const Quaternion& side) const {
+    constexpr float Least = 0.5f;
+    const Handle<ZoomController> zoom = ZoomController::Current();
+    if (!zoom)
+        return false;
+    const CameraController& camera = *CameraController::s_Instance();
+    const Vector3 eye = camera.GetCurrentCameraPosition(),
+                  middle = ModelTransformInteractionControllerNonVrBase::Current()->positionToRotateAround();
+    const Quaternion way = side * glm::inverse(Model().Rotation());
+    const Matrix4 turn =
+        glm::translate(Matrix4(1), middle) * glm::mat4_cast(way) * glm::translate(Matrix4(1), -middle);
+    const float unseen = zoom->UnseenBefore(eye, turn);
+    const Vector3 eyeNow = middle + glm::inverse(way) * (eye - middle),
+                  forward =
+                      glm::inverse(way) * (camera._CameraRef->Transform().Rotation() * Vector3(0, 0, 1));
+    return unseen > 0 && ShareSeen(_looks.Looks().back().parts, eyeNow, forward, unseen) < Least;
 }
 
 std::optional<Vector3> ModelView::PlaceBeforeWhole(const LookOrder& looks, const Ids& seen,

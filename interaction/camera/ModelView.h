@@ -89,7 +89,8 @@ public:
     /// All of them, or at least so much that they fill the picture between the windows.
     bool AreSeen(const Outlines& parts, Extent least) const;
     /// Turns the model to one of its sides around what one looks at. Does nothing where that is the whole
-    /// model.
+    /// model. From a side where the camera would stand within the body and others hide it, one sees the whole
+    /// body, until the next turn.
     bool TurnTo(const Engine::Quaternion& side, float seconds);
     /// Where the user goes back to from what the view is about: the whole body is as large as at the start.
     /// None where nothing else is shown around that.
@@ -171,6 +172,8 @@ private:
     std::optional<ShownThing> SeenNow(const Outlines& parts) const;
     /// What one still sees there; none where that is hardly anything.
     Ids LeftInPicture() const;
+    /// What one looks at, once the model is turned like this, by others that lie around it.
+    bool IsHiddenWithinBody(const Engine::Quaternion& side) const;
     void GoToThing(float seconds);
     /// In headsets, where a whole body stays in its place.
     void TakeInBeforeUser(const Ids& ids, const Outlines& parts);

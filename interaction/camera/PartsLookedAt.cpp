@@ -2,6 +2,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/Picking.h"
 
 #include <algorithm>
 #include <utility>
@@ -37,6 +39,33 @@ bool AreAllBeside(const ShownThing& thing, const LookOrder::Ids& partIds) {
         const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(id);
         return !part || IsWithin(thing, *part, Beside);
     });
+}
+
+float ShareSeen(const LookOrder::Ids& partIds, const Vector3& eye, const Vector3& forward, float nearest) {
+    constexpr std::size_t Enough = 300;
+    std::vector<Handle<SceneObject>> parts;
+    Outlines outlines;
+    for (const std::string& id : partIds) {
+        const Handle<SceneObject> part = AnatomyDataManager::Instance()->ShownObject(id);
+        if (part && part->IsActive()) {
+            parts.push_back(part);
+            outlines.Add(*part);
+        }
+    }
+    std::vector<Vector3> points;
+    for (const std::vector<Vector3>& ofPart : outlines.Points())
+        points.insert(points.end(), ofPart.begin(), ofPart.end());
+    const Handle<Picking> picking = Runtime::Current().Single<Picking>();
+    std::size_t rays = 0, seen = 0;
+    for (std::size_t i = 0; i < points.size(); i += points.size() / Enough + 1, ++rays) {
+        const Vector3 way = points[i] - eye;
+        const auto hit = picking->Cast({eye + way * (nearest / glm::dot(way, forward)), glm::normalize(way)},
+                                       Picking::AllLayers, Picking::Endless, &MeshRenderer::IsFaded);
+        seen += hit && std::ranges::any_of(parts, [&](const Handle<SceneObject>& part) {
+                    return hit->collider->Transform().IsWithin(part->Transform());
+                });
+    }
+    return rays == 0 ? 0 : float(seen) / float(rays);
 }
 
 LookOrder OrderOf(const LookedAt& lookedAt) {

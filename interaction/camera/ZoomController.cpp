@@ -152,19 +152,18 @@ void ZoomController::FindWhole(By by) {
     _whole = _thing ? ModelView::Instance()->PlaceBeforeWhole() : std::nullopt;
 }
 
-float ZoomController::UnseenBefore(const Vector3& eye) const {
-    constexpr Vector3 Body{0.9f, 0.9f, 0.2f}; // half of it, in metres
-    constexpr float Most = 0.03f;             // of what lies on the thing
-    const std::optional<Box> thing = Thing();
-    if (!thing)
-        return 0;
-    const Vector3 half = thing->HalfSize();
-    const float way = eye.z - thing->high.z - std::min(std::max({half.x, half.y, half.z}), Most);
-    if (way <= 0)
-        return 0;
+float ZoomController::UnseenBefore(const Vector3& eye, const Matrix4& turn) const {
+    constexpr Vector3 Body{0.35f, 0.9f, 0.2f}; // half of it, in metres
+    constexpr float Most = 0.03f;              // of what lies on the thing
     const auto model = ModelTransformInteractionControllerNonVrBase::Current();
-    const bool isWithin = glm::all(glm::lessThan(glm::abs(model->Transform().PointToLocal(eye)), Body));
-    return isWithin && ModelView::Instance()->PlaceBeforeWhole() ? way : 0;
+    if (!_thing || !model)
+        return 0;
+    const Matrix4 toWorld = turn * model->Transform().WorldMatrix();
+    const Box thing = BoundsOf(_thing->Bounds(), toWorld);
+    const Vector3 half = thing.HalfSize(), inModel(glm::inverse(toWorld) * Vector4(eye, 1));
+    const float way = eye.z - thing.high.z - std::min(std::max({half.x, half.y, half.z}), Most);
+    const bool isWithin = glm::all(glm::lessThan(glm::abs(inModel), Body));
+    return way > 0 && isWithin && ModelView::Instance()->PlaceBeforeWhole() ? way : 0;
 }
 
 bool ZoomController::ShowsWhole() const {

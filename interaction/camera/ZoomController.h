@@ -24,9 +24,11 @@ public:
     void LookFrom(float nearest, float strength);
     /// What one looks at within the model: from here on its place and size count. None: the whole model.
     void LookAt(const std::optional<Brantor::Anatomy::ShownThing>& thing);
+    bool LooksAtWhole() const { return !_thing; }
 
     /// So far before an eye that stands within the body nothing is seen, or it would hide what one looks at.
-    float UnseenBefore(const Engine::Vector3& eye) const;
+    float UnseenBefore(const Engine::Vector3& eye,
+                       const Engine::Matrix4& turn = Engine::Matrix4(1)) const; // of the model, still to come
     /// One has gone back from the thing until the whole body is seen around it.
     bool ShowsWhole() const;
 

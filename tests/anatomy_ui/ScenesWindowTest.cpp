@@ -8,8 +8,11 @@
 #include "engine/files/Files.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
+#include "interaction/camera/ViewportManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/services/DialogueUIManager.h"
 
@@ -145,11 +148,10 @@ TEST_F(ScenesWindowTest, AfterAResetSavingAsksForAName) {
 }
 
 TEST_F(ScenesWindowTest, SavingAsksBeforeItReplacesASceneOfSomethingElse) {
+    constexpr const char* Mandible = "N01130010";
     OpenBody();
-    const auto show = [this](const char* region) {
-        Switch("Regional", true);
-        RegionalManager::Instance()->RegionalsListener(region, false);
-        RunFor(2);
+    const auto show = [](const char* region, bool isMerged = false) {
+        RegionalManager::Instance()->RegionalsListener(region, isMerged);
     };
     const auto isAsked = [this] {
         Switch("Scenes", true);
@@ -159,22 +161,43 @@ TEST_F(ScenesWindowTest, SavingAsksBeforeItReplacesASceneOfSomethingElse) {
         return Says("“Jaw” already exists. Replace it?");
     };
     show("01Jaw");
+    RunFor(2);
     EXPECT_FALSE(isAsked()); // but for a name
     Enter("Jaw", "OK");
-    const std::string jaw = SceneDocument("Jaw");
-    show("01SkullFront"); // with the jaw
-    EXPECT_FALSE(isAsked());
-    const std::string skull = SceneDocument("Jaw");
-    EXPECT_NE(skull, jaw);
-    for (const char* other : {"01Neck", "Microscopic"}) {
-        std::string(other) == "Microscopic" ? SwitchTo(other) : show(other);
-        EXPECT_TRUE(isAsked()) << other;
-        Answer("No");
-        EXPECT_EQ(SceneDocument("Jaw"), skull) << other;
+    std::string jaw = SceneDocument("Jaw");
+    const std::pair<const char*, std::function<void()>> sameWork[] = {
+        {"a note", [] { Brantor::Tools::ScreenNoteManager::Instance()->CreateNewNote(); }},
+        {"a hidden part", [] { PartToolsManager::s_Instance()->HidePart(Mandible); }},
+        {"another side", [] { ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Left); }},
+        {"more parts", [&] { show("01Neck", true); }},
+    };
+    for (const auto& [what, change] : sameWork) {
+        change();
+        RunFor(2);
+        EXPECT_FALSE(isAsked()) << what;
+        EXPECT_NE(std::exchange(jaw, SceneDocument("Jaw")), jaw) << what;
     }
+    const std::pair<const char*, std::function<void()>> others[] = {
+        {"a view with the same parts", [&] { show("01SkullFront"); }},
+        {"a view without them", [&] { show("01FootInside"); }},
+        {"another model", [] { Switch("Microscopic", true); }},
+    };
+    for (const auto& [what, change] : others) {
+        change();
+        RunFor(2);
+        EXPECT_TRUE(isAsked()) << what;
+        Answer("No");
+        EXPECT_EQ(SceneDocument("Jaw"), jaw) << what;
+        ASSERT_TRUE(Scenes().LoadScene("Jaw"));
+        RunFor(3);
+        EXPECT_FALSE(isAsked()) << what << " has gone again";
+        jaw = SceneDocument("Jaw");
+    }
+    show("01SkullFront");
+    RunFor(2);
     EXPECT_TRUE(isAsked());
     Answer("Yes");
-    EXPECT_NE(SceneDocument("Jaw"), skull);
+    EXPECT_NE(SceneDocument("Jaw"), jaw);
     EXPECT_FALSE(isAsked());
 }
 

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelInSight.h"
@@ -176,6 +177,33 @@ TEST_F(ModelViewTest, ASystemThatComesHidesNothingFromAnEyeWithinTheBody) {
         Feed({.kind = InputEvent::Kind::Wheel, .position = {0, 1}});
         RunFor(1);
         EXPECT_LT(Camera().z, before) << view;
+    }
+}
+
+TEST_F(ModelViewTest, AFoundMuscleIsSeenFromOutsideOfTheBodyWhicheverSideOneChooses) {
+    constexpr const char *Infraspinatus = "N03310090", *Deltoid = "N03620010", *Gluteus = "N03520020";
+    OpenBody();
+    ::SystemsManager::Instance()->SystemsListener("S03", true);
+    RunFor(5);
+    FoundParts::Instance()->_focusCamera = true;
+    FoundParts::Instance()->SearchListener(std::string(Infraspinatus).substr(1), true);
+    RunFor(4);
+    while (::SystemsManager::Instance()->MuscleLevel() < 3)
+        ::SystemsManager::Instance()->ChangeMuscleLevel(true);
+    RunFor(4);
+    const Vector3 near = Camera();
+    const struct {
+        ViewObjectFace side;
+        const char* seen;
+        bool isNear;
+    } cases[] = {{ViewObjectFace::Back, Infraspinatus, true},
+                 {ViewObjectFace::Left, Deltoid, true},
+                 {ViewObjectFace::Bottom, Gluteus, false},
+                 {ViewObjectFace::Back, Infraspinatus, true}};
+    for (const auto& [side, seen, isNear] : cases) {
+        View(side);
+        EXPECT_TRUE(PartOnScreen(seen)) << int(side);
+        EXPECT_EQ(Camera() == near, isNear) << int(side);
     }
 }
 
