@@ -336,7 +336,7 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 /// All else stays where one looks at it, unless it has only gone to one side for windows that came later.
 void ViewBesideWindows::UseRoom() {
     constexpr float Clearly = 0.1f; // of the form, and of the screen's height
-    const FreeView middle = MiddleBesideAll();
+    const FreeView middle = MiddleOf(_situation, AtRest(_situation));
     const auto isAside = [&](const FreeView& view) {
         const Vector2 way = glm::abs(view.middle - middle.middle);
         return std::max(way.y, _home.isBesideLater ? way.x : 0) > Clearly * _situation.screen.y;
@@ -347,7 +347,7 @@ void ViewBesideWindows::UseRoom() {
         GoHome(middle);
         _home.isBesideLater = isBesideLater;
         FindPlaceFrom(middle);
-    } else if (isAside(_home.view) && middle.middle == MiddleOf(_situation, AtRest(_situation)).middle) {
+    } else if (isAside(_home.view) && MiddleBesideAll().middle == middle.middle) {
         const float x = (_home.isBesideLater ? middle : _home.view).middle.x;
         GoHome({{x, middle.middle.y}, std::max(middle.size, _home.view.size)});
         FindPlaceFrom(_home.view);
