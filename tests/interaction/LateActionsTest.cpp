@@ -200,6 +200,34 @@ TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
     }
 }
 
+TEST_F(LateActionsTest, TurnAnotherViewWhereItStands) {
+    using namespace RoomActions;
+    Begin(ProductType::windows);
+    room->master = NetworkManager::State().isTrueMaster = true;
+    const auto show = [&](const char* view) {
+        RegionalManager::Instance()->RegionalsListener(view, false);
+        RunFor(3);
+    };
+    show("03ArmRight");
+    room->sent.clear();
+    Drag({{640, 360}, {700, 360}, {760, 360}, {800, 360}}, 0.1f);
+    RunFor(2);
+    const auto turn = std::exchange(room->sent, {});
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    for (const char* view : {"04ArmRight", "03ArmRight"}) {
+        show(view);
+        const Vector3 middle = ModelView::Instance()->Thing()->middle, place = model.PointToWorld(middle);
+        const Quaternion before = model.Rotation();
+        for (const auto& [key, values] : turn) {
+            if (key == BodyRotation.Key() || key == BodyPlace.Key())
+                room->OnReceived(key, values);
+        }
+        RunFor(2);
+        EXPECT_LT(std::abs(glm::dot(model.Rotation(), before)), 0.99f) << view;
+        EXPECT_LT(glm::distance(model.PointToWorld(middle), place), 0.01f) << view;
+    }
+}
+
 TEST_F(LateActionsTest, EndTheSameInAHeadset) {
     using namespace RoomActions;
     Begin(ProductType::vr_windows);
