@@ -300,6 +300,9 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         camera->SetCameraPosition(pose.CameraPosition);
+        // Until its parts come and tell their middle.
+        if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+            model->SetPositionToRotateAround({Vector2(pose.CameraPosition), _start.z});
         MeasureNext(camera->_CameraDestination);
     }
 }

@@ -2,6 +2,7 @@
 #include "anatomy/SystemsManager.h"
 #include "core/util/Consts.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/camera/ViewportManager.h"
@@ -225,6 +226,22 @@ TEST_F(LateActionsTest, TurnAnotherViewWhereItStands) {
         RunFor(2);
         EXPECT_LT(std::abs(glm::dot(model.Rotation(), before)), 0.99f) << view;
         EXPECT_LT(glm::distance(model.PointToWorld(middle), place), 0.01f) << view;
+    }
+}
+
+TEST_F(LateActionsTest, MayComeWhileAViewIsTurnedWhosePartsAreOnTheirWay) {
+    Begin(ProductType::windows);
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    for (const char* view : {"01FootAbove", "04ArmRight", "01HandPalm"}) {
+        regional->RegionalsListener(view, false);
+        ASSERT_TRUE(regional->IsSpawning());
+        const Quaternion turned = FromEuler({20, 40, 0}) * model->Transform().Rotation();
+        model->SmoothTurnAround(model->positionToRotateAround(), turned, 0.1f);
+        RunFor(3);
+        const Vector3 middle = model->Transform().PointToWorld(ModelView::Instance()->Thing()->middle);
+        const Vector3 camera = CameraController::s_Instance()->GetCurrentCameraPosition();
+        EXPECT_LT(glm::distance(Vector2(middle), Vector2(camera)), 0.05f) << view;
     }
 }
 
