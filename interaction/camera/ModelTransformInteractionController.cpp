@@ -47,7 +47,8 @@ void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quate
 }
 
 void ModelTransformInteractionController::SharePlace(const Vector3& place) const {
-    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place), ModelView::ShownModel());
+    ShareAction(RoomActions::BodyPlace, PlaceInRoom(place), ModelView::ShownModel(),
+                ModelView::ShownMiddle());
 }
 
 void ModelTransformInteractionController::SmoothMoveObject(Vector3 targetPosition, float duration) {
@@ -95,16 +96,19 @@ void ModelTransformInteractionController::FollowRoom() {
             ShareRest();
         });
     }
-    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position, const auto& model) {
-        if (KeptView* away = ModelView::Away(model)) {
-            away->model._Position = PlaceHere(position);
-            return;
-        }
-        ModelView::MeanWhole();
-        SmoothMoveObject(PlaceHere(position), Duration);
-        if (Runtime::Current().Time() - _turnedByOthers > Together)
-            PartInSight::Tell(PartInSight::MovedBy::Others);
-    });
+    FollowAction(*this, RoomActions::BodyPlace,
+                 [this](const Vector3& position, const auto& model, const auto& middle) {
+                     if (KeptView* away = ModelView::Away(model)) {
+                         away->model._Position = PlaceHere(position);
+                         return;
+                     }
+                     ModelView::MeanWhole();
+                     const std::optional<Vector3> other =
+                         middle ? ModelView::PlaceUnlessAbout(*middle) : std::nullopt;
+                     SmoothMoveObject(other.value_or(PlaceHere(position)), Duration);
+                     if (Runtime::Current().Time() - _turnedByOthers > Together)
+                         PartInSight::Tell(PartInSight::MovedBy::Others);
+                 });
     FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation, const auto& model) {
         if (KeptView* away = ModelView::Away(model)) {
             away->model._Rotation = rotation;

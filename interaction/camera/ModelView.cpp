@@ -224,6 +224,24 @@ std::optional<std::int32_t> ModelView::ShownModel() {
     return module ? std::optional(std::int32_t(module->ModelMode())) : std::nullopt;
 }
 
+std::optional<Vector3> ModelView::ShownMiddle() {
+    if (!AnatomyModule::Instance() || !CameraController::s_Instance() || ArManager::s_IsArEnabled() ||
+        Instance()->_unmeasured)
+        return std::nullopt;
+    return Instance()->Thing().value_or(ShownThing()).middle;
+}
+
+std::optional<Vector3> ModelView::PlaceUnlessAbout(const Vector3& middle) {
+    constexpr float Near = 0.05f, Share = 0.25f; // metres, and of what one looks at
+    const std::optional<Vector3> own = ShownMiddle();
+    const ModelView& view = *Instance();
+    const ShownThing thing = view.Thing().value_or(ShownThing{.place = view._start});
+    if (!own || glm::distance(*own, middle) < std::max(Near, Share * glm::length(thing.halfSize)))
+        return std::nullopt;
+    Gliding::End(view.Model()); // a turn has come before
+    return thing.place - view.Model().Rotation() * (view.Model().LocalScale() * thing.middle);
+}
+
 KeptView* ModelView::Away(const std::optional<std::int32_t>& mode) {
     const std::optional<std::int32_t> shown = ShownModel();
     if (!mode || !shown || *mode == *shown)
@@ -282,6 +300,9 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
         camera->SetCameraPosition(pose.CameraPosition);
+        // Until its parts come and tell their middle.
+        if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+            model->SetPositionToRotateAround({Vector2(pose.CameraPosition), _start.z});
         MeasureNext(camera->_CameraDestination);
     }
 }

@@ -58,6 +58,11 @@ public:
 
     /// By which rooms tell what somebody has moved: the mode of the anatomy module. None in other modules.
     static std::optional<std::int32_t> ShownModel();
+    /// Of what one looks at, in the model's space. None where others can't know it.
+    static std::optional<Engine::Vector3> ShownMiddle();
+    /// Somebody has moved the model while he still looked at something with this middle. Where the view is
+    /// about something else by now, that stays in its place, and the model stands there.
+    static std::optional<Engine::Vector3> PlaceUnlessAbout(const Engine::Vector3& middle);
     /// Of the model that somebody in the room has moved, by its mode, where another one is shown here; else
     /// null.
     static KeptView* Away(const std::optional<std::int32_t>& mode);

@@ -71,6 +71,9 @@ inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"
 // Model and camera. All of these tell the mode that shows the model: others may have just chosen another one.
 inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyPosition{All::SetBodyPosition,
                                                                                {"Position", "Model"}};
+// By somebody who looks at something with this middle, in the model's space.
+inline constexpr RoomAction<Vector3, std::optional<std::int32_t>, std::optional<Vector3>> BodyPlace{
+    All::SetBodyPosition, {"Position", "Model", "Middle"}};
 inline constexpr RoomAction<Quaternion, std::optional<std::int32_t>> BodyRotation{All::SetBodyRotation,
                                                                                   {"Rotation", "Model"}};
 // With how far the sender's camera has come by zooming.

@@ -1,6 +1,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/SearchPanel.h"
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "core/Session.h"
@@ -161,6 +162,38 @@ TEST_F(TabletPlacesTest, TheWindowOfAPartFadesWhereItStands) {
         ASSERT_NEAR(now.x, before.x, 1);
         ASSERT_NEAR(now.Top(), before.Top(), 1);
     }
+}
+
+class PupilsTabletPlacesTest : public TabletPlacesTest {
+protected:
+    PupilsTabletPlacesTest() : TabletPlacesTest({1180, 820}) {}
+};
+
+TEST_F(PupilsTabletPlacesTest, AListThatTheTeacherOpensIsReadBesideMembersAndChat) {
+    Find<AnchoredRect>("Systems").Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    for (const char* pupil : {"Ben", "Eva"})
+        room.Come({pupil, pupil});
+    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
+    for (const char* window : {"Members", "Chat"})
+        Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+    room.GiveRights();
+    RunFor(2);
+    const Rect members = AreaOf("Members"), chat = AreaOf("Chat");
+    const auto hear = [&](const auto& action, const auto&... values) {
+        room.OnReceived(action.Key(), action.Named(values...));
+        RunFor(2);
+    };
+    const std::string femur = "N01710190";
+    hear(RoomActions::Select, femur, std::nullopt);
+    hear(RoomActions::FeatureMode, true, std::string("Attachments"), femur);
+    ASSERT_TRUE(IsSeen("PartTools"));
+    const auto panel = Find<AnchoredRect>("PartTools").Object().FindInChildren<PartToolsPanel>();
+    EXPECT_GT(panel->PartScrollViewHolder->Height(), 300);
+    EXPECT_EQ(AreaOf("Members"), members);
+    EXPECT_EQ(AreaOf("Chat"), chat);
 }
 
 class UprightTabletPlacesTest : public TabletPlacesTest {

@@ -2,6 +2,7 @@
 #include "anatomy/SystemsManager.h"
 #include "core/util/Consts.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/camera/ViewportManager.h"
@@ -197,6 +198,50 @@ TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
         late.insert(late.end(), about.begin(), about.end());
         late.push_back(systems);
         ExpectSame(StateAfter(late, 1), StateAfter(inTime, 1), name);
+    }
+}
+
+TEST_F(LateActionsTest, TurnAnotherViewWhereItStands) {
+    using namespace RoomActions;
+    Begin(ProductType::windows);
+    room->master = NetworkManager::State().isTrueMaster = true;
+    const auto show = [&](const char* view) {
+        RegionalManager::Instance()->RegionalsListener(view, false);
+        RunFor(3);
+    };
+    show("03ArmRight");
+    room->sent.clear();
+    Drag({{640, 360}, {700, 360}, {760, 360}, {800, 360}}, 0.1f);
+    RunFor(2);
+    const auto turn = std::exchange(room->sent, {});
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    for (const char* view : {"04ArmRight", "03ArmRight"}) {
+        show(view);
+        const Vector3 middle = ModelView::Instance()->Thing()->middle, place = model.PointToWorld(middle);
+        const Quaternion before = model.Rotation();
+        for (const auto& [key, values] : turn) {
+            if (key == BodyRotation.Key() || key == BodyPlace.Key())
+                room->OnReceived(key, values);
+        }
+        RunFor(2);
+        EXPECT_LT(std::abs(glm::dot(model.Rotation(), before)), 0.99f) << view;
+        EXPECT_LT(glm::distance(model.PointToWorld(middle), place), 0.01f) << view;
+    }
+}
+
+TEST_F(LateActionsTest, MayComeWhileAViewIsTurnedWhosePartsAreOnTheirWay) {
+    Begin(ProductType::windows);
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    for (const char* view : {"01FootAbove", "04ArmRight", "01HandPalm"}) {
+        regional->RegionalsListener(view, false);
+        ASSERT_TRUE(regional->IsSpawning());
+        const Quaternion turned = FromEuler({20, 40, 0}) * model->Transform().Rotation();
+        model->SmoothTurnAround(model->positionToRotateAround(), turned, 0.1f);
+        RunFor(3);
+        const Vector3 middle = model->Transform().PointToWorld(ModelView::Instance()->Thing()->middle);
+        const Vector3 camera = CameraController::s_Instance()->GetCurrentCameraPosition();
+        EXPECT_LT(glm::distance(Vector2(middle), Vector2(camera)), 0.05f) << view;
     }
 }
 

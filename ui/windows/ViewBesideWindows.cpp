@@ -651,10 +651,14 @@ void ViewBesideWindows::TellPictures(float seconds) const {
 std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
 std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
+    constexpr float ToFingertips = 0.86f;
     const FreeView view = Target();
-    Areas body;
-    for (const Rect& piece : _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form)
-        body.push_back(view.PlaceOf(piece, _situation.screen));
+    Areas body = _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form;
+    for (Rect& piece : body) {
+        if (!_situation.subject)
+            piece = {ToFingertips * piece.x, piece.y, ToFingertips * piece.width, piece.height};
+        piece = view.PlaceOf(piece, _situation.screen);
+    }
     return body;
 }
 

@@ -25,7 +25,8 @@ public:
     /// In screen pixels, the most important first, where it would be without the windows that choose their
     /// place by it. So both never chase each other.
     std::vector<Engine::Rect> Body() const;
-    /// The same beside all windows, without the corners around a thing, which are mostly empty.
+    /// The same beside all windows, without the corners around a thing, which are mostly empty, and without
+    /// the fingertips of a whole body.
     std::vector<Engine::Rect> BodyAtRest() const;
     /// What one looks at now beside all windows, in screen pixels.
     struct Sights {
