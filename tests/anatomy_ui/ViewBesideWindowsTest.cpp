@@ -343,6 +343,7 @@ struct Opened {
     float dotsPerInch;
     const char* function;
     std::vector<const char*> windows;
+    float lowest = -0.05f; // of the body, what has to be free: its hips, in metres from its middle
 };
 
 /// On screens where the body has no room beside a window as large as it is.
@@ -352,11 +353,11 @@ protected:
         : BodyInterfaceTest(
               {.size = GetParam().screen, .dotsPerInch = GetParam().dotsPerInch, .drawing = false}) {}
 
-    /// From its crown to its hips.
+    /// From its crown down.
     static Rect Trunk() {
-        constexpr float HalfWidth = 0.14f, Crown = 0.84f, Hips = -0.05f; // metres
+        constexpr float HalfWidth = 0.14f, Crown = 0.84f; // metres
         const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
-        const Vector3 one = camera->WorldToScreen({HalfWidth, Hips, 0}),
+        const Vector3 one = camera->WorldToScreen({HalfWidth, GetParam().lowest, 0}),
                       other = camera->WorldToScreen({-HalfWidth, Crown, 0});
         return {std::min(one.x, other.x), one.y, std::abs(one.x - other.x), other.y - one.y};
     }
@@ -364,17 +365,22 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(
     Windows, SmallScreenViewTest,
-    testing::Values(
-        Opened{"ScenesOnAPhone", {390, 844}, 160, "Scenes", {"Scenes", "MainMenu/Menu"}},
-        Opened{"ScenesSideways", {844, 390}, 160, "Scenes", {"Scenes", "MainMenu/Menu"}},
-        Opened{"RegionsSideways", {844, 390}, 160, "Topographic", {"Topographic/Card", "MainMenu/Menu"}},
-        Opened{"RegionsUpright",
-               {768, 1024},
-               132,
-               "Topographic",
-               {"Topographic/Left/Regions", "Topographic/Right/Regions", "MainMenu/Menu"}},
-        Opened{"ScenesUpright", {768, 1024}, 132, "Scenes", {"Scenes", "MainMenu/Menu"}},
-        Opened{"ListUpright", {768, 1024}, 132, "Regional", {"Regional/Window", "MainMenu/Menu"}}),
+    testing::Values(Opened{"ScenesOnAPhone", {390, 844}, 160, "Scenes", {"Scenes", "MainMenu/Menu"}},
+                    Opened{"ScenesSideways", {844, 390}, 160, "Scenes", {"Scenes", "MainMenu/Menu"}},
+                    Opened{"RegionsSideways",
+                           {844, 390},
+                           160,
+                           "Topographic",
+                           {"Topographic/Room/Card", "MainMenu/Menu"},
+                           -0.8f}, // the feet: muscles of the legs are among the regions
+                    Opened{"RegionsUpright",
+                           {768, 1024},
+                           132,
+                           "Topographic",
+                           {"Topographic/Left/Regions", "Topographic/Right/Regions", "MainMenu/Menu"}},
+                    Opened{"ScenesUpright", {768, 1024}, 132, "Scenes", {"Scenes", "MainMenu/Menu"}},
+                    Opened{
+                        "ListUpright", {768, 1024}, 132, "Regional", {"Regional/Window", "MainMenu/Menu"}}),
     [](const auto& opened) { return opened.param.name; });
 
 } // namespace

@@ -30,7 +30,7 @@ protected:
         Switch("Colorize", true);
         RunFor(1);
     }
-    static AnchoredRect& Graph() { return Find<AnchoredRect>("Colors/Points/Frame/Graph"); }
+    static AnchoredRect& Graph() { return Find<AnchoredRect>("Colors/Scale/Points/Frame/Graph"); }
     static std::vector<Handle<InputField>> Fields() { // value and opacity of the selected point
         return Find<Transform>("Colors/Below/Point").Object().FindAllInChildren<InputField>();
     }
@@ -179,7 +179,7 @@ TEST_F(DICOMColorsTest, WhatIsNoCTHasTheScaleOfItsOwnValues) {
 TEST_F(DICOMColorsTest, TheGraphWidensAndPointsComeWhereItIsClicked) {
     OpenColors();
     ASSERT_TRUE(Colors().ResetColorScheme());
-    SliderRange& range = Find<SliderRange>("Colors/Range");
+    SliderRange& range = Find<SliderRange>("Colors/Scale/Range");
     const struct {
         float lower, upper, width; // in frames
         float left, right;         // beyond its edges
@@ -196,7 +196,7 @@ TEST_F(DICOMColorsTest, TheGraphWidensAndPointsComeWhereItIsClicked) {
         EXPECT_NEAR(Graph().AnchorMax().x - 1, right, 0.001f);
     }
     range.Set(0.25f);
-    Find<Toggle>("Colors/I0094").SetIsOn(true);
+    Find<Toggle>("Colors/Modes/I0094").SetIsOn(true);
     const Vector2 middle =
         Vector2(Graph().ParentRect()->PointToWorld({Graph().ParentRect()->LocalRect().Center(), 0}));
     const Rect area = Graph().LocalRect();

@@ -152,6 +152,20 @@ TEST_F(RoomForVolumeInHalfScreen, IsAboveEachWindow) { ExpectRoomBesideEachWindo
 TEST_F(RoomForVolumeOnPhone, IsAboveEachCard) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeSideways, IsBesideEachCard) { ExpectRoomBesideEachWindow(); }
 
+TEST_F(RoomForVolumeSideways, ColorSchemesCanBeReadAndColorsPicked) {
+    Switch("Colorize", true);
+    RunFor(2);
+    const Rect list = AreaOnScreen(Find<AnchoredRect>("Colors/Below/Schemes/Scroll").Object());
+    const SceneObject& scheme =
+        Find<AnchoredRect>("Colors/Below/Schemes/Scroll/Items").Children().front()->Object();
+    EXPECT_GT(list.height, 1.5f * AreaOnScreen(scheme).height) << "one sees that there are more";
+    Find<Toggle>("Colors/Modes/I0105").SetIsOn(true);
+    RunFor(1);
+    const Rect window = AreaOnScreen(Find<AnchoredRect>("Colors").Object()),
+               picker = AreaOnScreen(Find<AnchoredRect>("Colors/Below/Picker").Object());
+    EXPECT_EQ(picker.Intersection(window), picker);
+}
+
 TEST_F(RoomForVolumeOnPhone, StaysBetweenTheFingersThatBroughtItBack) {
     const auto middle = [this] { return Volume().Center(); };
     const auto touch = [this](InputEvent::Kind kind, const Vector2& place, const Vector2& reach) {

@@ -84,8 +84,12 @@ TEST_P(PhoneWindowsTest, ARunningActionCanBeStoppedWhateverIsOpen) {
 TEST_P(PhoneWindowsTest, APartLeavesListsToolsAndViewsInReach) {
     Use("Views", true);
     ExpectAllInReach("views");
-    for (const char* list : {"Systems", "Regional"}) {
+    const std::pair<const char*, Handle<PanelBase>> lists[] = {{"Systems", Windows()._SystemsPanel},
+                                                               {"Regional", Windows()._RegionalPanel}};
+    for (const auto& [list, window] : lists) {
         SwitchTo(list);
+        EXPECT_TRUE(window->Object().FindInChildren<SlidingArrow>()->IsWindowShown())
+            << list << " has been asked for";
         SelectionController::Select("N01710190");
         RunFor(1);
         ExpectAllInReach(list);

@@ -58,13 +58,12 @@ void ScrollingText_Legacy::ConfigureTextRectTransform() {
 
 /// A little smaller is better than cut off.
 void ScrollingText_Legacy::FitLetters() {
-    constexpr float Smallest = 15; // can still be read
     if (textComponent->FontSize() != _fittedSize)
         _authoredLetters = textComponent->FontSize(); // set since the last time
     _fittedSize = _authoredLetters;
     textComponent->SetFontSize(_fittedSize);
-    while (_fittedSize > Smallest && textComponent->PreferredWidth() > maskWidth)
-        textComponent->SetFontSize(_fittedSize = std::max(_fittedSize - 1, Smallest));
+    while (_fittedSize > _smallest && textComponent->PreferredWidth() > maskWidth)
+        textComponent->SetFontSize(_fittedSize = std::max(_fittedSize - 1, _smallest));
 }
 
 void ScrollingText_Legacy::Rest() {

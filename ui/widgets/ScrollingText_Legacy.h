@@ -7,8 +7,9 @@
 class ScrollingText_Legacy : public Engine::Component {
 public:
     RECORD(ScrollingText_Legacy, scrollSpeed, pauseDuration, _TargetEventTrigger, _MaskObject, changepos,
-           _breaks)
+           _breaks, _smallest)
 
+    float _smallest = 15;    // letters, before a text is cut off
     float scrollSpeed = 50;  // canvas units a second
     float pauseDuration = 1; // seconds at the end
     bool _breaks = false;    // into lines that all fit, so nothing has to move

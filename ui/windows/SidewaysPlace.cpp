@@ -24,12 +24,16 @@ void Exchange(AnchoredRect& a, AnchoredRect& b) {
 
 void SidewaysPlace::OnCreated() { _home = AsRect(&Transform())->AnchoredPosition(); }
 
+bool SidewaysPlace::IsOtherThere() const {
+    const std::optional<Sight> other = _Other ? SightOf(_Other->Object()) : std::nullopt;
+    const Engine::Rect place = AreaOnScreen(_used == _Place ? Object() : _Place->Object());
+    return other && other->area.x < place.Right() && other->area.Right() > place.x;
+}
+
 void SidewaysPlace::OnLateUpdate(float) {
     AnchoredRect& own = *AsRect(&Transform());
     const AnchoredRect& parent = *own.ParentRect();
-    const Rect place = parent.Width() <= parent.Height()     ? nullptr
-                       : _Other && SightOf(_Other->Object()) ? _Beside
-                                                             : _Place;
+    const Rect place = parent.Width() <= parent.Height() ? nullptr : IsOtherThere() ? _Beside : _Place;
     if (place == _used)
         return;
     const Vector2 aside = own.AnchoredPosition() - _home; // it may have made room for another window

@@ -17,8 +17,11 @@ protected:
 private:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
 
+    /// Wherever over the first one's breadth.
+    bool IsOtherThere() const;
+
     Rect _Place, _Beside; // siblings; the used one keeps the upright place meanwhile
-    Rect _Other;          // the window at the first one, which may be missing
+    Rect _Other;          // may come to the first one, or be missing
     Rect _used;
     Engine::Vector2 _home{0};
 };
