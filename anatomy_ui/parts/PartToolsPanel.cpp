@@ -97,8 +97,10 @@ void PartToolsPanel::AdjustReadingArea() {
     const float maps = _BonemapsPanel->IsActive() ? AsRect(&_BonemapsPanel->Transform())->Height() : 0;
     const float wished =
         isList ? ListWithMaps - maps : std::clamp(PreferredSize(content).y, LowestToRead, highest);
-    if (std::exchange(_wishedToRead, wished) != wished)
+    if (std::exchange(_wishedToRead, wished) != wished) {
         PartScrollViewHolder->SetHeight(wished);
+        LayOutNow(*AsRect(&Transform())); // lists would give way to the height that it had before
+    }
     if (isList)
         view.SetPosition({0, 0}); // to the part that was selected last
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/camera/ModelInSight.h"
+#include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FoundParts.h"
 #include "multiuser/bus/RoomActions.h"
@@ -778,6 +779,36 @@ TEST_F(HalfScreenPlacesTest, TheSearchStaysWhenItsFieldIsEmptiedForTheNextWord) 
     RunFor(2);
     EXPECT_TRUE(IsSeen("Systems/Search/InputField"));
     ExpectApart("PartTools", "Systems");
+}
+
+TEST_F(HalfScreenPlacesTest, AShortDefinitionLeavesTheSystemsAndTheSearchWhereTheyAre) {
+    OpenBody();
+    Find<SearchPanel>("Systems/Search")._CameraFocus->SetIsOn(true);
+    LookUp("femoral nerve", "Right femoral nerve");
+    RunFor(2);
+    Feed({.kind = InputEvent::Kind::PointerMoved, .position = {480, 340}});
+    RunFor(6);
+    ASSERT_TRUE(IsSeen("Systems/Search/Head"));
+    ClickOn(InPart("Definition")->Transform());
+    RunFor(2);
+    EXPECT_TRUE(IsSeen("Systems/Search/Head"));
+    EXPECT_TRUE(IsSeen("Systems"));
+}
+
+TEST_F(HalfScreenPlacesTest, TheWindowOfAPartStaysAtTheSideWithItsDefinitionWhenTheToolsOpen) {
+    OpenBody();
+    SystemsManager::Instance()->EnableSystem(true, "S03");
+    RunFor(2);
+    SelectionController::Select("N03720010"); // the rectus femoris
+    RunFor(2);
+    TurnOnInPart("Definition");
+    RunFor(2);
+    ZoomController::Current()->ZoomListener({0, 0, -1});
+    RunFor(2);
+    const float before = AreaOf("PartTools").x;
+    Switch("Tools", true);
+    RunFor(3);
+    EXPECT_NEAR(AreaOf("PartTools").x, before, 1);
 }
 
 TEST_F(HalfScreenPlacesTest, TheBodyKeepsItsSizeBesideThoseOfARoomWhenTheHostSelectsAPart) {
