@@ -80,6 +80,12 @@ float SlidingArrow::WayToGo() const {
     return (IsWindowShown() ? 0 : Beyond()) - _window->AnchoredPosition()[Axis()];
 }
 
+Vector2 SlidingArrow::WayBack() const {
+    Vector2 way(0);
+    way[Axis()] = -_window->AnchoredPosition()[Axis()];
+    return way;
+}
+
 void SlidingArrow::ShowWindow(bool isShown) { Switch(isShown); }
 
 void SlidingArrow::Switch(bool isShown) {

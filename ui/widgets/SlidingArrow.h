@@ -31,6 +31,8 @@ public:
     bool IsLeaving() const;
     /// Until the window is where it slides to, in canvas units.
     float WayToGo() const;
+    /// To where the window is shown.
+    Engine::Vector2 WayBack() const;
     const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
     /// Out of sight while anything needs its place, which each says for itself. One that the user has hidden
     /// stays so.

@@ -230,7 +230,7 @@ std::optional<Rect> WindowOrder::Choose(const std::vector<Rect>& places, const R
                                         const std::optional<Rect>& current, const std::vector<List>& lists) {
     // As ways in canvas units: a window had rather go so far.
     constexpr float ToSecondPlace = 100, ToLeavePlaces = 50, ToLeave = 30;
-    constexpr float ToBareFirstPart = 300, TimesWayOfBody = 2.5f, Furthest = 1000;
+    constexpr float ToBareFirstPart = 300, TimesWayOfBody = 2.5f, Furthest = 600;
     constexpr float Gap = 16;
     std::optional<Rect> best;
     float least = 0;

@@ -13,6 +13,7 @@
 #include "ui/windows/WindowOrder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -155,8 +156,16 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
     const auto isOverBody = [&](const Rect& place) {
         return windows.IsOverBody(Standing(place, wish.Size()));
     };
-    if (HasWishMoved(wish.x, seconds) && !_Others.empty() && _chosen && windows.IsOverBody(*_chosen))
-        std::erase_if(_places, isOverBody); // there may be a better one now
+    if (HasWishMoved(wish.x, seconds)) {
+        if (!_Others.empty() && _chosen && windows.IsOverBody(*_chosen)) {
+            const auto other = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows));
+            if (other && !windows.IsOverBody(*other))
+                std::erase_if(_places, isOverBody); // there is a better one now
+        }
+        if (wish.x < std::exchange(_rested, wish.x) &&
+            !_Edges.empty()) // what has pushed it into the lists has gone
+            GoBesideLists(windows, places);
+    }
     if (GoesBackToEdge(seconds) && windows.IsFree(Transform(), wish, lists)) {
         _places.clear();
         _chosen.reset();
@@ -271,6 +280,20 @@ void WindowPlace::MakeRoomOf(SlidingArrow& list) {
     list.MakeRoom(*this, true);
 }
 
+void WindowPlace::GoBesideLists(const WindowOrder& windows, const std::vector<Rect>& places) {
+    std::vector<Rect> lists;
+    for (const Handle<SlidingArrow>& list : _asked) {
+        if (list && !list->IsWindowShown())
+            lists.push_back(Moved(windows.AreaOf(*list->Window()), list->WayBack()));
+    }
+    if (lists.empty())
+        return;
+    if (const std::optional<Rect> place = windows.PlaceFor(Transform(), places, {}, {}, lists)) {
+        _places = {*place};
+        GiveRoomBack();
+    }
+}
+
 void WindowPlace::GiveRoomBack() {
     for (const Handle<SlidingArrow>& list : std::exchange(_asked, {})) {
         if (list)
@@ -329,6 +352,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
         _places.clear();
         _chosen.reset();
         _openFor = _chosenFor = 0;
+        _rested = -INFINITY;
         _lists = ListsInSight();
         if (_place && panel && panel->_CanvasGroup && panel->_CanvasGroup->Alpha() > 0)
             return; // it fades where it stands, or the body would start out of its way

@@ -70,6 +70,8 @@ private:
     void ComeBeforeDragged();
     /// Until it is closed.
     void MakeRoomOf(SlidingArrow& list);
+    /// Those that have made room come back, if there is a place beside them.
+    void GoBesideLists(const WindowOrder& windows, const std::vector<Engine::Rect>& places);
 
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings; the second one may be missing
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
@@ -87,8 +89,9 @@ private:
     Engine::Vector2 _fitting{0};                           // the last size for which there was room
     std::optional<Engine::Rect> _chosen;                   // where it stands now; none: there is no place
     float _openFor = 0, _restsFor = 0, _besideNothing = 0; // seconds
-    float _wish = 0; // where it would like to stand, from the canvas's left edge
-    int _choice = 0; // of what is seen
+    float _wish = 0;   // where it would like to stand, from the canvas's left edge
+    float _rested = 0; // where it would have liked to stand before that moved
+    int _choice = 0;   // of what is seen
     std::vector<Engine::Rect>
         _places;          // that have left the others free since it was opened, the first one first
     int _index = 0;       // of these, where it stands
