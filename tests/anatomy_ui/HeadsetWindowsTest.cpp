@@ -208,6 +208,12 @@ TEST_F(HeadsetWindowsTest, NoWindowStaysEdgeOnBesideTheUser) {
     Walk({0.2f, 0.4f}, 0);
     RunFor(2);
     EXPECT_EQ(PlaceOf(windows[0]), start) << "he only leans";
+    for (const float way : {0.8f, 1.4f, 2.0f}) { // up to the body
+        Walk({0, way}, 0);
+        RunFor(1);
+        for (const Panel& window : windows)
+            EXPECT_LT(std::abs(Aside(PlaceOf(window))), 50) << way;
+    }
     for (const Vector2& place : {Vector2(0, 1), {0.9f, 1.3f}, {0, 0.4f}, {-0.9f, 0.4f}}) {
         SCOPED_TRACE(testing::Message() << place.x << " " << place.y);
         Walk(place, 0);

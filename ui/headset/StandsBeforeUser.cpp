@@ -119,16 +119,17 @@ void StandsBeforeUser::ComeAlong(const Component& window) {
         all->ComeAlong();
 }
 
-bool StandsBeforeUser::CanBeRead(const Vector3& eyes) const {
+bool StandsBeforeUser::CanBeRead(const Vector3& eyes, const Quaternion& ahead) const {
     constexpr float Farthest = 2;     // metres, twice as far as they are made for
     constexpr float Narrowest = 0.5f; // of its width, seen from the side
-    return std::ranges::none_of(_windows, [&eyes](const Handle<PanelBase>& window) {
+    constexpr float Aside = 0.7f;     // the cosine of the way to it, beyond which one would have to turn
+    return std::ranges::none_of(_windows, [&](const Handle<PanelBase>& window) {
         if (!window || !window->IsPanelActive() || !window->Object().IsActive())
             return false;
         const Engine::Transform& place = window->Transform();
         const Vector3 way = place.Position() - eyes;
         const float distance = glm::length(way);
-        return distance > Farthest ||
+        return distance > Farthest || glm::dot(ahead * Vector3(0, 0, 1), way) < Aside * distance ||
                glm::dot(place.Rotation() * Vector3(0, 0, 1), way) < Narrowest * distance ||
                IsHidden(*AsRect(&window->Transform()), eyes);
     });
@@ -162,7 +163,7 @@ void StandsBeforeUser::OnUpdate(float seconds) {
         _restsAt = eyes;
     if (hasRested || _restsFor <= ToRest)
         return;
-    if (!CanBeRead(eyes))
+    if (!CanBeRead(eyes, AheadFor(*user, eyes)))
         ComeAlong();
     OnRest();
 }

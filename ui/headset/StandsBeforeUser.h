@@ -50,8 +50,8 @@ protected:
 private:
     Engine::Quaternion AheadFor(const Engine::HeadsetRig& user, const Engine::Vector3& eyes) const;
     void StandAround(const Engine::Vector3& eyes, const Engine::Quaternion& ahead);
-    /// All that are open, neither hidden, from behind or edge-on nor from afar.
-    bool CanBeRead(const Engine::Vector3& eyes) const;
+    /// All that are open, neither hidden, far aside, from behind or edge-on nor from afar.
+    bool CanBeRead(const Engine::Vector3& eyes, const Engine::Quaternion& ahead) const;
 
     Engine::Vector3 _offset{0};                  // from the eyes, in metres; z ahead
     float _turned = 0;                           // to the right, in degrees
