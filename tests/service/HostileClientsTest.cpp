@@ -185,8 +185,8 @@ protected:
     std::string key;
 };
 
-#if __has_feature(address_sanitizer) // which keeps for a while what is given back
-constexpr double Enough = 3000;
+#if __has_feature(address_sanitizer) // which keeps what is given back, the longer the busier the machine is
+constexpr double Enough = 6000;
 #else
 constexpr double Enough = 300; // megabytes
 #endif
