@@ -41,6 +41,18 @@ protected:
         const Rect common = AreaOf(one).Intersection(AreaOf(other));
         EXPECT_LT(std::min(common.width, common.height), 4) << one << " and " << other;
     }
+    /// With its members and the chat open.
+    FakeRoom& JoinClass() {
+        FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
+        NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+        room.Answer();
+        for (const char* pupil : {"Ben", "Eva"})
+            room.Come({pupil, pupil});
+        WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); });
+        for (const char* window : {"Members", "Chat"})
+            Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+        return room;
+    }
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
     static void SelectFemur() { SelectionController::Select("N01710190"); }
     static Handle<Toggle> InPart(const std::string& text) {
@@ -172,14 +184,8 @@ protected:
 
 TEST_F(PupilsTabletPlacesTest, AListThatTheTeacherOpensIsReadBesideMembersAndChat) {
     Find<AnchoredRect>("Systems").Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
-    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
-    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
-    room.Answer();
-    for (const char* pupil : {"Ben", "Eva"})
-        room.Come({pupil, pupil});
-    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
-    for (const char* window : {"Members", "Chat"})
-        Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+    FakeRoom& room = JoinClass();
+    ASSERT_FALSE(NetworkManager::Instance()->IsAwaitingWorkspace());
     room.GiveRights();
     RunFor(2);
     const Rect members = AreaOf("Members"), chat = AreaOf("Chat");
@@ -813,14 +819,8 @@ TEST_F(HalfScreenPlacesTest, TheWindowOfAPartStaysAtTheSideWithItsDefinitionWhen
 
 TEST_F(HalfScreenPlacesTest, TheBodyKeepsItsSizeBesideThoseOfARoomWhenTheHostSelectsAPart) {
     OpenBody({.service = "none"});
-    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
-    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
-    room.Answer();
-    for (const char* pupil : {"Ben", "Eva"})
-        room.Come({pupil, pupil});
-    ASSERT_TRUE(WaitUntil([] { return !NetworkManager::Instance()->IsAwaitingWorkspace(); }));
-    for (const char* window : {"Members", "Chat"})
-        Find<Toggle>(window + std::string("/Header/Minimize")).SetIsOn(false);
+    FakeRoom& room = JoinClass();
+    ASSERT_FALSE(NetworkManager::Instance()->IsAwaitingWorkspace());
     Feed({.kind = InputEvent::Kind::PointerMoved, .position = {780, 840}}); // where the part's window opens
     RunFor(2);
     const float before = Session::Current().PlayerCamera()->Place().size;

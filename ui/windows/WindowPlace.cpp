@@ -67,7 +67,7 @@ Vector2 WindowPlace::WayFromPointer(const Rect& area, const WindowOrder* windows
         const std::optional<Vector2> place = PointOn(*AsRect(Transform().Parent()), pointer);
         _fromPointer = place && area.Contains(*place) ? WayFrom(*place, area, windows) : Vector2(0);
     }
-    if (windows && !windows->IsFree(Transform(), Moved(area, _fromPointer)))
+    if (_fromPointer != Vector2(0) && windows && !windows->IsFree(Transform(), Moved(area, _fromPointer)))
         _fromPointer = Vector2(0);
     return _fromPointer;
 }
