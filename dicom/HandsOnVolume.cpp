@@ -69,8 +69,7 @@ void HandsOnVolume::Grip(HandSide side) {
 
 void HandsOnVolume::Pinch(HandSide side) {
     const Handle<Vit_VRInteractorController> hand = Vit_VRInteractorController::Of(side);
-    if (hand && hand->IsActive() && VRControllerManager::InputMode() == HandKind::Fingers &&
-        !ModelLock::IsLocked(ModelControl::Interact) &&
+    if (hand && hand->IsActive() && !ModelLock::IsLocked(ModelControl::Interact) &&
         DICOMCullingToolsManager::Instance()->ToolForHands() &&
         !hand->Object().Get<TrackedHand>()->HitDistance())
         hand->Grab(this);

@@ -6,8 +6,8 @@
 #include "interaction/hands/CarriedByHand.h"
 
 /// On the volume, in headsets: the trigger takes what it points at, the grip what cuts the volume, wherever
-/// the hand points. So the volume moves while no tool is on, and else the plane or the box. Bare hands, whose
-/// fist moves the model, take what cuts by pinching where they point at nothing.
+/// the hand points. So the volume moves while no tool is on, and else the plane or the box. Where it points
+/// at nothing, the trigger takes what cuts, too; bare hands, whose fist moves the model, pinch for that.
 class HandsOnVolume : public Engine::Component, public IGrabbable {
 public:
     RECORD(HandsOnVolume)

@@ -11,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Pointing.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/Video360CaptureController.h"
 
@@ -100,16 +101,37 @@ void GenericToolsManager::TakeHand(HandSide side) {
         };
     };
     const auto press = whenAllowed([](GenericToolsManager& tools) {
-        if (tools.ToolHand())
+        if (tools.ToolHand() && !tools._pressed)
+            tools.Press(tools.HandsPointer());
+    });
+    const auto pull = whenAllowed([](GenericToolsManager& tools) {
+        if (tools.IsTriggerFree() && !tools._pressed)
             tools.Press(tools.HandsPointer());
     });
     const auto hold = whenAllowed([](GenericToolsManager& tools) { tools.Hold(); });
-    _handActions = {
-        isRight ? InputManager::SetSelectRightPressDownAction(press)
-                : InputManager::SetSelectLeftPressDownAction(press),
-        isRight ? InputManager::SetSelectRightHoldAction(hold) : InputManager::SetSelectLeftHoldAction(hold),
-        isRight ? InputManager::SetSelectRightPressUpAction(CallOn(*this, &GenericToolsManager::Release))
-                : InputManager::SetSelectLeftPressUpAction(CallOn(*this, &GenericToolsManager::Release))};
+    const auto release = CallOn(*this, &GenericToolsManager::Release);
+    if (isRight)
+        _handActions = {InputManager::SetSelectRightPressDownAction(press),
+                        InputManager::SetSelectRightHoldAction(hold),
+                        InputManager::SetSelectRightPressUpAction(release),
+                        InputManager::SetTriggerRightPressDownAction(pull),
+                        InputManager::SetTriggerRightHoldStartedAction(hold),
+                        InputManager::SetTriggerRightPressUpAction(release)};
+    else
+        _handActions = {InputManager::SetSelectLeftPressDownAction(press),
+                        InputManager::SetSelectLeftHoldAction(hold),
+                        InputManager::SetSelectLeftPressUpAction(release),
+                        InputManager::SetTriggerLeftPressDownAction(pull),
+                        InputManager::SetTriggerLeftHoldStartedAction(hold),
+                        InputManager::SetTriggerLeftPressUpAction(release)};
+}
+
+bool GenericToolsManager::IsTriggerFree() const {
+    const Handle<Vit_VRInteractorController> hand = ToolHand();
+    if (!hand || hand->Object().Get<TrackedHand>()->InterfaceHit())
+        return false;
+    const Handle<SceneObject> pointed = hand->Pointed();
+    return !pointed || GetFrom<ISelectable>(pointed); // a part, which the open tool keeps from being selected
 }
 
 void GenericToolsManager::SwitchControllers() {

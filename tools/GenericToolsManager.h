@@ -104,6 +104,8 @@ private:
     /// While a tool is open. Says whether the pointer means the model all the same.
     bool LockModel(const ModelPointer& pointer);
     void TakeHand(Engine::HandSide side);
+    /// It has no window to press there, and nothing to carry.
+    bool IsTriggerFree() const;
     ModelPointer HandsPointer() const;
     void TakeStep(bool isBack);
     void FollowFingers();

@@ -1,6 +1,7 @@
 #include "dicom/tools/ToolHands.h"
 
 #include "dicom/DICOMToolsManager.h"
+#include "dicom/HandsOnVolume.h"
 #include "engine/xr/HandMeshes.h"
 #include "engine/xr/TrackedHand.h"
 #include "interaction/hands/Vit_VRInteractorController.h"
@@ -33,7 +34,11 @@ void ToolHands::OnCreated() {
     _actions = {InputManager::SetSelectRightPressDownAction(on(&Self::Press, HandSide::Right)),
                 InputManager::SetSelectLeftPressDownAction(on(&Self::Press, HandSide::Left)),
                 InputManager::SetSelectRightPressUpAction(on(&Self::Release, HandSide::Right)),
-                InputManager::SetSelectLeftPressUpAction(on(&Self::Release, HandSide::Left))};
+                InputManager::SetSelectLeftPressUpAction(on(&Self::Release, HandSide::Left)),
+                InputManager::SetTriggerRightPressDownAction(on(&Self::Pull, HandSide::Right)),
+                InputManager::SetTriggerLeftPressDownAction(on(&Self::Pull, HandSide::Left)),
+                InputManager::SetTriggerRightPressUpAction(on(&Self::Release, HandSide::Right)),
+                InputManager::SetTriggerLeftPressUpAction(on(&Self::Release, HandSide::Left))};
     for (Handle<MeshRenderer>& tip : _tips) {
         tip = AddShape(Transform(), "Tip", DotMesh(), {});
         tip->Transform().SetParent(nullptr); // it belongs to the hand, and is seen before windows
@@ -63,17 +68,26 @@ void ToolHands::Press(HandSide side) {
     const Handle<VolumeTool> tool = ActiveTool();
     if (!tip || !tool || _closed)
         return;
-    if (!tool->IsContinuous())
-        return Tools().ActivateTool(*tip);
     _closed = side;
+    _goesOn = tool->IsContinuous();
+    if (!_goesOn)
+        return Tools().ActivateTool(*tip);
     _last = *tip;
     _heldFor = 0;
-    _hasBegun = false;
+}
+
+void ToolHands::Pull(HandSide side) {
+    const Handle<Vit_VRInteractorController> hand = Vit_VRInteractorController::Of(side);
+    if (!hand || hand->Object().Get<TrackedHand>()->InterfaceHit())
+        return;
+    const Handle<SceneObject> pointed = hand->Pointed();
+    if (!pointed || pointed->Get<HandsOnVolume>()) // and not at a mark, which it takes
+        Press(side);
 }
 
 void ToolHands::OnUpdate(float seconds) {
     constexpr float LongEnough = 0.3f, Step = 0.001f; // metres
-    if (!_closed)
+    if (!_closed || !_goesOn)
         return;
     const std::optional<Vector3> tip = TipOf(*_closed);
     if (!tip)
@@ -94,7 +108,7 @@ void ToolHands::Release(HandSide side) {
     if (_closed != side)
         return;
     _closed.reset();
-    if (_hasBegun)
+    if (std::exchange(_hasBegun, false))
         Tools().ReleaseContinousTool(_last);
 }
 

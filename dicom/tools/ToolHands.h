@@ -12,8 +12,8 @@
 
 namespace Brantor::Tools {
 
-/// Lets both hands use the active tool for the volume by closing around their grips. A ball before each shows
-/// where it works.
+/// Lets both hands use the active tool for the volume by closing around their grips, or by their triggers
+/// where these have nothing else to take. A ball before each shows where it works.
 class ToolHands : public Engine::Component {
 public:
     RECORD(ToolHands)
@@ -26,13 +26,15 @@ protected:
 
 private:
     void Press(Engine::HandSide side);
+    void Pull(Engine::HandSide side); // the trigger
     void Release(Engine::HandSide side);
     /// Where that hand works; nothing while it can't.
     static std::optional<Engine::Vector3> TipOf(Engine::HandSide side);
 
     std::vector<Input::ActionHolder> _actions;
     std::array<Engine::Handle<Engine::MeshRenderer>, 2> _tips;
-    std::optional<Engine::HandSide> _closed; // uses a tool that goes on
+    std::optional<Engine::HandSide> _closed; // uses the tool
+    bool _goesOn = false;                    // the tool, as long as it is
     Engine::Vector3 _last{0};                // where it was then, or when it last did something
     float _heldFor = 0;
     bool _hasBegun = false;

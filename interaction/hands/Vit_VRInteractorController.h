@@ -20,6 +20,8 @@ public:
     void ForceGrabEnd();
     /// Until the trigger is let go. True when it is held then.
     bool Grab(Engine::Handle<IGrabbable> grabbable);
+    /// Of the model and what lies on it. Null where a window is before that.
+    Engine::Handle<Engine::SceneObject> Pointed() const;
 
 protected:
     void OnCreated() override;
@@ -34,7 +36,6 @@ private:
     bool CanInteract() const;
     void PullTrigger();
     void HoldTrigger();
-    Engine::Handle<Engine::SceneObject> Pointed() const;
 
     Engine::Handle<Engine::TrackedHand> _hand;
     Hovering _hovering;

@@ -9,6 +9,7 @@
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/drawing/TextLayout.h"
 #include "engine/input/Pointing.h"
+#include "engine/picking/Picking.h"
 #include "engine/ui/Layout.h"
 #include "engine/xr/HandMeshes.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -22,6 +23,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 using namespace Engine;
@@ -36,8 +38,10 @@ void VrLabelController::OnCreated() {
     _labelPanel->IntializeUITheme(themes->_CurrentTheme);
     CreateButtons();
     NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRights(); });
-    if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current())
-        windows->OnMoved.Add(*this, [this] { _partSide = 0; });
+    if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current()) {
+        windows->OnMoved.Add(*this, [this] { _side = 0; });
+        windows->OnRest.Add(*this, [this] { _hasRested = true; });
+    }
 }
 
 void VrLabelController::CreateLine() {
@@ -81,7 +85,7 @@ void VrLabelController::OpenLabel(const std::string& id, Engine::Transform& part
     FollowRights();
     FitName();
     LayOutNow(*AsRect(&_labelPanel->Transform()));
-    _partSide = 0;
+    _side = 0;
     Place();
 }
 
@@ -114,8 +118,8 @@ void VrLabelController::FitName() {
     _labelPanel->_VrHideButtonPosition->Parent()->Object().Get<LayoutElement>()->SetPreferred(buttons);
 }
 
-/// Beside the part, on the side where it lies in the body, or on the other one if windows would hide it
-/// there; as large to the eye wherever that is.
+/// Beside the part, on the side where it lies in the body, as large to the eye wherever that is. Where that
+/// would hide some of the body or lie in a window's way, it moves to the nearest place where it doesn't.
 void VrLabelController::Place() {
     constexpr float SizeAtOneMetre = 0.001f, Nearest = 0.5f, Gap = 0.03f;
     constexpr float InFront = 0.85f, InFrontOfBody = 0.75f; // of the way, so that other parts don't hide it
@@ -128,54 +132,87 @@ void VrLabelController::Place() {
     const Box box = BoundsOf(part->Object());
     const Vector3 middle = box.IsEmpty() ? part->Position() : box.Center();
     const Vector3 half = box.IsEmpty() ? Vector3(0) : box.HalfSize();
+    const float distance = glm::distance(eye, middle);
     const Quaternion turn = LookAlong(middle - eye);
-    const Vector3 right = turn * Vector3(1, 0, 0);
+    const Vector3 right = turn * Vector3(1, 0, 0), up = turn * Vector3(0, 1, 0);
     const Handle<VRLabelManager> body = VRLabelManager::s_instance(); // stands in its middle
-    const float partSide = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
-    const float size = SizeAtOneMetre * std::max(glm::distance(eye, middle), Nearest);
+    const float side = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
+    const float size = SizeAtOneMetre * std::max(distance, Nearest);
     float away = glm::dot(half, glm::abs(right)) + Gap;
     const Handle<MeshRenderer> surface = part->Object().Get<MeshRenderer>();
     if (surface && surface->IsClear())
-        away = std::min(away, Within * glm::distance(eye, middle));
+        away = std::min(away, Within * distance);
 
     Transform().SetRotation(turn);
+    // It grows away from the part: a hand that points there must not suddenly meet its buttons.
+    AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
     const float above = glm::length(Vector3(part->WorldMatrix()[0]));
-    const auto standAt = [&](float side) {
-        _side = side;
-        const float share = side == partSide ? InFront : InFrontOfBody;
-        Transform().SetPosition(glm::mix(eye, middle + right * side * away, share));
+    const auto standAt = [&](const Vector2& aside) {
+        const float share = aside == Vector2(0) ? InFront : InFrontOfBody;
+        const Vector3 place = middle + right * (side * away + aside.x * distance) + up * aside.y * distance;
+        Transform().SetPosition(glm::mix(eye, place, share));
         Transform().SetLocalScale(Vector3(size * share / std::max(above, 1e-3f)));
-        // It grows away from the part: a hand that points there must not suddenly meet its buttons.
-        AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
     };
     const Vector3 place = body ? body->Transform().PointToLocal(middle) : middle;
     const bool hasMoved = !AlmostEqual(std::exchange(_partPlace, place), place);
-    if (std::exchange(_partSide, partSide) == partSide && !hasMoved) {
-        standAt(_side); // it doesn't jump to and fro while windows move
-    } else {
-        standAt(partSide);
-        const int hidden = HiddenPoints(eye);
-        if (hidden > 0) {
-            standAt(-partSide);
-            if (HiddenPoints(eye) >= hidden)
-                standAt(partSide);
-        }
-    }
+    const bool isNew = std::exchange(_side, side) != side;
+    if (isNew)
+        _aside = Vector2(0);
+    if (std::exchange(_hasRested, false) || hasMoved || isNew) // else it doesn't jump while windows move
+        _aside = FreePlace(eye, standAt);
+    standAt(_aside);
     LeadLineTo(middle);
 }
 
-int VrLabelController::HiddenPoints(const Vector3& eye) const {
+Vector2 VrLabelController::FreePlace(const Vector3& eye,
+                                     const std::function<void(const Vector2&)>& standAt) const {
+    constexpr int Steps = 5;
+    constexpr float Step = 0.05f; // a metre away
+    std::vector<Vector2> places;
+    for (int x = -Steps; x <= Steps; ++x) {
+        for (int y = -Steps; y <= Steps; ++y)
+            places.push_back(Vector2(x, y) * Step);
+    }
+    std::ranges::stable_sort(places, {}, [](const Vector2& place) { return glm::length(place); });
+    places.insert(places.begin(), _aside); // there it doesn't tremble with a hand
+    std::optional<Vector2> beforeBody;
+    for (const Vector2& place : places) {
+        standAt(place);
+        const bool hidesBody = HidesBody(eye);
+        if ((hidesBody && beforeBody) || IsInWindowsWay(eye))
+            continue;
+        if (!hidesBody)
+            return place;
+        beforeBody = place;
+    }
+    return beforeBody.value_or(Vector2(0));
+}
+
+std::vector<Ray> VrLabelController::RaysFrom(const Vector3& eye) const {
+    constexpr int Columns = 10; // so that none misses a thin bone
     const AnchoredRect& panel = *AsRect(&_labelPanel->Transform());
     const Rect area = panel.LocalRect();
-    int hidden = 0;
-    for (const float x : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
-        for (const float y : {0.0f, 1.0f}) {
-            const Vector3 point = panel.PointToWorld({area.Position() + area.Size() * Vector2(x, y), 0});
-            const auto hits = Runtime::Current().Pointing().HitsAt(Ray{eye, point - eye});
-            hidden += !hits.empty() && !hits.front().object->Transform().IsWithin(Transform());
-        }
+    std::vector<Ray> rays;
+    for (int i = 0; i <= Columns; ++i) {
+        const float x = float(i) / Columns;
+        for (const float y : {0.0f, 0.5f, 1.0f})
+            rays.push_back(
+                {eye, panel.PointToWorld({area.Position() + area.Size() * Vector2(x, y), 0}) - eye});
     }
-    return hidden;
+    return rays;
+}
+
+bool VrLabelController::HidesBody(const Vector3& eye) const {
+    const Handle<Picking> picking = Runtime::Current().Single<Picking>();
+    return std::ranges::any_of(RaysFrom(eye), [&](const Ray& ray) { return picking->Cast(ray).has_value(); });
+}
+
+bool VrLabelController::IsInWindowsWay(const Vector3& eye) const {
+    return std::ranges::any_of(RaysFrom(eye), [this](const Ray& ray) {
+        return std::ranges::any_of(
+            Runtime::Current().Pointing().HitsAt(ray),
+            [this](const Pointing::Hit& hit) { return !hit.object->Transform().IsWithin(Transform()); });
+    });
 }
 
 void VrLabelController::LeadLineTo(const Vector3& target) {

@@ -2,9 +2,12 @@
 
 #include "engine/Component.h"
 #include "engine/Record.h"
+#include "engine/picking/Ray.h"
 #include "interaction/parts/LabelPanel.h"
 
+#include <functional>
 #include <string>
+#include <vector>
 
 /// A name that hangs beside its part and turns to whoever looks at it. Its buttons hide the part and bring it
 /// back to its place.
@@ -26,14 +29,19 @@ private:
     void FollowRights();
     void FitName();
     void Place();
-    /// How many of some all over the name lie behind windows.
-    int HiddenPoints(const Engine::Vector3& eye) const;
+    /// As `_aside`; it tries some.
+    Engine::Vector2 FreePlace(const Engine::Vector3& eye,
+                              const std::function<void(const Engine::Vector2&)>& standAt) const;
+    /// To points all over the name.
+    std::vector<Engine::Ray> RaysFrom(const Engine::Vector3& eye) const;
+    bool HidesBody(const Engine::Vector3& eye) const;
+    bool IsInWindowsWay(const Engine::Vector3& eye) const;
     void LeadLineTo(const Engine::Vector3& target);
 
     Engine::Handle<LabelPanel> _labelPanel;
     std::string _CorespondingPartId;
-    // To the eye: -1 is left, 1 is right.
-    float _partSide = 0;           // of the body; 0 until the label has chosen its own
-    float _side = 1;               // of the part
+    float _side = 0;               // of the body, to the eye: -1 is left, 1 is right; 0 without a place yet
+    Engine::Vector2 _aside{0};     // from right beside the part, for each metre to the eye
     Engine::Vector3 _partPlace{0}; // in the body
+    bool _hasRested = false;       // its user, who sees it from elsewhere
 };

@@ -217,33 +217,43 @@ TEST_F(HeadsetScanTest, AHandPullsWhatCutsThroughTheVolume) {
     ExpectNear(Volume().PointToLocal(Box().Position()), place);
 }
 
-TEST_F(HeadsetScanTest, ABareHandPullsTheCutByPinchingAtNothing) {
+TEST_F(HeadsetScanTest, TheTriggerPullsTheCutWhereItPointsAtNothing) {
     const Vector3 home = Volume().Position(), above = home + Vector3(0, 0.3f, 0.5f), ahead(0, 0, -1);
-    for (const HandSide side : HandSides)
-        headset->report.HandAt(side).kind = HandKind::Fingers;
-    const auto pinch = [&](const Vector3& way) {
+    HandKind kind = HandKind::Controller;
+    const auto close = [&](bool isClosed) { // bare hands pinch
+        headset->report.HandAt(HandSide::Right).trigger = isClosed && kind == HandKind::Controller ? 1 : 0;
+        headset->shapes[0] = isClosed ? "pinch" : "open";
+    };
+    const auto pull = [&](const Vector3& way) {
         Point(above, above + ahead);
         const auto hand = Vit_VRInteractorController::Of(HandSide::Right)->Object().Get<TrackedHand>();
         ASSERT_FALSE(hand->HitDistance());
-        headset->shapes[0] = "pinch";
+        close(true);
         RunFor(1);
         Point(above + way, above + way + ahead);
         RunFor(0.5f);
-        headset->shapes[0] = "open";
+        close(false);
         RunFor(0.1f);
         Point(above, above + ahead); // which takes nothing along
     };
-    const std::pair<const char*, Transform& (*)()> rows[] = {{"Slicing", Plane}, {"Cutoff", Box}};
-    for (const auto& [tool, cut] : rows) {
+    const std::tuple<HandKind, const char*, Transform& (*)()> rows[] = {
+        {HandKind::Controller, "Slicing", Plane},
+        {HandKind::Fingers, "Slicing", Plane},
+        {HandKind::Fingers, "Cutoff", Box},
+    };
+    for (const auto& [hands, tool, cut] : rows) {
         SCOPED_TRACE(tool);
+        kind = hands;
+        for (const HandSide side : HandSides)
+            headset->report.HandAt(side).kind = kind;
         Use(tool, true);
         const Vector3 before = cut().Position(), below(0, -0.4f, 0), back(0, 0.2f, 0);
-        pinch(below);
+        pull(below);
         ExpectNear(cut().Position(), before + below);
-        pinch(back); // also when the plane has left nothing of the volume
+        pull(back); // also when the plane has left nothing of the volume
         ExpectNear(cut().Position(), before + below + back);
         Use(tool, false);
-        pinch(below);
+        pull(below);
         ExpectNear(cut().Position(), before + below + back);
         ExpectNear(Volume().Position(), home);
     }

@@ -58,7 +58,7 @@ protected:
         RunFor(0.1f);
     }
     void Squeeze(float strength, HandSide side = HandSide::Right) {
-        headset->report.HandAt(side).squeeze = strength;
+        headset->report.HandAt(side).*button = strength;
         RunFor(0.1f);
     }
     void Drag(const std::vector<Vector3>& tips, HandSide side = HandSide::Right) {
@@ -116,6 +116,7 @@ protected:
     static std::size_t Strokes() { return Tools().GetTool<Paint>()->Transform().Children().size(); }
 
     ScriptedHeadset* headset = nullptr;
+    float HandReport::* button = &HandReport::squeeze; // by which hands use a tool
 };
 
 } // namespace
@@ -162,6 +163,19 @@ TEST_F(ToolsInVolumeTest, AHundredMillimetresStayThatAtAnySize) {
     Load(saved, MadeVolume([](int, int, int) { return 100.0f; }), 0.5f);
     EXPECT_EQ(Tools().GetTool<Distance>()->Pairs().size(), 2u);
     EXPECT_EQ(Measured(), "100.00 mm");
+}
+
+TEST_F(ToolsInVolumeTest, TheTriggerUsesToolsWhereNoMarkIsMeant) {
+    button = &HandReport::trigger;
+    Open("Distance");
+    Measure100();
+    EXPECT_EQ(Measured(), "100.00 mm");
+    PlacePin(InScan({0.1f, 0, 0}), "Here");
+    EXPECT_EQ(Pins().size(), 1u);
+    Move(Pins()[0]->Transform().PointToWorld({0, 0.03f, 0})); // its head, which lets one write there
+    Squeeze(1);
+    Squeeze(0);
+    EXPECT_EQ(Pins().size(), 1u);
 }
 
 TEST_F(ToolsInVolumeTest, AnotherLookLeavesMarksAndCutsAlone) {

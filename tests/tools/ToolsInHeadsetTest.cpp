@@ -84,7 +84,7 @@ protected:
         RunFor(0.1f);
     }
     void Squeeze(float strength, HandSide side = HandSide::Right, float seconds = 0.1f) {
-        headset->report.HandAt(side).squeeze = strength;
+        headset->report.HandAt(side).*button = strength;
         RunFor(seconds);
     }
     /// From half a metre before a bone.
@@ -126,6 +126,7 @@ protected:
     }
 
     ScriptedHeadset* headset = nullptr;
+    float HandReport::* button = &HandReport::squeeze; // by which hands use a tool
 };
 
 } // namespace
@@ -155,6 +156,29 @@ TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
     EXPECT_FALSE(CutOf(Mandible));
     CarryPane({0, 0.1f, 0});
     EXPECT_TRUE(IsAway(Mandible)) << "it begins at its place again";
+}
+
+TEST_F(ToolsInHeadsetTest, TheTriggerDoesTheSameWhereItHasNoWindowToPress) {
+    button = &HandReport::trigger;
+    Open(ToolsIds::Growth);
+    MarkFemur();
+    EXPECT_GT(Marks(), 0u);
+    EXPECT_FALSE(PartToolsManager::s_SelectionController()->_SelectedObject());
+    Open(ToolsIds::Dissolve);
+    CarryPane({0, 0.1f, 0});
+    EXPECT_TRUE(IsAway(Mandible));
+
+    Open(ToolsIds::Paint);
+    Draw();
+    ASSERT_EQ(Lines(), 1u);
+    const Engine::Transform& list = *Menu()._CanvasUIReferencesHolder->_SystemsPanel->Transform().Parent();
+    const Vector3 ahead = list.Rotation() * Vector3(0, 0, 1);
+    Move(list.Position() - 0.3f * ahead, LookAlong(ahead));
+    ASSERT_TRUE(Hub().ToolHand()->Object().Get<TrackedHand>()->InterfaceHit());
+    Squeeze(1);
+    Move(list.Position() - 0.3f * ahead + Vector3(0, 0.05f, 0), LookAlong(ahead));
+    Squeeze(0);
+    EXPECT_EQ(Lines(), 1u);
 }
 
 TEST_F(ToolsInHeadsetTest, APartThatItsViewCutsStaysCut) {

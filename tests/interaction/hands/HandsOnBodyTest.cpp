@@ -546,36 +546,50 @@ TEST_F(HandsOnBodyTest, ALongNameStaysBetweenThePartAndTheWindows) {
     }
 }
 
-TEST_F(HandsOnBodyTest, ANameStandsWhereNoWindowHidesIt) {
+TEST_F(HandsOnBodyTest, ANameStandsBesideBodyAndWindows) {
     const auto place = [&] {
         const AnchoredRect& panel = *AsRect(&LabelOf(RightFemur).Transform());
         return panel.PointToWorld(Vector3(panel.LocalRect().Center(), 0));
     };
-    const auto isOnTheLeft = [&] { return place().x > BoundsOf(Part(RightFemur)).Center().x; };
     const auto pointAnew = [&] {
         PointAway();
         PointAt(RightFemur);
     };
     PointAt(RightFemur);
-    EXPECT_TRUE(isOnTheLeft()) << "as the part lies in the body";
+    const Vector3 first = place();
+    EXPECT_GT(first.x, BoundsOf(Part(RightFemur)).Center().x) << "as the part lies in the body";
 
     const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+    const auto isBeside = [&] { // body and windows
+        const AnchoredRect& panel = *AsRect(&LabelOf(RightFemur).Transform());
+        const Rect area = panel.LocalRect();
+        return std::ranges::all_of(std::array{0.0f, 0.3f, 0.7f, 1.0f}, [&](float share) {
+            const Vector3 point = panel.PointToWorld({area.x + share * area.width, area.Center().y, 0});
+            const Ray ray{eyes, point - eyes};
+            return !runtime->Single<Picking>()->Cast(ray) &&
+                   std::ranges::all_of(runtime->Pointing().HitsAt(ray), [&](const Pointing::Hit& hit) {
+                       return hit.object->Transform().IsWithin(panel);
+                   });
+        });
+    };
+    EXPECT_TRUE(isBeside());
     const Handle<Canvas> window =
         Template::Parse(R"(<Object name="Window" size="0.2 0.2"><Canvas space="World"/><Image/></Object>)",
                         "test")
             ->Instantiate<Canvas>(Scene());
-    window->Transform().SetPosition(glm::mix(eyes, place(), 0.8f));
-    window->Transform().SetRotation(LookAlong(place() - eyes));
+    window->Transform().SetPosition(glm::mix(eyes, first, 0.8f));
+    window->Transform().SetRotation(LookAlong(first - eyes));
     RunFor(0.5f);
-    EXPECT_TRUE(isOnTheLeft()) << "it doesn't jump while one points";
+    EXPECT_EQ(place(), first) << "it doesn't jump while one points";
     pointAnew();
-    EXPECT_FALSE(isOnTheLeft());
+    const Vector3 second = place();
+    EXPECT_TRUE(isBeside());
     window->Object().Destroy();
     RunFor(0.5f);
-    EXPECT_FALSE(isOnTheLeft()) << "it doesn't jump while one points";
+    EXPECT_EQ(place(), second) << "it doesn't jump while one points";
     StandsBeforeUser::Current()->Place();
     Frame();
-    EXPECT_TRUE(isOnTheLeft()) << "the windows have come along with the user";
+    EXPECT_LT(glm::distance(place(), first), 1e-3f) << "the windows have come along with the user";
 }
 
 TEST_F(HandsOnBodyTest, TheWindowOfAPartDoesNotHideWhereAHandHasTakenIt) {
