@@ -12,6 +12,7 @@
 #include "tools/Spawner.h"
 #include "tools/Video360CaptureController.h"
 #include "tools/WebViewManager.h"
+#include "tools/groups/LeansTowardsUser.h"
 #include "tools/groups/SystemIndependentMovementGroupUI.h"
 #include "tools/groups/SystemIndependentMovementManager.h"
 #include "tools/notes/ImageToolFullScreenPanel.h"
@@ -26,6 +27,7 @@ void RegisterToolComponents() {
                                PaintToolVR, Poolables::PoolController, Spawner, ScreenNoteManager, ScreenNote,
                                ScreenNoteLine, ScreenNoteLinePanel, NotesInputField, ImageToolFullScreenPanel,
                                Brantor::Anatomy::Video360CaptureController, WebViewManager>();
-    Engine::RegisterComponents<SystemIndependentMovementGroupComponent, SystemIndependentMovementGroupUI,
-                               SystemIndependentMovementManager, SystemIndependentMovementUIComponent>();
+    Engine::RegisterComponents<LeansTowardsUser, SystemIndependentMovementGroupComponent,
+                               SystemIndependentMovementGroupUI, SystemIndependentMovementManager,
+                               SystemIndependentMovementUIComponent>();
 }

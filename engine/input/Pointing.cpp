@@ -276,6 +276,11 @@ void Pointing::End(Pointer& pointer) {
     std::erase_if(_pointers, [&](const auto& one) { return one.get() == &pointer; });
 }
 
+void Pointing::LetMouseRest() {
+    if (!_pointers.empty() && _pointers.front()->id == 0 && !_pointers.front()->press.isDown)
+        End(*_pointers.front());
+}
+
 void Pointing::TurnWheel(const Vector2& steps) {
     if (_pointers.empty() || _pointers.front()->id != 0)
         return;

@@ -123,6 +123,8 @@ public:
     };
     /// Everything there that takes rays, front to back.
     std::vector<Hit> HitsAt(const Aim& aim) const;
+    /// It points at nothing until it moves again, unless it is pressed.
+    void LetMouseRest();
     /// The front-most element under the mouse, or else under a finger or a hand.
     Handle<SceneObject> Hovered() const;
     /// The element on which a press began that isn't over yet, wherever the pointer has gone since. Null for

@@ -5,6 +5,7 @@
 #include "engine/Runtime.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/input/Input.h"
+#include "engine/input/Pointing.h"
 #include "engine/xr/DeviceHeadset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/HeadsetSource.h"
@@ -66,6 +67,9 @@ void Headset::Update() {
         rig->Follow();
     for (const HandSide side : HandSides)
         Tell(side);
+    const auto isSeen = [](const HandReport& hand) { return hand.kind != HandKind::None; };
+    if (_report.isWorn && std::ranges::any_of(_report.hands, isSeen))
+        _runtime.Pointing().LetMouseRest(); // it lies on a desk
     const bool isWorn = _report.isWorn && (_wasWorn || _report.isTracked);
     if (std::exchange(_wasWorn, isWorn) != isWorn)
         OnWorn(isWorn);

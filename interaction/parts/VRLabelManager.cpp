@@ -57,7 +57,21 @@ void VRLabelManager::Follow(Pointed pointed) {
         ShowPointed();
 }
 
+/// Of selected parts, since windows come and go meanwhile.
+void VRLabelManager::LookForPlaces() {
+    constexpr double Pause = 0.5; // seconds
+    const double now = Runtime::Current().Time();
+    if (now - _lookedAt < Pause)
+        return;
+    _lookedAt = now;
+    for (const auto& [id, label] : _spawnedLabels) {
+        if (label)
+            label->LookAnew();
+    }
+}
+
 void VRLabelManager::OnUpdate(float) {
+    LookForPlaces();
     const bool mayChange = !_pointed.id.empty() || Runtime::Current().Time() >= _closesAt;
     if (!IsReachedFor() && mayChange && _pointed.id != _shown.id)
         ShowPointed();

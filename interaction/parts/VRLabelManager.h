@@ -50,6 +50,7 @@ private:
     VrLabelController& HoverLabel();
     void Follow(Pointed pointed);
     void ShowPointed();
+    void LookForPlaces();
     /// Some hand is on its way to the hover label's buttons, or there. On that way lie other parts.
     bool IsReachedFor();
 
@@ -57,7 +58,7 @@ private:
     Label _hoverLabel;
     Pointed _pointed, _shown;
     std::array<std::optional<Engine::Vector3>, 2> _reach; // where each hand's ray passes the buttons
-    double _reachedUntil = 0, _closesAt = 0;
+    double _reachedUntil = 0, _closesAt = 0, _lookedAt = 0;
     std::map<std::string, Label> _spawnedLabels; // those whose parts have gone are null
     bool _labelsAreActive = true;
 };

@@ -38,10 +38,8 @@ void VrLabelController::OnCreated() {
     _labelPanel->IntializeUITheme(themes->_CurrentTheme);
     CreateButtons();
     NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRights(); });
-    if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current()) {
+    if (const Handle<StandsBeforeUser> windows = StandsBeforeUser::Current())
         windows->OnMoved.Add(*this, [this] { _side = 0; });
-        windows->OnRest.Add(*this, [this] { _hasRested = true; });
-    }
 }
 
 void VrLabelController::CreateLine() {
@@ -158,7 +156,7 @@ void VrLabelController::Place() {
     const bool isNew = std::exchange(_side, side) != side;
     if (isNew)
         _aside = Vector2(0);
-    if (std::exchange(_hasRested, false) || hasMoved || isNew) // else it doesn't jump while windows move
+    if (std::exchange(_looksAnew, false) || hasMoved || isNew) // else it doesn't jump while windows move
         _aside = FreePlace(eye, standAt);
     standAt(_aside);
     LeadLineTo(middle);

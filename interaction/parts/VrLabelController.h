@@ -17,6 +17,8 @@ public:
 
     void OpenLabel(const std::string& id, Engine::Transform& part);
     void CloseLabel();
+    /// It moves if something has come into its way, or its user has walked on.
+    void LookAnew() { _looksAnew = true; }
     Engine::Vector3 MiddleOfButtons() const;
 
 protected:
@@ -43,5 +45,5 @@ private:
     float _side = 0;               // of the body, to the eye: -1 is left, 1 is right; 0 without a place yet
     Engine::Vector2 _aside{0};     // from right beside the part, for each metre to the eye
     Engine::Vector3 _partPlace{0}; // in the body
-    bool _hasRested = false;       // its user, who sees it from elsewhere
+    bool _looksAnew = false;
 };

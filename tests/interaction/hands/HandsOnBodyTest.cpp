@@ -573,12 +573,16 @@ TEST_F(HandsOnBodyTest, ANameStandsBesideBodyAndWindows) {
         });
     };
     EXPECT_TRUE(isBeside());
-    const Handle<Canvas> window =
-        Template::Parse(R"(<Object name="Window" size="0.2 0.2"><Canvas space="World"/><Image/></Object>)",
-                        "test")
-            ->Instantiate<Canvas>(Scene());
-    window->Transform().SetPosition(glm::mix(eyes, first, 0.8f));
-    window->Transform().SetRotation(LookAlong(first - eyes));
+    const auto openBefore = [&](const Vector3& point) {
+        const Handle<Canvas> window =
+            Template::Parse(
+                R"(<Object name="Window" size="0.2 0.2"><Canvas space="World"/><Image/></Object>)", "test")
+                ->Instantiate<Canvas>(Scene());
+        window->Transform().SetPosition(glm::mix(eyes, point, 0.8f));
+        window->Transform().SetRotation(LookAlong(point - eyes));
+        return window;
+    };
+    const Handle<Canvas> window = openBefore(first);
     RunFor(0.5f);
     EXPECT_EQ(place(), first) << "it doesn't jump while one points";
     pointAnew();
@@ -590,6 +594,12 @@ TEST_F(HandsOnBodyTest, ANameStandsBesideBodyAndWindows) {
     StandsBeforeUser::Current()->Place();
     Frame();
     EXPECT_LT(glm::distance(place(), first), 1e-3f) << "the windows have come along with the user";
+
+    Select(RightFemur);
+    PointAway();
+    openBefore(place());
+    RunFor(1);
+    EXPECT_TRUE(isBeside()) << "that of a selected part gives way";
 }
 
 TEST_F(HandsOnBodyTest, TheWindowOfAPartDoesNotHideWhereAHandHasTakenIt) {

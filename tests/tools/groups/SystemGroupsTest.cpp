@@ -268,7 +268,7 @@ TEST_F(SystemGroupsTest, SticksMoveTheChosenGroupAloneAndItsHandlesStay) {
     const Engine::Transform& group = Groups()._SystemGroups.back()->Transform();
     const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const Vector3 handle = HandleOf("S08").Transform().Position();
-    const Quaternion lying = HandleOf("S08").Transform().Rotation();
+    const Quaternion lying = HandleOf("S08").Transform().Parent()->Rotation();
     const std::size_t sent = room.sent.size();
     headset->report.HandAt(HandSide::Right).stick = {1, 0};
     RunFor(1);
@@ -282,7 +282,7 @@ TEST_F(SystemGroupsTest, SticksMoveTheChosenGroupAloneAndItsHandlesStay) {
     EXPECT_EQ(model.Rotation(), Quaternion(1, 0, 0, 0));
     EXPECT_EQ(model.LocalScale(), Vector3(1));
     EXPECT_NEAR(glm::distance(HandleOf("S08").Transform().Position(), handle), 0, 0.25f);
-    EXPECT_GT(std::abs(glm::dot(HandleOf("S08").Transform().Rotation(), lying)), 0.9999f);
+    EXPECT_GT(std::abs(glm::dot(HandleOf("S08").Transform().Parent()->Rotation(), lying)), 0.9999f);
     EXPECT_EQ(room.sent.size(), sent); // the others' bodies stay whole
 }
 
