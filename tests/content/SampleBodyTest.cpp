@@ -375,6 +375,27 @@ TEST(SampleBody, HyoidBoneLiesBeforeTheFourthVertebra) {
     EXPECT_GT(heights[std::string(Hyoid)], heights[std::string(DiscBelow)]);
 }
 
+TEST(SampleBody, NippleLiesBelowTheFourthRib) {
+    constexpr std::string_view FourthRib = "01320140", FifthRib = "01320150", Gland = "13320010";
+    std::map<std::string, std::vector<Engine::Vector3>> places;
+    VisitMeshes(std::array{FourthRib, FifthRib, Gland},
+                [&](const SourceItem& part, const Engine::Mesh& mesh) {
+                    for (const Engine::MeshVertex& vertex : mesh.Vertices())
+                        places[part.id].push_back(vertex.position);
+                });
+    const Engine::Vector3 nipple =
+        *std::ranges::max_element(places[std::string(Gland)], {}, &Engine::Vector3::z);
+    const auto heightOf = [&](std::string_view rib) { // in front, above or below the nipple
+        return std::ranges::min_element(places[std::string(rib)], {},
+                                        [&](const Engine::Vector3& place) {
+                                            return place.z < 0 ? 1 : std::abs(place.x - nipple.x);
+                                        })
+            ->y;
+    };
+    EXPECT_LT(nipple.y, heightOf(FourthRib));
+    EXPECT_GT(nipple.y, heightOf(FifthRib));
+}
+
 // The ring finger has one of them on each side.
 TEST(SampleBody, MedianAndUlnarNerveShareTheFingers) {
     const Engine::Result<BodySource> body = BodySource::Read(ProgramFolder() / "content-body");

@@ -83,6 +83,13 @@ float Twist(float t) {
     return Pi / 3 * (transverse + descending + 0.25f * sigmoid);
 }
 
+/// The anal canal ends in a round rim.
+float RoundedAtEnd(float t) {
+    constexpr float Radius = 0.3f;
+    const float aside = max(1 - (LengthAt(1) - LengthAt(t)) / Radius, 0.0f);
+    return Radius * (1 - std::sqrt(1 - aside * aside));
+}
+
 /// Three bands draw the wall together into sacs. Rectum and anal canal have none.
 float Relief(float t, float angle) {
     constexpr float SacLength = 2.8f;
@@ -100,7 +107,8 @@ float Relief(float t, float angle) {
         std::pow(1 - beside, 1.5f) * (0.9f + 0.2f * std::sin(1.7f * length + shift)) * (1 - inBend);
     const float depth = mix(0.42f, 0.36f, smoothstep(SigmoidColon - 1, SigmoidColon + 1, station));
     const float strength = 1 - smoothstep(EndOfBands, EndOfSacs, station);
-    return strength * radius * (0.17f * (1 - between) + depth * crease * between - 0.07f * band);
+    return RoundedAtEnd(t) +
+           strength * radius * (0.17f * (1 - between) + depth * crease * between - 0.07f * band);
 }
 
 const Curve Appendix{{{-6.5f, 98.1f, 4.5f, 0.42f},
@@ -123,19 +131,20 @@ Parts MakeColon() {
     Parts parts;
     for (const auto& [id, from, to] : Pieces) {
         const float start = PartAt(from), end = PartAt(to);
-        const float overlap = PartAt(0.15f); // its end goes on within the next piece, so that no seam opens
+        const float overlap = PartAt(0.15f); // its ends go on within its neighbours, so that no seam opens
         const bool hasSacs = from < EndOfBands;
-        const float ringsPerCentimetre = hasSacs ? 3.6f : 2.5f;
+        const float ringsPerCentimetre = hasSacs ? 3.6f : to < LastStation ? 2.5f : 12.0f;
         const Hose hose{.path = Course,
-                        .wall = to < LastStation ? 0.25f : 0.7f, // the anal canal has ring muscles
+                        .wall = to < LastStation ? 0.25f : 0.5f, // the anal canal has ring muscles
                         .rings = int((LengthAt(end) - LengthAt(start)) * ringsPerCentimetre),
                         .around = hasSacs ? 27 : 21,
-                        .from = start,
+                        .from = max(start - overlap, 0.0f),
                         .to = min(end + overlap, 1.0f),
                         .isBlindAtStart = start == 0,
                         .relief =
                             [=](float t, float angle) {
-                                return Relief(t, angle) + 0.1f * smoothstep(end, end + overlap, t);
+                                const float beyond = max(start - t, t - end) / overlap;
+                                return Relief(t, angle) + 0.1f * smoothstep(0.0f, 1.0f, beyond);
                             },
                         .twist = Twist};
         parts.push_back({MakeHose(hose), Tissue::Organ, id});

@@ -45,9 +45,9 @@ float Trunk(vec3 p, Sex sex) {
 float Breast(vec3 left, Sex sex) {
     if (sex == Sex::Male)
         return Ellipsoid(left - vec3(8.2f, 133.6f, 7.6f), {7.6f, 6.4f, 5.8f});
-    const float bowl = Ellipsoid(left - vec3(8.9f, 127.7f, 10.3f), {6.1f, 5.6f, 5.8f});
-    const float slope = Rod(left, {7.8f, 141.5f, 5.0f}, {8.8f, 129.5f, 11.0f}, 2.6f, 4.7f);
-    const float towardsArm = Rod(left, {11.0f, 130.5f, 9.5f}, {14.8f, 134.5f, 5.0f}, 3.4f, 2.4f);
+    const float bowl = Ellipsoid(left - vec3(8.9f, 130.9f, 10.0f), {6.1f, 5.6f, 5.8f});
+    const float slope = Rod(left, {7.8f, 141.5f, 5.0f}, {8.8f, 132.6f, 10.7f}, 2.6f, 4.7f);
+    const float towardsArm = Rod(left, {11.0f, 133.7f, 9.2f}, {14.8f, 137.0f, 4.7f}, 3.4f, 2.4f);
     return Join(Join(bowl, slope, 2.5f), towardsArm, 3.0f);
 }
 
@@ -100,7 +100,7 @@ float FigureWithoutArms(vec3 p, Sex sex) {
     const float slope = Rod(left, {3.2f, 148.2f, -2.8f}, {15.0f, 143.6f, -2.6f}, 2.6f, 2.9f);
     float body =
         Join(Join(Trunk(p, sex), neck, 3.5f), Join(slope, ShoulderGirdle(WithoutEdge(p)), 1.5f), 2.5f);
-    const float fold = sex == Sex::Male ? 3.5f : mix(0.9f, 3.2f, smoothstep(123.0f, 132.0f, p.y));
+    const float fold = sex == Sex::Male ? 3.5f : mix(0.9f, 3.2f, smoothstep(126.2f, 135.2f, p.y));
     body = Join(body, Breast(WithoutEdge(p), sex), fold);
     body = Join(body, Ellipsoid(left - vec3(7.6f, 120.5f, 5.4f), {6.4f, 8.0f, 6.2f}), 2.5f); // lowest ribs
     const float seat = Ellipsoid(left - vec3(7.0f, 88.5f, -6.6f), {7.6f, 8.0f, 7.2f});

@@ -7,15 +7,19 @@ namespace Drawing {
 
 namespace {
 
-/// How much higher a place in the neck comes to lie, with hyoid bone and larynx. Spine, jaw and chest stay
-/// where they are.
+/// How much higher a place in the neck comes to lie: hyoid bone and larynx rise, and the vertebrae behind
+/// them sink. Skull, jaw, shoulders and chest stay where they are.
 float RiseInNeck(vec3 p) {
     constexpr float Lowest = 143.4f, Highest = 156.4f, Rise = 0.7f;
-    if (p.y < Lowest || p.y > Highest)
+    constexpr float LowestOfSpine = 141.0f, HighestOfSpine = 159.7f, Sinking = 0.8f, Breadth = 9;
+    if (p.y < LowestOfSpine || p.y > HighestOfSpine || std::abs(p.x) > Breadth)
         return 0;
     const float toJaw = length(vec2(p.x / 3.8f, max(p.z - 2.6f, 0.0f) / 6.4f));
-    return Rise * smoothstep(Lowest, 146.6f, p.y) * smoothstep(Highest, 152.4f, p.y) *
-           smoothstep(1.0f, 0.58f, toJaw) * smoothstep(1.0f, 2.2f, p.z - SpineAt(p.y).z);
+    const float rise = Rise * smoothstep(Lowest, 146.6f, p.y) * smoothstep(Highest, 152.4f, p.y) *
+                       smoothstep(1.0f, 0.58f, toJaw);
+    const float sinking = Sinking * smoothstep(LowestOfSpine, 148.5f, p.y) *
+                          smoothstep(HighestOfSpine, 151.0f, p.y) * smoothstep(Breadth, 4.0f, std::abs(p.x));
+    return mix(-sinking, rise, smoothstep(1.0f, 2.2f, p.z - SpineAt(p.y).z));
 }
 
 /// Where a surface of the neck looks after it.

@@ -219,7 +219,7 @@ vec3 BroadLigament(vec2 at) {
     return mix(vec3(foot.At(at.x)), vec3(upper.At(at.x)), at.y) + vec3(0, 0, forwards + folds);
 }
 
-constexpr vec3 Nipple(9.6f, 127.0f, 15.7f);
+constexpr vec3 Nipple(9.6f, 130.2f, 15.4f);
 constexpr float Areola = 1.7f; // its radius
 
 /// The gaps between the lobules, 0 to 1 deep. They lie around the nipple like grapes on their stalks, in as
@@ -249,17 +249,19 @@ float BetweenLobules(vec3 p) {
 /// the pectoralis major ends in an edge over the lower ribs.
 float FrontOfChest(vec3 p) {
     const float aside = max(p.x - 6.5f, 0.0f), inwards = max(6 - p.x, 0.0f), up = max(p.y - 129, 0.0f);
+    const float towardsCollarbone = max(p.y - 134.5f, 0.0f);
     const float edge = 126.5f + 0.42f * max(p.x - 8.5f, 0.0f);
     const float hollow = mix(1.0f, 1.4f, smoothstep(9.0f, 13.0f, p.x)) * smoothstep(5.5f, 8.0f, p.x) *
                          Hill(p.y, edge - 1.3f, 1.1f);
-    return 11.9f - 0.079f * aside * aside - 0.06f * inwards * inwards - 0.019f * up * up - hollow;
+    return 11.9f - 0.079f * aside * aside - 0.06f * inwards * inwards - 0.019f * up * up -
+           0.07f * towardsCollarbone * towardsCollarbone - hollow;
 }
 
 /// A vaulted disc on the chest's muscle, with a tail towards the armpit.
 float MammaryGland(vec3 p) {
-    const float disc = Ellipsoid(p - vec3(9.0f, 127.6f, 9.8f), {5.5f, 5.7f, 5.6f});
-    const float tail = Rod(p, {11.8f, 129.8f, 11.8f}, {13.2f, 132.2f, 9.6f}, 1.4f, 0.8f);
-    const float above = Ellipsoid(p - vec3(9.0f, 131.0f, 11.0f), {4.7f, 3.6f, 2.6f});
+    const float disc = Ellipsoid(p - vec3(9.0f, 130.8f, 9.5f), {5.5f, 5.7f, 5.6f});
+    const float tail = Rod(p, {11.8f, 133.0f, 11.5f}, {13.2f, 135.4f, 9.3f}, 1.4f, 0.8f);
+    const float above = Ellipsoid(p - vec3(9.0f, 134.2f, 10.7f), {4.7f, 3.6f, 2.6f});
     const float behind = 0.75f * (FrontOfChest(p) - p.z);
     const float gland =
         Overlap(Join(Join(disc, above, 2.0f), tail, 1.4f), behind, 0.4f) + 0.13f * BetweenLobules(p);
@@ -467,7 +469,7 @@ const Organ FineOrgans[] = {
     {"13530040", Vulva, {{-2.4f, 81.2f, -0.6f}, {2.4f, 87.6f, 8.2f}}},
 };
 const Organ LargeOrgans[] = {
-    {"13320010", MammaryGland, {{3, 121.4f, 6}, {15, 135.6f, 16.6f}}, true},
+    {"13320010", MammaryGland, {{3, 124.6f, 5}, {15, 138.8f, 16.3f}}, true},
 };
 
 } // namespace

@@ -146,12 +146,12 @@ vec3 MovedBelowSkin(vec3 p, float depth) { return SkinOfBoth(p) > -depth ? Onto(
 
 bool IsHead(vec3 p) { return p.y > HeadAt.y - 15; }
 
-bool IsOnBreast(vec3 p) { return p.z > 4 && length(vec2(std::abs(p.x) - 9.5f, p.y - 128)) < 7.5f; }
+bool IsOnBreast(vec3 p) { return p.z > 4 && length(vec2(std::abs(p.x) - 9.5f, p.y - 131)) < 7.5f; }
 
 float FromNipple(vec3 p, Sex sex) {
     const float turn = glm::radians(sex == Sex::Male ? 0.0f : 12.0f);
     const vec2 seen(std::abs(p.x) * std::cos(turn) - p.z * std::sin(turn), p.y);
-    return length(seen - (sex == Sex::Male ? vec2(10.6f, 131) : vec2(7.2f, 126.9f)));
+    return length(seen - (sex == Sex::Male ? vec2(10.6f, 131) : vec2(7.2f, 130.1f)));
 }
 
 Mesh MakeSkin(float cell, Sex sex) {

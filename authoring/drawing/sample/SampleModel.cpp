@@ -55,15 +55,17 @@ constexpr struct {
     {"0143", 0.022f},
     {"031", 0.005f},      // muscles of the face
     {"03220010", 0.034f}, // its heads
+    {"03220040", 0.030f}, // below the trapezius
     {"03320010", 0.045f}, // large and bare
     {"03320020", 0.016f}, // slips on the ribs
     {"03320030", 0.028f}, // thin, one over the other
-    {"03320050", 0.022f},
+    {"03320050", 0.012f}, // lies close on others in the neck
     {"03320130", 0.015f}, // its teeth lie on the ribs
     {"03320080", 0.030f}, // with round ends on the shoulder blade
     {"03320090", 0.030f},
     {"0332012", 0.030f},
     {"0332014", 0.075f}, // thin, between ribs
+    {"0332026", 0.030f}, // reaches the second rib with its edge
     {"0332028", 0.060f},
     {"0332019", 0.030f},
     {"03320", 0.045f},
@@ -175,7 +177,9 @@ constexpr struct {
     {"11432030", 0.075f}, // colon, with its sacs
     {"11432040", 0.075f},
     {"11432050", 0.075f},
-    {"1143102", 0.045f}, // loops of the bowel
+    {"11530020", 0.020f}, // rectum
+    {"11530030", 0.010f}, // anal canal, with a round rim
+    {"1143102", 0.045f},  // loops of the bowel
     {"1143103", 0.045f},
     // Large bones around a joint, whose light shows every plane.
     {"01330010", 0.0195f}, // breastbone
