@@ -5,6 +5,7 @@
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Sight.h"
+#include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
@@ -88,6 +89,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     FollowZoom();
     FollowOthers();
     FollowPart();
+    FollowDrawn();
     Glide(seconds);
     TellPictures(seconds);
 }
@@ -318,9 +320,16 @@ bool ViewBesideWindows::CanLeaveHome() const {
     return middle.size >= home.size && aside(home) - aside(middle) > Clearly * screen.y;
 }
 
-ViewBesideWindows::Areas ViewBesideWindows::Dragged() const {
+bool ViewBesideWindows::HasFaded(const AnchoredRect& window) const {
+    return window.Object().Get<FocusFadePanel>() && MayCover(window);
+}
+
+std::vector<Rect> ViewBesideWindows::Dragged(const Engine::Transform* beside) const {
     Areas dragged;
     for (const Handle<AnchoredRect>& window : _dragged) {
+        if (!window ||
+            (beside && (HasFaded(*window) || window->IsWithin(*beside) || beside->IsWithin(*window))))
+            continue;
         if (const std::optional<Sight> sight = SightOf(window->Object()))
             dragged.push_back(sight->area);
     }
@@ -379,8 +388,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     const float nearHome = _found.size;
     atRest.covered = std::min(atRest.covered, _found.covered); // larger windows may have left no place then
     FindPlaceFrom(atRest);
-    const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
-    if (!isFree && (atRest.size < home.size || _found.size < nearHome))
+    if (nearHome > ClearlyLarger * _found.size)
         FindPlaceFrom(home);
 }
 
@@ -607,28 +615,32 @@ void ViewBesideWindows::FollowOthers() {
                         _found.middle, _situation.screen);
 }
 
-/// Where the picture comes to rest.
-FreeView ViewBesideWindows::Target() const {
+void ViewBesideWindows::FollowDrawn() {
     const FreeView view{_found.middle + _way + _wayBack, _found.size};
-    const std::optional<Rect>& drawn = Subject::Current()->drawn;
-    if (!drawn)
-        return view;
-    Areas taken = AlsoOverNear();
-    std::ranges::copy(Dragged(), std::back_inserter(taken)); // before somebody drew there
-    return ShowBeside(view, *drawn, InnerPart(FormWhereItWasPut(), Vector2(1 / _enlarged)), _situation.screen,
-                      taken);
+    const std::optional<Rect>& thing = Subject::Current()->drawn;
+    if (!thing) {
+        _target = view;
+        _drawn.reset();
+        return;
+    }
+    Drawn drawn{view, *thing, InnerPart(FormWhereItWasPut(), Vector2(1 / _enlarged)), _situation.screen,
+                AlsoOverNear()};
+    std::ranges::copy(Dragged(), std::back_inserter(drawn.taken)); // before somebody drew there
+    if (_drawn == drawn)
+        return;
+    _target = ShowBeside(view, *thing, drawn.form, drawn.screen, drawn.taken);
+    _drawn = std::move(drawn);
 }
 
 void ViewBesideWindows::Glide(float seconds) {
     if (IsHeld())
         return; // it stands still under the hand
     const ViewPlace& now = _camera->Place();
-    const FreeView target = Target();
-    const Vector2 axis = 2.0f * target.middle / _situation.screen - 1.0f;
-    if (now == ViewPlace{axis, target.size})
+    const Vector2 axis = 2.0f * _target.middle / _situation.screen - 1.0f;
+    if (now == ViewPlace{axis, _target.size})
         _home.atRest = _found;
     _camera->SetPlace({{Approach(now.axis.x, axis.x, seconds), Approach(now.axis.y, axis.y, seconds)},
-                       Approach(now.size, target.size, seconds)});
+                       Approach(now.size, _target.size, seconds)});
 }
 
 /// A whole body stands there as before the camera, whatever it holds aside.
@@ -652,12 +664,11 @@ std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
 std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
     constexpr float ToFingertips = 0.86f;
-    const FreeView view = Target();
     Areas body = _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form;
     for (Rect& piece : body) {
         if (!_situation.subject)
             piece = {ToFingertips * piece.x, piece.y, ToFingertips * piece.width, piece.height};
-        piece = view.PlaceOf(piece, _situation.screen);
+        piece = _target.PlaceOf(piece, _situation.screen);
     }
     return body;
 }
@@ -670,13 +681,12 @@ ViewBesideWindows::Areas ViewBesideWindows::FormAt(const FreeView& view) const {
 }
 
 ViewBesideWindows::Sights ViewBesideWindows::LookedAt() const {
-    const FreeView view = Target();
     const auto onScreen = [&](Areas form) {
         for (Rect& piece : form)
-            piece = view.PlaceOf(piece, _situation.screen);
+            piece = _target.PlaceOf(piece, _situation.screen);
         return form;
     };
-    Sights sights{onScreen(InnerPart(_situation.form, Vector2(0.5f))), onScreen(SeenAt(view))};
+    Sights sights{onScreen(InnerPart(_situation.form, Vector2(0.5f))), onScreen(SeenAt(_target))};
     for (Rect piece : _part) {
         piece.x += _way.x - _wayBefore.x;
         piece.y += _way.y - _wayBefore.y;

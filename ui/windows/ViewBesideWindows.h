@@ -42,6 +42,10 @@ public:
     /// place again.
     void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
     bool MayCover(const Engine::AnchoredRect& window) const;
+    /// One of them: nothing makes room for it any more, also when the pointer brings it back.
+    bool HasFaded(const Engine::AnchoredRect& window) const;
+    /// What is seen of them, in screen pixels. With a window, only what the user has dragged beside it.
+    std::vector<Engine::Rect> Dragged(const Engine::Transform* beside = nullptr) const;
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -88,7 +92,6 @@ private:
     FreeView MiddleBesideAll() const;
     void FindHome(const Situation& situation);
     bool CanLeaveHome() const;
-    Areas Dragged() const;
     float BelowDragged(const FreeView& view) const;
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
@@ -113,7 +116,7 @@ private:
     void FollowPart();
     void FollowOthers();
     void TellPictures(float seconds) const;
-    FreeView Target() const;
+    void FollowDrawn();
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
@@ -139,7 +142,18 @@ private:
     Engine::Vector2 _wayBefore{0}; // as long as another one was selected
     int _selections = 0;
     Engine::Vector2 _wayBack{0}; // after others have moved the subject
-    bool _needsList = false;     // its place
+    /// Beside what they have drawn, and where that was found.
+    struct Drawn {
+        FreeView view;
+        Engine::Rect thing;
+        Areas form;
+        Engine::Vector2 screen;
+        Areas taken;
+        friend bool operator==(const Drawn&, const Drawn&) = default;
+    };
+    std::optional<Drawn> _drawn;
+    FreeView _target;        // where the picture comes to rest
+    bool _needsList = false; // its place
     struct Beside {
         int wish = 0, choice = 0;
         std::size_t windows = 0;
