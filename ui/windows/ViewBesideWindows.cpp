@@ -5,7 +5,6 @@
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Sight.h"
-#include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/Subject.h"
 #include "ui/windows/WindowOrder.h"
@@ -21,7 +20,7 @@ using namespace Engine;
 
 const std::vector<Rect> ViewBesideWindows::StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
                                                         {-0.18f, -0.93f, 0.36f, 0.78f},
-                                                        {-0.24f, 0.1f, 0.48f, 0.52f},
+                                                        {-0.25f, 0.1f, 0.5f, 0.52f},
                                                         {-0.39f, -0.2f, 0.78f, 0.3f}};
 
 namespace {
@@ -320,16 +319,9 @@ bool ViewBesideWindows::CanLeaveHome() const {
     return middle.size >= home.size && aside(home) - aside(middle) > Clearly * screen.y;
 }
 
-bool ViewBesideWindows::HasFaded(const AnchoredRect& window) const {
-    return window.Object().Get<FocusFadePanel>() && MayCover(window);
-}
-
-std::vector<Rect> ViewBesideWindows::Dragged(const Engine::Transform* beside) const {
+ViewBesideWindows::Areas ViewBesideWindows::Dragged() const {
     Areas dragged;
     for (const Handle<AnchoredRect>& window : _dragged) {
-        if (!window ||
-            (beside && (HasFaded(*window) || window->IsWithin(*beside) || beside->IsWithin(*window))))
-            continue;
         if (const std::optional<Sight> sight = SightOf(window->Object()))
             dragged.push_back(sight->area);
     }
@@ -341,7 +333,8 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
-/// there, comes out from below what the user has dragged over it, or comes back from clearly higher or lower.
+/// there, comes out from below what the user has dragged over it, or comes back from clearly higher or lower,
+/// where it doesn't get smaller for that.
 /// All else stays where one looks at it, unless it has only gone to one side for windows that came later.
 void ViewBesideWindows::UseRoom() {
     constexpr float Clearly = 0.1f; // of the form, and of the screen's height
@@ -360,8 +353,10 @@ void ViewBesideWindows::UseRoom() {
         const float x = (_home.isBesideLater ? middle : _home.view).middle.x;
         GoHome({{x, middle.middle.y}, std::max(middle.size, _home.view.size)});
         FindPlaceFrom(_home.view);
-    } else if (isAside(_found) && !isAside(FindBeside(_situation.All(), _home.view))) {
-        FindPlaceFrom(_home.view);
+    } else if (isAside(_found)) {
+        const FreeView back = FindBeside(_situation.All(), _home.view);
+        if (!isAside(back) && back.size >= _found.size)
+            FindPlaceFrom(_home.view);
     }
 }
 
@@ -377,7 +372,8 @@ void ViewBesideWindows::FindPlace(Situation situation) {
         LetListGiveWay();
     std::swap(_situation, situation);
     FindHome(situation);
-    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
+    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little, and
+    // goes the least way from where it stands.
     const float little = 0.5f * _situation.screen.y / 2;
     auto [home, whenChosen, near, atRest, put, isBesideLater] = _home;
     FindPlaceFrom(near ? *near : home);

@@ -42,10 +42,6 @@ public:
     /// place again.
     void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
     bool MayCover(const Engine::AnchoredRect& window) const;
-    /// One of them: nothing makes room for it any more, also when the pointer brings it back.
-    bool HasFaded(const Engine::AnchoredRect& window) const;
-    /// What is seen of them, in screen pixels. With a window, only what the user has dragged beside it.
-    std::vector<Engine::Rect> Dragged(const Engine::Transform* beside = nullptr) const;
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -92,6 +88,7 @@ private:
     FreeView MiddleBesideAll() const;
     void FindHome(const Situation& situation);
     bool CanLeaveHome() const;
+    Areas Dragged() const;
     float BelowDragged(const FreeView& view) const;
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
@@ -142,7 +139,7 @@ private:
     Engine::Vector2 _wayBefore{0}; // as long as another one was selected
     int _selections = 0;
     Engine::Vector2 _wayBack{0}; // after others have moved the subject
-    /// Beside what they have drawn, and where that was found.
+    /// What others have drawn, and all else by which the picture's place beside it was found.
     struct Drawn {
         FreeView view;
         Engine::Rect thing;

@@ -4,6 +4,7 @@
 #include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
+#include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowPlace.h"
@@ -20,6 +21,11 @@ namespace {
 bool HasBeenDragged(const AnchoredRect& window) {
     const Handle<WindowPlace> place = window.Object().Get<WindowPlace>();
     return place && place->IsDragged();
+}
+
+/// Nothing makes room for it any more, also when the pointer brings it back.
+bool HasFaded(const AnchoredRect& window, const Handle<ViewBesideWindows>& view) {
+    return view && window.Object().Get<FocusFadePanel>() && view->MayCover(window);
 }
 
 Handle<SlidingArrow> HandleOf(const AnchoredRect& window) {
@@ -59,7 +65,7 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, cons
             if (!other || (!isByOthers && other->IsWithin(window)))
                 return taken;
             if ((isKept && WindowPlace::IsByOthers(other->Object())) || HasBeenDragged(*other) ||
-                (view && view->HasFaded(*other)) || window.IsWithin(*other) ||
+                HasFaded(*other, view) || window.IsWithin(*other) ||
                 std::ranges::find(lists, other) != lists.end())
                 continue;
             const Handle<SlidingArrow> arrow = HandleOf(*other);
@@ -110,7 +116,7 @@ std::optional<Vector2> WindowOrder::WayBesideAll(const AnchoredRect& window,
     std::ranges::transform(around, std::back_inserter(places), onCanvas);
     for (const auto* windows : {&_Windows, &_BesideBody}) {
         for (const Handle<AnchoredRect>& other : *windows) {
-            const bool mayComeBack = other && view && view->HasFaded(*other);
+            const bool mayComeBack = other && HasFaded(*other, view);
             if (const std::optional<Sight> sight = mayComeBack ? SightOf(other->Object()) : std::nullopt)
                 places.push_back(OnCanvas(sight->area));
         }
@@ -162,9 +168,16 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
 
 std::vector<Rect> WindowOrder::Dragged(const Engine::Transform& window) const {
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
-    std::vector<Rect> dragged = view ? view->Dragged(&window) : std::vector<Rect>();
-    for (Rect& area : dragged)
-        area = OnCanvas(area);
+    std::vector<Rect> dragged;
+    for (const auto* windows : {&_Windows, &_BesideBody}) {
+        for (const Handle<AnchoredRect>& other : *windows) {
+            if (!other || !view || !view->MayCover(*other) || HasFaded(*other, view) ||
+                other->IsWithin(window) || window.IsWithin(*other))
+                continue;
+            if (const std::optional<Sight> sight = SightOf(other->Object()))
+                dragged.push_back(OnCanvas(sight->area));
+        }
+    }
     return dragged;
 }
 
