@@ -436,7 +436,7 @@ void RepairView(const SceneXML& there) {
     const std::optional<std::int32_t> shown = ModelView::ShownModel();
     if (!IsOutdated(RoomActions::BodyRotation, Quaternion(), shown))
         routines.Start(LerpFunctions::LerpWorldRotation(model, view.model._Rotation, Duration));
-    if (!IsOutdated(RoomActions::BodyPosition, Vector3(0), shown))
+    if (!IsOutdated(RoomActions::BodyPosition, Vector3(0), shown, {}))
         routines.Start(LerpFunctions::LerpWorldPosition(model, view.model._Position, Duration));
     if (there._IsVR)
         routines.Start(LerpFunctions::LerpLocalScale(model, view.model._Scale, Duration));

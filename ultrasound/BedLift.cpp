@@ -42,7 +42,7 @@ bool IsProbeHeld() {
 
 void BedLift::OnStarted() {
     _first = _top->Position();
-    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position, const auto&) {
+    FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position, const auto&...) {
         if (IsFinite(position))
             Guide(_height, std::clamp(position.y, BodyMinHeight, BodyMaxHeight));
     });
@@ -159,7 +159,7 @@ void BedLift::ShareEnd() {
 }
 
 void BedLift::Share() {
-    ShareAction(RoomActions::BodyPosition, BodyPosition(), {});
+    ShareAction(RoomActions::BodyPosition, BodyPosition(), {}, {});
     ShareAction(RoomActions::BodyRotation, BodyRotation(), {});
     _framesUnsent = 0;
 }

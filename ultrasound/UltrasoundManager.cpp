@@ -383,7 +383,7 @@ void UltrasoundManager::RestoreClient() {
     WorkspaceActions actions;
     actions.Add(RoomActions::Gender, IsMale());
     actions.Add(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
-    actions.Add(RoomActions::BodyPosition, Bed().BodyPosition(), {});
+    actions.Add(RoomActions::BodyPosition, Bed().BodyPosition(), {}, {});
     actions.Add(RoomActions::BodyRotation, Bed().BodyRotation(), {});
     actions.Add(RoomActions::ProbePose.Key(), Probe->Pose());
     const std::pair<ProbeSettings, float> settings[] = {{ProbeSettings::Depth, CurrentDepth},

@@ -10,6 +10,7 @@
 #include "ui/headset/StandsBeforeUser.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 using namespace Engine;
@@ -66,21 +67,27 @@ void GivesWay::OnLateUpdate(float) {
 }
 
 void GivesWay::FindPlace() {
-    constexpr float Nearest = -5, Farthest = 60; // between the body and what lies behind the user
+    constexpr float Nearest = -5, Farthest = 60, Step = 5; // between the body and what lies behind the user
     const Vector3 eyes = Eyes();
     const AnchoredRect& area = *AsRect(&Transform());
     std::vector<Bearing> others;
     for (const Handle<BonePartDemo>& part : _taken)
         others.push_back(Bearing::Of(BoundsOf(part->Object()), eyes));
+    std::map<float, bool> hidden; // the same whatever hands have taken
     const auto isFree = [&](float turned) {
         Stand(turned);
-        return !Bearing::Of(area, eyes).MeetsAny(others) && !StandsBeforeUser::IsHidden(area, eyes);
+        if (Bearing::Of(area, eyes).MeetsAny(others))
+            return false;
+        const auto [place, isNew] = hidden.try_emplace(turned);
+        if (isNew)
+            place->second = StandsBeforeUser::IsHidden(area, eyes);
+        return !place->second;
     };
     const float before = _turned;
     for (;; others.erase(others.begin())) { // the last one matters most
         if (isFree(0) || isFree(before))    // there it doesn't tremble with the hand
             return;
-        for (float turned = Nearest; turned <= Farthest; ++turned) {
+        for (float turned = Nearest; turned <= Farthest; turned += Step) {
             if (isFree(turned))
                 return;
         }

@@ -47,7 +47,7 @@ void ModelTransformInteractionController::SmoothTurnAround(Vector3 middle, Quate
 }
 
 void ModelTransformInteractionController::SharePlace(const Vector3& place) const {
-    ShareAction(RoomActions::BodyPlace, PlaceInRoom(place), ModelView::ShownModel(),
+    ShareAction(RoomActions::BodyPosition, PlaceInRoom(place), ModelView::ShownModel(),
                 ModelView::ShownMiddle());
 }
 
@@ -78,7 +78,7 @@ void ModelTransformInteractionController::GlideTo(const std::optional<Vector3>& 
 
 void ModelTransformInteractionController::TellPose(const Wire::Player& to) const {
     const ModelHolderNonVRTransformValues now = GetModelHolderTransformValues();
-    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position), ModelView::ShownModel());
+    SendActionTo(&to, RoomActions::BodyPosition, PlaceInRoom(now._Position), ModelView::ShownModel(), {});
     SendActionTo(&to, RoomActions::BodyRotation, now._Rotation, ModelView::ShownModel());
 }
 
@@ -96,7 +96,7 @@ void ModelTransformInteractionController::FollowRoom() {
             ShareRest();
         });
     }
-    FollowAction(*this, RoomActions::BodyPlace,
+    FollowAction(*this, RoomActions::BodyPosition,
                  [this](const Vector3& position, const auto& model, const auto& middle) {
                      if (KeptView* away = ModelView::Away(model)) {
                          away->model._Position = PlaceHere(position);

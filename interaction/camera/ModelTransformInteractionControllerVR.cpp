@@ -166,7 +166,7 @@ void ModelTransformInteractionControllerVR::Share(unsigned moves, unsigned turns
         ShareAction(RoomActions::BodyRotation, Movable().Rotation(), ModelView::ShownModel());
     const bool movesOrigin = _start.middle != Vector3(0) && (moves != 0 || turns != 0);
     if (movesOrigin || (moves & (Bit(Move::Down) | Bit(Move::Up))) != 0)
-        ShareAction(RoomActions::BodyPosition, Movable().Position(), ModelView::ShownModel());
+        ShareAction(RoomActions::BodyPosition, Movable().Position(), ModelView::ShownModel(), {});
 }
 
 void ModelTransformInteractionControllerVR::TellPose(const Wire::Player& to) const {

@@ -578,7 +578,7 @@ void ModelView::TellFullModel() const {
     const auto& [model, camera, lookedAt, way, choice] = _fullModel;
     if (const auto controller = Model().Object().Get<ModelTransformInteractionController>()) {
         ShareAction(RoomActions::BodyRotation, model._Rotation, Mode);
-        ShareAction(RoomActions::BodyPosition, controller->PlaceInRoom(model._Position), Mode);
+        ShareAction(RoomActions::BodyPosition, controller->PlaceInRoom(model._Position), Mode, {});
     }
     if (CameraController::s_Instance() && lookedAt)
         FlightInRoom::Share(Mode, _fullModel.Eye(),

@@ -69,10 +69,8 @@ inline constexpr RoomAction<bool, std::optional<float>> PlayAnimation{All::SetPa
 inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"}};
 
 // Model and camera. All of these tell the mode that shows the model: others may have just chosen another one.
-inline constexpr RoomAction<Vector3, std::optional<std::int32_t>> BodyPosition{All::SetBodyPosition,
-                                                                               {"Position", "Model"}};
-// By somebody who looks at something with this middle, in the model's space.
-inline constexpr RoomAction<Vector3, std::optional<std::int32_t>, std::optional<Vector3>> BodyPlace{
+// With the middle of what the sender looks at, in the model's space.
+inline constexpr RoomAction<Vector3, std::optional<std::int32_t>, std::optional<Vector3>> BodyPosition{
     All::SetBodyPosition, {"Position", "Model", "Middle"}};
 inline constexpr RoomAction<Quaternion, std::optional<std::int32_t>> BodyRotation{All::SetBodyRotation,
                                                                                   {"Rotation", "Model"}};

@@ -6,6 +6,7 @@
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "core/Session.h"
 #include "engine/Screen.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sight.h"
@@ -271,6 +272,46 @@ TEST_F(UprightTabletPlacesTest, TheWindowOfAPartStandsStillWhenOneLeavesTheSearc
     RunFor(2);
     EXPECT_EQ(AreaOf("PartTools"), before);
     EXPECT_TRUE(IsSeen("Systems/Search"));
+}
+
+class LargeUprightTabletPlacesTest : public TabletPlacesTest {
+protected:
+    LargeUprightTabletPlacesTest() : TabletPlacesTest({820, 1180}) {}
+
+    /// Of the selected part, on the screen, and how large a metre is there.
+    static Vector3 Selected() {
+        const Camera& camera = *Session::Current().PlayerCamera();
+        const std::string id = PartToolsManager::s_SelectionController()->_SelectedPartId();
+        const Vector3 middle = BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject(id)).Center();
+        const Vector3 place = camera.WorldToScreen(middle);
+        return {Vector2(place), camera.WorldToScreen(middle + Vector3(0, 1, 0)).y - place.y};
+    }
+};
+
+TEST_F(LargeUprightTabletPlacesTest, AFoundMuscleStaysNearWhereItWasWhenOneReadsAboutIt) {
+    const std::pair<const char*, const char*> muscles[] = {{"gluteus maximus", "Left gluteus maximus muscle"},
+                                                           {"latissimus", "Left latissimus dorsi muscle"},
+                                                           {"rectus femoris", "Left rectus femoris muscle"}};
+    for (const auto& [text, muscle] : muscles) {
+        LookUp(text, muscle);
+        RunFor(3);
+        const Vector3 before = Selected();
+        ClickOn(InPart("Definition")->Transform());
+        RunFor(3);
+        const Vector3 now = Selected();
+        EXPECT_LT(glm::distance(Vector2(now), Vector2(before)), 120) << muscle;
+        EXPECT_GT(now.z, 0.78f * before.z) << muscle;
+    }
+}
+
+TEST_F(LargeUprightTabletPlacesTest, TheWindowOfAPartLeavesBothArmsFree) {
+    SelectFemur();
+    RunFor(2);
+    EXPECT_GT(ModelInSight::Measure()->free, 0.995f);
+    const Vector3 before = Selected();
+    ClickOn(InPart("Definition")->Transform());
+    RunFor(2);
+    EXPECT_LT(glm::distance(Vector2(Selected()), Vector2(before)), 2);
 }
 
 TEST_F(UprightTabletPlacesTest, WhatGoesApartIsSeenBesideTheTools) {
@@ -905,8 +946,7 @@ TEST_F(SquareScreenPlacesTest, ThePathToAPartMovesNoWindows) {
 
 TEST_F(SquareScreenPlacesTest, ALongListGrowsOverFadedResultsOfTheSearch) {
     OpenBody();
-    Find<AnchoredRect>("Systems/Search").Object().FindInChildren<InputField>()->SetText("humerus");
-    FoundParts::Instance()->SearchListener("01610030", true);
+    LookUp("humerus", "Right humerus");
     RunFor(6);
     const float before = AreaOf("PartTools").x;
     TurnOnInPart("Landmarks");

@@ -35,7 +35,7 @@ Received Hear(const RoomAction<Values...>& action, const std::type_identity_t<Va
 }
 
 Received Turn(const Vector3& degrees) { return Hear(RoomActions::BodyRotation, FromEuler(degrees), {}); }
-Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, place, {}); }
+Received Move(const Vector3& place) { return Hear(RoomActions::BodyPosition, place, {}, {}); }
 Received View(ViewObjectFace side) { return Hear(RoomActions::ViewFace, int(side), {}); }
 Received FlyTo(const char* part) { return Hear(RoomActions::FocusItem, part, true); }
 Received ZoomBy(float velocity, float way) { return Hear(RoomActions::Zoom, {0, 0, velocity}, way, {}); }
@@ -151,7 +151,7 @@ TEST_F(LateActionsTest, ChangeTheModelThatTheyAreAbout) {
     const Received actions = Hear(Mode.WithSubKey(51), "Actions", true),
                    systems = Hear(Mode.WithSubKey(11), "Systems", true);
     const int body = int(ModelModes::Model);
-    const Received place = Hear(BodyPosition, {0.2f, 0.1f, 0}, body),
+    const Received place = Hear(BodyPosition, {0.2f, 0.1f, 0}, body, {}),
                    turn = Hear(BodyRotation, FromEuler({0, 30, 0}), body),
                    side = Hear(ViewFace, int(ViewObjectFace::Left), body), middle = Hear(ViewFace, 6, body),
                    nearer = Hear(RoomActions::Zoom, {0, 0, -1}, 0.0f, body),
@@ -220,7 +220,7 @@ TEST_F(LateActionsTest, TurnAnotherViewWhereItStands) {
         const Vector3 middle = ModelView::Instance()->Thing()->middle, place = model.PointToWorld(middle);
         const Quaternion before = model.Rotation();
         for (const auto& [key, values] : turn) {
-            if (key == BodyRotation.Key() || key == BodyPlace.Key())
+            if (key == BodyRotation.Key() || key == BodyPosition.Key())
                 room->OnReceived(key, values);
         }
         RunFor(2);

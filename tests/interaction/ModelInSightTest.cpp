@@ -260,7 +260,8 @@ TEST_F(ModelInSightTest, AClassFollowsTheSelectedPartWhenItsTeacherTurnsTheBodyN
         RunFor(1);
         if (isTurned)
             room.OnReceived(BodyRotation.Key(), BodyRotation.Named(FromEuler({0, 40, 0}), {}), "maria");
-        room.OnReceived(BodyPosition.Key(), BodyPosition.Named({0, 2, 0}, {}), "maria"); // out of the picture
+        room.OnReceived(BodyPosition.Key(), BodyPosition.Named({0, 2, 0}, {}, {}),
+                        "maria"); // out of the picture
         RunFor(1);
         EXPECT_EQ(Subject::Current()->isMovedByHand, !isTurned);
     }

@@ -419,7 +419,7 @@ TEST_F(HostileRoomTest, OneMessageStopsNobody) {
             room.OnReceived(key, values);
         }
         const Vector3 next(0, 1, place += 0.01f);
-        room.OnReceived(RoomActions::BodyPosition.Key(), RoomActions::BodyPosition.Named(next, {}));
+        room.OnReceived(RoomActions::BodyPosition.Key(), RoomActions::BodyPosition.Named(next, {}, {}));
         const auto hasMoved = [&] { return glm::distance(model.Position(), next) < 1e-4f; };
         for (int frame = 0; frame < 640 && !hasMoved(); ++frame) // however long they take here
             Frame();

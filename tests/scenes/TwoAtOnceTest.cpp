@@ -74,7 +74,7 @@ TEST_F(TwoAtOnceTest, BothSeeTheSame) {
     NetworkManager::State().ClientWithPrivileges = true;
     const std::string femur = "N01710190", left = "N01720190";
     const Action front = Of(ViewFace, 1, 0), alone = Of(Isolate, true, femur),
-                 place = Of(BodyPosition, Vector3(0.2f, 0.1f, 0), 0),
+                 place = Of(BodyPosition, Vector3(0.2f, 0.1f, 0), 0, {}),
                  turn = Of(BodyRotation, Quaternion(0.8f, 0, 0.6f, 0), 0),
                  noBones = Of(System, "S01", false, {}), lockedBones = Of(System, "S01", true, true),
                  vessels = Of(System, "S04", true, {});

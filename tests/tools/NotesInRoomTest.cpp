@@ -115,7 +115,7 @@ TEST_F(NotesInRoomTest, WhoeverWritesGoesOnWhateverOthersDo) {
         {"add a note", [&] { Hear(ChangedNote, "b1", Saying("Theirs"), {}, {}); }},
         {"change it", [&] { Hear(ChangedNote, "b1.Text", Saying("Still theirs"), {}, {}); }},
         {"close it", [&] { Hear(ChangedNote, "b1", {}, {}, {}); }},
-        {"turn to something else", [&] { Hear(BodyPosition, Vector3(0, 20, 0), {}); }},
+        {"turn to something else", [&] { Hear(BodyPosition, Vector3(0, 20, 0), {}, {}); }},
         {"hide all notes", [&] { Hear(ToolShown, false, int(ToolsIds::ScreenNotes)); }},
         {"switch the part off", [&] { Hear(RoomActions::System, "S01", false, {}); }},
         {"begin anew", [&] { Hear(Reset, true); }},

@@ -94,7 +94,7 @@ void SystemIndependentMovementGroupUI::SharePlace() {
     _framesUnseen = 0;
     if (!_ResponsibleGroup->_IsModelHolder)
         return;
-    ShareAction(RoomActions::BodyPosition, _ResponsibleGroup->Transform().Position(), {});
+    ShareAction(RoomActions::BodyPosition, _ResponsibleGroup->Transform().Position(), {}, {});
     ShareAction(RoomActions::BodyRotation, glm::normalize(_ResponsibleGroup->Transform().Rotation()), {});
 }
 

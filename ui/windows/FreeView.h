@@ -9,6 +9,7 @@ struct FreeView {
     Engine::Vector2 middle{0}; // of the form, in pixels
     float size = 1;
     float covered = 0; // the share of the form over which something lies all the same
+    friend bool operator==(const FreeView&, const FreeView&) = default;
 
     /// Where a rectangle of the form is then.
     Engine::Rect PlaceOf(const Engine::Rect& piece, const Engine::Vector2& screen) const;

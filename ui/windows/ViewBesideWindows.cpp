@@ -20,7 +20,7 @@ using namespace Engine;
 
 const std::vector<Rect> ViewBesideWindows::StandingBody{{-0.15f, -0.15f, 0.3f, 1.08f},
                                                         {-0.18f, -0.93f, 0.36f, 0.78f},
-                                                        {-0.24f, 0.1f, 0.48f, 0.52f},
+                                                        {-0.25f, 0.1f, 0.5f, 0.52f},
                                                         {-0.39f, -0.2f, 0.78f, 0.3f}};
 
 namespace {
@@ -88,6 +88,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     FollowZoom();
     FollowOthers();
     FollowPart();
+    FollowDrawn();
     Glide(seconds);
     TellPictures(seconds);
 }
@@ -332,7 +333,8 @@ float ViewBesideWindows::BelowDragged(const FreeView& view) const {
 }
 
 /// Once windows have gone: what stands small beside others goes to the middle, if it would be clearly larger
-/// there, comes out from below what the user has dragged over it, or comes back from clearly higher or lower.
+/// there, comes out from below what the user has dragged over it, or comes back from clearly higher or lower,
+/// where it doesn't get smaller for that.
 /// All else stays where one looks at it, unless it has only gone to one side for windows that came later.
 void ViewBesideWindows::UseRoom() {
     constexpr float Clearly = 0.1f; // of the form, and of the screen's height
@@ -351,8 +353,10 @@ void ViewBesideWindows::UseRoom() {
         const float x = (_home.isBesideLater ? middle : _home.view).middle.x;
         GoHome({{x, middle.middle.y}, std::max(middle.size, _home.view.size)});
         FindPlaceFrom(_home.view);
-    } else if (isAside(_found) && !isAside(FindBeside(_situation.All(), _home.view))) {
-        FindPlaceFrom(_home.view);
+    } else if (isAside(_found)) {
+        const FreeView back = FindBeside(_situation.All(), _home.view);
+        if (!isAside(back) && back.size >= _found.size)
+            FindPlaceFrom(_home.view);
     }
 }
 
@@ -368,7 +372,8 @@ void ViewBesideWindows::FindPlace(Situation situation) {
         LetListGiveWay();
     std::swap(_situation, situation);
     FindHome(situation);
-    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little.
+    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little, and
+    // goes the least way from where it stands.
     const float little = 0.5f * _situation.screen.y / 2;
     auto [home, whenChosen, near, atRest, put, isBesideLater] = _home;
     FindPlaceFrom(near ? *near : home);
@@ -379,8 +384,7 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     const float nearHome = _found.size;
     atRest.covered = std::min(atRest.covered, _found.covered); // larger windows may have left no place then
     FindPlaceFrom(atRest);
-    const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
-    if (!isFree && (atRest.size < home.size || _found.size < nearHome))
+    if (nearHome > ClearlyLarger * _found.size)
         FindPlaceFrom(home);
 }
 
@@ -607,28 +611,32 @@ void ViewBesideWindows::FollowOthers() {
                         _found.middle, _situation.screen);
 }
 
-/// Where the picture comes to rest.
-FreeView ViewBesideWindows::Target() const {
+void ViewBesideWindows::FollowDrawn() {
     const FreeView view{_found.middle + _way + _wayBack, _found.size};
-    const std::optional<Rect>& drawn = Subject::Current()->drawn;
-    if (!drawn)
-        return view;
-    Areas taken = AlsoOverNear();
-    std::ranges::copy(Dragged(), std::back_inserter(taken)); // before somebody drew there
-    return ShowBeside(view, *drawn, InnerPart(FormWhereItWasPut(), Vector2(1 / _enlarged)), _situation.screen,
-                      taken);
+    const std::optional<Rect>& thing = Subject::Current()->drawn;
+    if (!thing) {
+        _target = view;
+        _drawn.reset();
+        return;
+    }
+    Drawn drawn{view, *thing, InnerPart(FormWhereItWasPut(), Vector2(1 / _enlarged)), _situation.screen,
+                AlsoOverNear()};
+    std::ranges::copy(Dragged(), std::back_inserter(drawn.taken)); // before somebody drew there
+    if (_drawn == drawn)
+        return;
+    _target = ShowBeside(view, *thing, drawn.form, drawn.screen, drawn.taken);
+    _drawn = std::move(drawn);
 }
 
 void ViewBesideWindows::Glide(float seconds) {
     if (IsHeld())
         return; // it stands still under the hand
     const ViewPlace& now = _camera->Place();
-    const FreeView target = Target();
-    const Vector2 axis = 2.0f * target.middle / _situation.screen - 1.0f;
-    if (now == ViewPlace{axis, target.size})
+    const Vector2 axis = 2.0f * _target.middle / _situation.screen - 1.0f;
+    if (now == ViewPlace{axis, _target.size})
         _home.atRest = _found;
     _camera->SetPlace({{Approach(now.axis.x, axis.x, seconds), Approach(now.axis.y, axis.y, seconds)},
-                       Approach(now.size, target.size, seconds)});
+                       Approach(now.size, _target.size, seconds)});
 }
 
 /// A whole body stands there as before the camera, whatever it holds aside.
@@ -652,12 +660,11 @@ std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
 std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
     constexpr float ToFingertips = 0.86f;
-    const FreeView view = Target();
     Areas body = _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form;
     for (Rect& piece : body) {
         if (!_situation.subject)
             piece = {ToFingertips * piece.x, piece.y, ToFingertips * piece.width, piece.height};
-        piece = view.PlaceOf(piece, _situation.screen);
+        piece = _target.PlaceOf(piece, _situation.screen);
     }
     return body;
 }
@@ -670,13 +677,12 @@ ViewBesideWindows::Areas ViewBesideWindows::FormAt(const FreeView& view) const {
 }
 
 ViewBesideWindows::Sights ViewBesideWindows::LookedAt() const {
-    const FreeView view = Target();
     const auto onScreen = [&](Areas form) {
         for (Rect& piece : form)
-            piece = view.PlaceOf(piece, _situation.screen);
+            piece = _target.PlaceOf(piece, _situation.screen);
         return form;
     };
-    Sights sights{onScreen(InnerPart(_situation.form, Vector2(0.5f))), onScreen(SeenAt(view))};
+    Sights sights{onScreen(InnerPart(_situation.form, Vector2(0.5f))), onScreen(SeenAt(_target))};
     for (Rect piece : _part) {
         piece.x += _way.x - _wayBefore.x;
         piece.y += _way.y - _wayBefore.y;

@@ -113,7 +113,7 @@ private:
     void FollowPart();
     void FollowOthers();
     void TellPictures(float seconds) const;
-    FreeView Target() const;
+    void FollowDrawn();
     void Glide(float seconds);
 
     // Left, bottom, right and top of its pieces, as `FreeView.h` tells. None: a standing body.
@@ -139,7 +139,18 @@ private:
     Engine::Vector2 _wayBefore{0}; // as long as another one was selected
     int _selections = 0;
     Engine::Vector2 _wayBack{0}; // after others have moved the subject
-    bool _needsList = false;     // its place
+    /// What others have drawn, and all else by which the picture's place beside it was found.
+    struct Drawn {
+        FreeView view;
+        Engine::Rect thing;
+        Areas form;
+        Engine::Vector2 screen;
+        Areas taken;
+        friend bool operator==(const Drawn&, const Drawn&) = default;
+    };
+    std::optional<Drawn> _drawn;
+    FreeView _target;        // where the picture comes to rest
+    bool _needsList = false; // its place
     struct Beside {
         int wish = 0, choice = 0;
         std::size_t windows = 0;

@@ -101,7 +101,8 @@ TEST_F(ReceivedActionsTest, WhatComesFirstForAllComesUnderWhatTheUserHasDoneSinc
     using namespace RoomActions;
     const Named heart = Of(System, "S08", true, {}), nerves = Of(System, "S13", true, {}),
                 noHeart = Of(System, "S08", false, {}), ofHeart = Of(HidePart, "N08100010"),
-                place = Of(BodyPosition, Vector3(1), {}), turn = Of(BodyRotation, Quaternion(1, 0, 0, 0), {}),
+                place = Of(BodyPosition, Vector3(1), {}, {}),
+                turn = Of(BodyRotation, Quaternion(1, 0, 0, 0), {}),
                 region = Of(Regional, "0101", "S01", false), reset = Of(Reset, true);
     const struct {
         const char* what;
@@ -426,8 +427,8 @@ TEST_F(ReceivedActionsTest, AWorkspaceSaysWhatHasGivenWayToSomethingLater) {
     };
     {
         const Arriving body;
-        Receive(Of(BodyPosition, Vector3(1), {}), "one");
-        Receive(Of(BodyPosition, Vector3(2), {}), "two");
+        Receive(Of(BodyPosition, Vector3(1), {}, {}), "one");
+        Receive(Of(BodyPosition, Vector3(2), {}, {}), "two");
         RunFor(0.1f);
         EXPECT_FALSE(isKnown("one:1"));
     }
@@ -435,7 +436,7 @@ TEST_F(ReceivedActionsTest, AWorkspaceSaysWhatHasGivenWayToSomethingLater) {
     EXPECT_TRUE(isKnown("one:1") && isKnown("two:2")) << network->KnownActions();
     {
         const Arriving volume;
-        Receive(Of(BodyPosition, Vector3(1), {}), "one");
+        Receive(Of(BodyPosition, Vector3(1), {}, {}), "one");
         Receive(All::SetLoadDicomFile);
     }
     RunFor(0.1f);
