@@ -53,7 +53,7 @@ Part BeforeBodies() {
     for (const vec4& onSacrum :
          {vec4(0, 99.6f, 0.48f, 1.2f), vec4(0, 98.5f, -0.35f, 1.1f), vec4(0, 97.2f, -2.7f, 0.9f)})
         course.points.push_back(onSacrum);
-    return Strip("02330010", course, 0.14f, 0.15f, 0.45f);
+    return Strip("02330010", course, 0.14f, 0.15f, 0.32f);
 }
 
 /// Narrow behind the bodies, broad behind the discs.
