@@ -7,7 +7,7 @@ namespace Drawing {
 namespace {
 
 // In the head's space. The petrous bone runs outwards and to the back.
-constexpr vec3 Vestibule(3.80f, -4.32f, -0.90f);
+constexpr vec3 Vestibule(3.95f, -4.62f, -1.02f);
 const vec3 AlongBone = normalize(vec3(0.85f, 0, -0.52f)), AcrossBone(-AlongBone.z, 0, AlongBone.x);
 
 /// Two and a half turns, ever narrower, whose tip looks outwards and to the front. The first one leaves the
@@ -31,15 +31,15 @@ Mesh Cochlea() {
 }
 
 /// Three hoops at right angles, each with a bulge at one end. Those of the upper and the level one lie in
-/// front, side by side.
+/// front, side by side; the level one rises a little to there.
 Mesh Canals() {
     constexpr vec3 Up(0, 1, 0);
     const vec3 aside = normalize(AlongBone + 0.3f * AcrossBone);
     const struct {
         vec3 from, outward, toBulge;
-    } hoops[] = {{{0, 0.05f, 0}, Up, AcrossBone},            // upper
-                 {{0, 0, 0}, AlongBone, -Up},                // hind
-                 {{0, -0.02f, 0}, aside, cross(aside, Up)}}; // level
+    } hoops[] = {{{0, 0.05f, 0}, Up, AcrossBone},                               // upper
+                 {{0, 0, 0}, AlongBone, -Up},                                   // hind
+                 {{0, 0, 0}, aside, normalize(cross(aside, Up) + 0.35f * Up)}}; // nearly level
     Mesh all = Tube({{vec4(Vestibule + vec3(-0.05f, -0.1f, 0.12f), 0.14f), vec4(Vestibule, 0.19f),
                       vec4(Vestibule + AlongBone * 0.12f, 0.15f)}},
                     10, 16);
@@ -58,8 +58,9 @@ Mesh Canals() {
 }
 
 // The eardrum closes the outer canal. From there the ossicles lead to the vestibule's window.
-constexpr vec3 Drum(4.55f, -5.14f, 0.10f), DrumFacing(0.93f, -0.3f, 0.2f), Navel = Drum - 0.1f * DrumFacing;
-constexpr vec3 HeadOfHammer(4.38f, -4.48f, 0.0f), Anvil(4.36f, -4.46f, -0.2f), Joint(4.11f, -4.71f, -0.56f);
+constexpr vec3 Drum(4.75f, -4.92f, -0.53f), DrumFacing(0.93f, -0.3f, 0.2f), Navel = Drum - 0.1f * DrumFacing;
+constexpr vec3 HeadOfHammer(4.60f, -4.34f, -0.47f), Anvil(4.57f, -4.32f, -0.67f),
+    Joint(4.31f, -4.88f, -0.74f);
 
 /// Drawn inwards by the hammer's handle.
 Mesh Eardrum() {
@@ -114,9 +115,9 @@ float Hammer(vec3 p) {
 
 /// Its long leg runs down beside the hammer's handle and bends to the stirrup.
 float AnvilBone(vec3 p) {
-    const vec3 knee = Joint + vec3(0.09f, -0.02f, 0.07f);
+    const vec3 knee = Joint + vec3(0.13f, 0, 0.03f);
     const float legs = min(min(Rod(p, Anvil, knee, 0.075f, 0.035f), Rod(p, knee, Joint, 0.035f, 0.04f)),
-                           Rod(p, Anvil, Anvil + vec3(0.05f, 0.0f, -0.3f), 0.085f, 0.03f));
+                           Rod(p, Anvil, Anvil + vec3(0.05f, 0.0f, -0.3f), 0.085f, 0.045f));
     const float body = Ellipsoid(p - Anvil, {0.1f, 0.13f, 0.12f});
     return Carve(Join(body, legs, 0.06f), Ellipsoid(p - HeadOfHammer, {0.12f, 0.145f, 0.125f}), 0.02f);
 }

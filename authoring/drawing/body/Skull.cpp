@@ -202,20 +202,20 @@ float InsideNose(float skull, vec3 p, vec3 left) {
 
 constexpr vec3 MastoidRoot(5.45f, -4.7f, -2.1f), MastoidTip(5.25f, -6.85f, -1.05f);
 constexpr Landmark Styloid{
-    "Styloid process of temporal bone", {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.4f},
+    "Styloid process of temporal bone", {4.5f, -5.9f, -0.05f}, {3.9f, -8.9f, 1.3f}, 0.4f},
     JawSocket{"Mandibular fossa", {4.6f, -5.0f, 0.95f}, {5.6f, -5.0f, 0.95f}, 0.55f},
-    EarCanal{"External acoustic opening", {4.6f, -5.15f, 0.1f}, {8, -5.0f, -0.35f}, 0.45f};
+    EarCanal{"External acoustic opening", {4.78f, -4.93f, -0.52f}, {8, -5.3f, -0.4f}, 0.45f};
 
 float Ear(float skull, vec3 left) {
     const float mastoid = Rod(left, MastoidRoot, MastoidTip, 1.40f, 0.62f);
-    const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
+    const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, -0.2f), {1.2f, 0.65f, 0.7f}); // around the canal
     skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
     skull = Join(skull, Rod(left, Styloid.from, Styloid.to, 0.25f, 0.11f), 0.25f);
     // The jaw's socket has a roof, and a rounded knob before it.
     skull = Join(skull, Ellipsoid(left - vec3(5.0f, -4.75f, 1.1f), {1.45f, 0.50f, 1.35f}), 0.5f);
     skull = Join(skull, Rod(left, {4.3f, -4.95f, 1.95f}, {6.2f, -5.0f, 1.75f}, 0.36f), 0.6f);
     const float canal = Rod(left, EarCanal.from, EarCanal.to, 0.32f);
-    const float joint = Ellipsoid(TurnY(left - vec3(5.1f, -5.50f, 1.0f), 14), {1.10f, 0.70f, 0.68f});
+    const float joint = Ellipsoid(TurnY(left - vec3(5.1f, -5.50f, 0.8f), 14), {1.10f, 0.70f, 0.88f});
     return Carve(Carve(skull, Overlap(joint, 0.32f - canal, 0.4f), 0.3f), canal, 0.2f);
 }
 

@@ -36,7 +36,7 @@ constexpr struct {
     {{2.9f, -4.9f, -0.3f}, {1.3f, -4.3f, 0.7f}, 0.27f, Temporal, "Carotid canal"},  // forwards and inwards
     {{2.45f, -4.0f, -1.9f}, {3.0f, -8.0f, -1.2f}, 0.40f, Occipital, "Jugular foramen"},
     {{2.2f, -4.0f, -1.6f}, {2.5f, -8.0f, -1.1f}, 0.22f, Occipital, "Jugular foramen"}, // its end for nerves
-    {{1.6f, -4.35f, -0.85f}, {3.2f, -4.3f, -0.72f}, 0.24f}, // inner meatus of the ear
+    {{1.6f, -4.35f, -0.85f}, {3.15f, -4.38f, -0.80f}, 0.24f}, // inner meatus of the ear
     {{0.8f, -5.35f, -1.95f}, {2.5f, -5.62f, -1.15f}, 0.15f, Occipital, "Hypoglossal canal"},
     {{4.5f, -5.5f, -0.75f}, {4.5f, -6.2f, -0.71f}, 0.13f, Temporal, "Stylomastoid foramen"},
     {{0.45f, -7.4f, 8.0f}, {0.1f, -9.2f, 7.7f}, 0.17f, Maxilla, "Incisive foramen"},

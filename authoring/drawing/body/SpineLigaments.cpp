@@ -14,29 +14,46 @@ constexpr int FirstWithBody = 1, LastOfNeck = NeckVertebrae - 1;
 
 vec3 InBody(int vertebra, vec3 p) { return vec3(PlaceOfVertebra(vertebra) * vec4(p, 1)); }
 
-/// Flat from front to back; the points tell half its width.
-Part Strip(std::string id, const Curve& course, float thickness) {
+/// Flat from front to back; the points tell half its width. `bend` is how far its edges lie behind its
+/// middle, in shares of that. Its hind face reaches down to bones that are no further off than `deep`.
+Part Strip(std::string id, const Curve& course, float thickness, float bend = 0, float deep = 0) {
     const auto place = [&](float across, float along) {
         const vec4 middle = course.At(along);
-        return vec3(middle) + ToLeft * ((2 * across - 1) * middle.w);
+        const float aside = 2 * across - 1;
+        return vec3(middle) + middle.w * vec3(aside, 0, -bend * aside * aside);
     };
     return MakeBand(std::move(id), {.course = place,
                                     .bones = FromBones,
                                     .thickness = thickness,
                                     .spread = 0.1f,
+                                    .deep = deep,
                                     .acrossPieces = 4,
                                     .alongPieces = 100});
 }
 
+/// So far to the front of the middle of the disc below a vertebra. Discs bulge, so ligaments run before these
+/// too.
+vec3 AtDisc(int above, float forwards) {
+    const auto& heights = VertebraHeights();
+    const std::size_t upper = std::size_t(above), lower = upper + 1;
+    const vec4 toFront = normalize(PlaceOfVertebra(above)[2] + PlaceOfVertebra(above + 1)[2]);
+    return SpineAt(mix(heights[upper], heights[lower], 0.5f)) + vec3(toFront) * forwards;
+}
+
 Part BeforeBodies() {
     Curve course;
-    for (int i = FirstWithBody; i < AllVertebrae; ++i)
-        course.points.push_back(
-            vec4(InBody(i, {0, 0, FrontOfVertebra(i) - 0.02f}), 0.55f + 0.03f * float(i)));
+    for (int i = FirstWithBody; i < AllVertebrae; ++i) {
+        const float halfWidth = 0.55f + 0.03f * float(i), front = FrontOfVertebra(i);
+        course.points.push_back(vec4(InBody(i, {0, 0, front + 0.07f}), halfWidth));
+        if (i + 1 < AllVertebrae) {
+            const float frontOfDisc = mix(front, FrontOfVertebra(i + 1), 0.5f);
+            course.points.push_back(vec4(AtDisc(i, frontOfDisc + 0.14f), halfWidth));
+        }
+    }
     for (const vec4& onSacrum :
-         {vec4(0, 99.6f, 0.45f, 1.2f), vec4(0, 98.5f, -0.35f, 1.1f), vec4(0, 97.2f, -2.7f, 0.9f)})
+         {vec4(0, 99.6f, 0.48f, 1.2f), vec4(0, 98.5f, -0.35f, 1.1f), vec4(0, 97.2f, -2.7f, 0.9f)})
         course.points.push_back(onSacrum);
-    return Strip("02330010", course, 0.14f);
+    return Strip("02330010", course, 0.14f, 0.15f, 0.32f);
 }
 
 /// Narrow behind the bodies, broad behind the discs.
@@ -47,7 +64,12 @@ Part BehindBodies() {
         const VertebraForm form = FormOfVertebra(i);
         const float behind = form.CanalMiddle() + form.canal.y - 0.04f;
         course.points.push_back(vec4(InBody(i, {0, 0, behind}), Narrow));
-        course.points.push_back(vec4(InBody(i, {0, -form.halfHeight * 1.2f, behind}), Broad));
+        if (i + 1 < AllVertebrae) {
+            const float backOfDisc = mix(form.back, FormOfVertebra(i + 1).back, 0.5f);
+            course.points.push_back(vec4(AtDisc(i, -backOfDisc - 0.07f), Broad));
+        } else {
+            course.points.push_back(vec4(InBody(i, {0, -form.halfHeight * 1.2f, behind}), Broad));
+        }
     }
     return Strip("02330020", course, 0.12f);
 }

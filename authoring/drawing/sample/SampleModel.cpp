@@ -96,6 +96,7 @@ constexpr struct {
     {"0372014", 0.072f},
     {"0372015", 0.072f},
     {"0372016", 0.072f},
+    {"02330010", 0.025f}, // lies over the discs
     {"0333001", 0.050f}, // the diaphragm
     {"0333002", 0.020f}, // the fascia below the trapezius
     {"0333003", 0.025f}, // its tendon, with a round opening
