@@ -367,10 +367,7 @@ void DICOMCullingToolsManager::FollowHands() {
                  [this](bool, const Vector3& position, const Quaternion& rotation,
                         const optional<bool>& isOpen, const optional<Vector3>& localPosition,
                         const optional<Quaternion>& localRotation) {
-                     if (isOpen)
-                         DICOMModule::Instance()->Follow("Slicing", *isOpen);
-                     else
-                         CutBy(Cut::Plane);
+                     DICOMModule::Instance()->Follow("Slicing", isOpen.value_or(true));
                      Guide(PlaneInUse(), {position, rotation}, localPosition, localRotation);
                  });
     FollowAction(*this, RoomActions::DicomSliceHandReset, [this](bool, float) { ResetSlice(); });
@@ -379,7 +376,7 @@ void DICOMCullingToolsManager::FollowHands() {
     FollowAction(*this, RoomActions::DicomCutoffPose,
                  [this](bool, const Vector3& position, const Quaternion& rotation,
                         const optional<Vector3>& localPosition, const optional<Quaternion>& localRotation) {
-                     CutBy(Cut::Box);
+                     DICOMModule::Instance()->Follow("Cutoff", true);
                      Guide(_cutoffTool->Object(), {position, rotation}, localPosition, localRotation);
                  });
     FollowAction(*this, RoomActions::DicomCutoffSwitched,
@@ -413,19 +410,27 @@ void DICOMCullingToolsManager::ShareTool(bool isSlicing, bool isOpen) const {
 
 void DICOMCullingToolsManager::FollowSliders() {
     for (const Angle plane : Planes)
-        FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)),
-                     [this, plane](float value) { UpdateSlicePosition(plane, value); });
+        FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)), [this, plane](float value) {
+            DICOMModule::Instance()->Follow("Slicing", true);
+            UpdateSlicePosition(plane, value);
+        });
     FollowAction(*this, RoomActions::DicomSliceReset, [this] { ResetSlice(); });
     FollowAction(*this, RoomActions::DicomCutoffPosition, [this](int axis, float value) {
-        if (axis >= 0 && axis < int(std::size(BoxAxes)))
-            UpdateCutoffPosition(BoxAxes[axis], value);
+        if (axis < 0 || axis >= int(std::size(BoxAxes)))
+            return;
+        DICOMModule::Instance()->Follow("Cutoff", true);
+        UpdateCutoffPosition(BoxAxes[axis], value);
     });
 }
 
 void DICOMCullingToolsManager::FollowRoom() {
     FollowAction(*this, RoomActions::DicomCutoffMode, [this](int mode) {
+        DICOMModule::Instance()->Follow("Cutoff", true);
         ChangeCutoffMode(mode == int(CutoutType::Inclusive) ? CutoutType::Inclusive : CutoutType::Exclusive);
     });
-    FollowAction(*this, RoomActions::DicomCutoffScale, [this](float scale) { UpdateCutoffScale(scale); });
+    FollowAction(*this, RoomActions::DicomCutoffScale, [this](float scale) {
+        DICOMModule::Instance()->Follow("Cutoff", true);
+        UpdateCutoffScale(scale);
+    });
     FollowAction(*this, RoomActions::DicomCutoffReset, [this](float) { ResetCutOff(); });
 }

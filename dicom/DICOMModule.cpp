@@ -60,10 +60,16 @@ Routine DICOMModule::Begin() {
 }
 
 void DICOMModule::Follow(const std::string& function, bool isOn) {
-    if (!NetworkManager::Instance()->IsEntitled())
-        Switch(function, isOn);
     const Function* found = std::ranges::find(Functions, function, &Function::id);
-    if (!isOn || found == std::end(Functions) || !found->tool)
+    if (found == std::end(Functions))
+        return;
+    // Whoever has opened a tool tells when he ends it. Until then, its frame is seen.
+    const bool endsTool = isOn && !found->tool && std::ranges::any_of(Functions, [&](const Function& other) {
+                              return other.tool && IsOn(other.id) && Exclude(*found, other);
+                          });
+    if (!endsTool && !NetworkManager::Instance()->IsEntitled())
+        Switch(function, isOn);
+    if (!isOn || !found->tool)
         return;
     DICOMCullingToolsManager& cuts = *DICOMCullingToolsManager::Instance();
     (cuts.*found->tool)(true);

@@ -99,7 +99,6 @@ void ActionsUIManager::FollowModel() {
     const auto follow = [this, network] {
         if (network->IsEntitled())
             FollowAction();
-        ShowWhetherEmpty();
     };
     ActionsManager::Instance()->OnActionSpawned.Add(*this, follow);
     network->OnRoleChanged.Add(*this, follow);
@@ -113,10 +112,9 @@ void ActionsUIManager::FollowAction() {
 }
 
 void ActionsUIManager::ShowWhetherEmpty() {
-    if (_actionsPanel->_NoAction) // asks for one
+    if (_actionsPanel->_NoAction)
         _actionsPanel->_NoAction->SetActive(AnatomyModule::Instance()->ModelMode() == ModelModes::Action &&
-                                            ActionsManager::Instance()->_CachedActionId().empty() &&
-                                            !NetworkManager::Instance()->IsLockedInAnatomy("Actions"));
+                                            ActionsManager::Instance()->_CachedActionId().empty());
 }
 
 void ActionsUIManager::CreateHeaderVR() {

@@ -281,7 +281,7 @@ TEST_F(ActionsWindowTest, TheRoomFollows) {
     EXPECT_FALSE(Actions().IsLooping());
 }
 
-TEST_F(ActionsWindowTest, OnlyThoseWhoMayChooseOneAreAskedTo) {
+TEST_F(ActionsWindowTest, WhileNoneIsChosenAllInTheRoomReadSo) {
     FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Hand")});
     NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
     room.Answer();
@@ -289,11 +289,13 @@ TEST_F(ActionsWindowTest, OnlyThoseWhoMayChooseOneAreAskedTo) {
     room.OnReceived(RoomActions::Mode.Key(), RoomActions::Mode.Named("Actions", true));
     RunFor(1);
     const SceneObject& noAction = Find<AnchoredRect>("NoAction").Object();
-    EXPECT_FALSE(noAction.IsActive());
+    EXPECT_TRUE(noAction.IsActive());
     for (const bool hasRights : {true, false}) {
         room.GiveRights(hasRights);
-        EXPECT_EQ(noAction.IsActive(), hasRights);
+        EXPECT_TRUE(noAction.IsActive());
     }
+    room.OnReceived(RoomActions::ShowAction.Key(), RoomActions::ShowAction.Named(Elbow));
+    EXPECT_TRUE(WaitUntil([&] { return !noAction.IsActive(); }));
 }
 
 TEST_F(BodyInterfaceTest, EachSystemOffersItsOwnActionsBesideOneThatIsNotOffered) {

@@ -204,6 +204,26 @@ TEST_F(PupilsTabletPlacesTest, AListThatTheTeacherOpensIsReadBesideMembersAndCha
     EXPECT_EQ(AreaOf("Chat"), chat);
 }
 
+TEST_F(PupilsTabletPlacesTest, AfterAViewTheBodyStandsBetweenToolsAndChatAsBefore) {
+    Find<AnchoredRect>("Systems").Object().FindInChildren<SlidingArrow>()->ShowWindow(false);
+    FakeRoom& room = JoinClass();
+    ASSERT_FALSE(NetworkManager::Instance()->IsAwaitingWorkspace());
+    room.GiveRights();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    SwitchTo("Tools");
+    const auto hear = [&](const auto& action, const auto&... values) {
+        room.OnReceived(action.Key(), action.Named(values...));
+        RunFor(3);
+    };
+    const auto middle = [] { return Session::Current().PlayerCamera()->WorldToScreen(Vector3(0)).x; };
+    const float before = middle();
+    hear(RoomActions::Regional, std::string("01Jaw"), std::string(), false);
+    hear(RoomActions::Reset, true);
+    EXPECT_NEAR(middle(), before, 1);
+    hear(RoomActions::Select, std::string("N01710190"), std::nullopt);
+    EXPECT_TRUE(IsSeen("PartTools"));
+}
+
 class UprightTabletPlacesTest : public TabletPlacesTest {
 protected:
     UprightTabletPlacesTest() : TabletPlacesTest({768, 1024}) {}

@@ -1,8 +1,11 @@
+#include "core/Session.h"
+#include "core/util/DICOMConstants.h"
 #include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMShaderManager.h"
 #include "engine/Screen.h"
+#include "engine/drawing/Camera.h"
 #include "engine/files/Json.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
@@ -188,6 +191,41 @@ TEST_F(DICOMRoomTest, WhoActsKeepsHisWindowAndAllSeeWhatWasCutLast) {
         RunFor(0.3f);
         EXPECT_EQ(Shown(), seen[step]) << steps[step].what;
         ++step;
+    }
+}
+
+TEST_F(DICOMRoomTest, WhoWatchesSeesTheFrameOfWhatSomebodyMovesWhateverOthersOpen) {
+    OpenViewer();
+    Show();
+    FakeRoom& room = FakeRoom::Enter();
+    const auto frames = [] {
+        const std::uint32_t seen = Brantor::Session::Current().PlayerCamera()->Layers();
+        const std::pair<int, const char*> tools[] = {{DICOMConstants::_SLICE_TOOL_LAYER, "plane"},
+                                                     {DICOMConstants::_CUTOFF_TOOL_LAYER, "box"}};
+        std::string names;
+        for (const auto& [layer, name] : tools)
+            names += seen & 1u << layer ? name : "";
+        return names;
+    };
+    const struct {
+        const char* what;
+        int key;
+        NetValues values;
+        const char* frame;
+    } steps[] = {
+        {"the planes", 41, {{"Mode", "Slicing"}, {"Value", true}}, "plane"},
+        {"somebody else's colours", 21, {{"Mode", "Colorize"}, {"Value", true}}, "plane"},
+        {"his box", 51, {{"Mode", "Cutoff"}, {"Value", true}}, "box"},
+        {"a plane moves on", 8700, {{"SlicingPlaneAxis", 1}, {"PositionValue", 0.1f}}, "plane"},
+        {"the box, too", 8800, {{"CutOffFunction", 2}, {"CutOffAxis", 0}, {"CutOffPosVal", 0.2f}}, "box"},
+        {"no box", 50, {{"Mode", "Cutoff"}, {"Value", false}}, ""},
+        {"colours again", 21, {{"Mode", "Colorize"}, {"Value", true}}, ""},
+        {"a box that was open", 8800, {{"CutOffFunction", 1}, {"BoxScale", 0.5f}}, "box"},
+    };
+    for (const auto& [what, key, values, frame] : steps) {
+        room.OnReceived(key, values);
+        RunFor(0.1f);
+        EXPECT_EQ(frames(), frame) << what;
     }
 }
 

@@ -296,14 +296,17 @@ FreeView ViewBesideWindows::NearAsSaved() const {
     return view;
 }
 
-/// Windows that choose their place by it may leave no room near the middle between the others.
+/// Windows that choose their place by it may leave no room near the middle between the others, or all of it
+/// in that of the screen.
 FreeView ViewBesideWindows::MiddleBesideAll() const {
     constexpr float Far = 0.25f; // halves of the screen's height
     const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
     const FreeView middle = MiddleOf(_situation, AtRest(_situation));
     const Areas all = _situation.All();
+    const FreeView besideAll = MiddleOf(_situation, all);
     const float way = glm::distance(FindFreeView(form, screen, all, middle).middle, middle.middle);
-    return way < Far * screen.y / 2 ? middle : MiddleOf(_situation, all);
+    const bool isAside = besideAll.middle != screen / 2.0f || besideAll.size < middle.size;
+    return isAside && way < Far * screen.y / 2 ? middle : besideAll;
 }
 
 /// What has stood at one side, beside windows that have gone, rather goes to the middle than further aside
