@@ -509,8 +509,10 @@ void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
     _enlarged = Subject::Current()->enlarged;
     _alone = FindAlone(home);
     _found = FindBeside(_situation.All(), _alone);
-    if (_found.middle != _alone.middle) // else it stays still
-        _found = WithAround(_found, _situation.All());
+    if (_found.middle != _alone.middle) { // else it stays still
+        const FreeView all = WithAround(_alone, _situation.All());
+        _found = all.middle == _alone.middle ? _found : all;
+    }
     _asked.reset();
     _part.clear();
 }
