@@ -215,11 +215,11 @@ void DICOMColorsUIManager::Apply(const fs::path& file) {
 }
 
 void DICOMColorsUIManager::AskForName() {
-    DialogueUIManager::Instance()->OpenUserInputDialogue("QX0058",
-                                                         [self = Handle(this)](const std::string& name) {
-                                                             if (self)
-                                                                 self->SaveAs(name);
-                                                         });
+    const auto save = [self = Handle(this)](const std::string& name) {
+        if (self)
+            self->SaveAs(name);
+    };
+    DialogueUIManager::Instance()->OpenUserInputDialogue("QX0058", save, "QX0294", "QX0301");
 }
 
 void DICOMColorsUIManager::SaveAs(const std::string& name) {

@@ -348,8 +348,10 @@ void ModelView::FollowParts() {
             return; // the last parts have only been called off
         if (_unmeasured && !regional->IsSpawning())
             MeasureBody();
-        if (!regional->IsSpawning())
+        if (!regional->IsSpawning()) {
             _looks.Tell(SeenParts());
+            TellAround();
+        }
         if (!Thing())
             CenterPivot();
     });
@@ -507,11 +509,21 @@ void ModelView::Tell(Looked looked) {
     else
         Subject::Current()->Turn();
     Subject::Current()->area = thing ? std::optional(thing->Area(*camera->_CameraRef)) : std::nullopt;
+    Subject::Current()->around.reset();
+    if (looked == Looked::AtAnother)
+        TellAround();
     if (const Handle<ZoomController> zoom = ZoomController::Current())
         zoom->LookAt(thing);
     const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
     if (thing && model)
         model->SetPositionToRotateAround(Model().PointToWorld(thing->middle));
+}
+
+void ModelView::TellAround() const {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (Thing() && camera && IsBodyShown() && !ArManager::s_IsArEnabled())
+        Subject::Current()->around =
+            Thing()->AreaAround(Outlines::OfSolidParts(), Model(), *camera->_CameraRef);
 }
 
 void ModelView::FollowSpread() const {
@@ -521,6 +533,7 @@ void ModelView::FollowSpread() const {
         return;
     const Camera& view = *camera->_CameraRef;
     subject.area = view.Widened() == 1 ? Thing()->Area(view) : Thing()->AreaApart(Model(), view);
+    TellAround();
 }
 
 void ModelView::Continue(const LookedAt& lookedAt) {

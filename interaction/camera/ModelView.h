@@ -168,6 +168,8 @@ private:
     enum class Looked { AtAnother, FromAnotherSide };
     /// Whoever shows or turns the model goes by it.
     void Tell(Looked looked = Looked::AtAnother);
+    /// All that is shown with what the view is about.
+    void TellAround() const;
     void FollowParts();
     void TellFullModel() const;
     /// Some of them have gone.

@@ -286,6 +286,21 @@ Rect ShownThing::Area(const Camera& view) const {
     return {seen.x - around.x, seen.y - around.y, 2 * around.x, 2 * around.y};
 }
 
+std::optional<Rect> ShownThing::AreaAround(const Outlines& parts, const Engine::Transform& model,
+                                           const Camera& view) const {
+    const Eye eye(view, camera);
+    const Vector3 moved = place - model.PointToWorld(middle); // by the user since then
+    Box all;
+    for (const std::vector<Vector3>& points : parts.Points()) {
+        for (const Vector3& point : points)
+            all.Add(Vector3(Vector2(eye.See(point + moved)) / view.Widened(), 0));
+    }
+    const Vector2 furthest = glm::max(-Vector2(all.low), Vector2(all.high));
+    if (all.IsEmpty() || glm::any(glm::greaterThan(furthest, Subject::UsualFrame)))
+        return std::nullopt;
+    return Rect{all.low.x, all.low.y, all.Size().x, all.Size().y};
+}
+
 Rect ShownThing::AreaApart(const Engine::Transform& model, const Camera& view) const {
     constexpr Vector2 Widest = Subject::UsualFrame;
     const Eye eye(view, camera);

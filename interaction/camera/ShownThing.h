@@ -77,6 +77,9 @@ struct ShownThing {
                             const std::optional<Engine::Vector3>& whole) const;
     /// In the picture, as it came before the camera.
     Engine::Rect Area(const Engine::Camera& camera) const;
+    /// Of all these parts beside it. Nothing where they run on beyond the picture of most screens.
+    std::optional<Engine::Rect> AreaAround(const Outlines& parts, const Engine::Transform& model,
+                                           const Engine::Camera& camera) const;
     /// The same while the body's parts stand apart and the camera's picture is so much wider: what was seen
     /// of each of them has gone with it.
     Engine::Rect AreaApart(const Engine::Transform& model, const Engine::Camera& camera) const;

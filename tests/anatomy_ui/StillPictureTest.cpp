@@ -651,6 +651,53 @@ TEST_F(StillPictureTest, TheRegionsOfTheBodyLeaveAllOfItFree) {
     }
 }
 
+TEST_F(StillPictureTest, AHeartIsFreeBesideWindowsWithTheVesselsAroundIt) {
+    for (const auto& [device, hasSystems] : {std::pair(Desktop, true), {HalfScreen, false}}) {
+        OpenOn(device);
+        Show("08Front");
+        RunFor(3);
+        if (hasSystems)
+            Switch("Systems", true);
+        Switch("Tools", true);
+        Use(ToolsIds::Paint, true);
+        RunFor(3);
+        EXPECT_GT(ModelInSight::Measure()->free, 0.97f) << device.name;
+        const auto scene = WorkSpaceSceneManager::Instance()->SaveSceneData();
+        ClickReset();
+        RunFor(2);
+        ASSERT_TRUE(WorkSpaceSceneManager::Instance()->LoadScene("", {}, scene));
+        RunFor(4);
+        ASSERT_TRUE(SightOf(Find<AnchoredRect>("MainMenu/Menu/Tools").Object())) << device.name;
+        EXPECT_GT(ModelInSight::Measure()->free, 0.97f) << "a scene, " << device.name;
+    }
+}
+
+TEST_F(StillPictureTest, ItComesBackWhenTheWindowThatMovedItHasGone) {
+    OpenOn(Desktop);
+    Show("08Front");
+    RunFor(3);
+    Find<RegionalPanel>("Regional").ShowWindow(false);
+    Switch("Tools", true);
+    const auto openAndClose = [this](const std::function<void(bool)>& open) {
+        RunFor(2);
+        const auto place = [] { return Look(ModelView::Instance()->InPicture().middle).place; };
+        const Vector2 before = place();
+        open(true);
+        RunFor(2);
+        EXPECT_GT(glm::distance(place(), before), 20);
+        open(false);
+    };
+    ExpectStill("Scenes", [&] { openAndClose([](bool isOpen) { Switch("Scenes", isOpen); }); });
+    SelectionController::Select("N08310020");
+    ExpectStill("Explode", [&] {
+        openAndClose([this](bool isOpen) {
+            Use(ToolsIds::Explode, isOpen);
+            if (isOpen)
+                Press("ToolWindows/Explode/Values/Value/Buttons/I0094");
+        });
+    });
+}
+
 TEST_F(StillPictureTest, ARegionComesFromTheSideToTheMiddleWhenTheSystemsNeedItsPlace) {
     OpenOn(Desktop);
     for (const char* part : {"", "N03320010"}) {

@@ -119,7 +119,7 @@ TEST_F(DICOMColorsTest, SchemesThatComeAlongSayWhatTheyShow) {
     OpenColors();
     Find<Button>("Colors/Save").Click();
     DialogueUIManager::Instance()->Object().FindInChildren<InputField>()->SetText("Profile_9");
-    Answer("Yes");
+    Answer("OK");
     for (const auto& [file, shown] : {std::pair("Profile_3", "Bone"), {"Profile_9", "Profile_9"}}) {
         const auto& item = Find<ItemButtonInfo>(std::string("Colors/Below/Schemes/Scroll/Items/") + file);
         EXPECT_EQ(item._LabelText->Text(), shown);

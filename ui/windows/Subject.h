@@ -18,6 +18,9 @@ struct Subject : Engine::Tracked {
 
     /// Nothing: a whole body, whose form the canvas knows.
     std::optional<Engine::Rect> area;
+    /// With what reaches beyond that area but ends in the picture, as a heart's vessels: gets free as well,
+    /// if the screen is wide enough.
+    std::optional<Engine::Rect> around;
     /// Another number whenever somebody has chosen what to see, also when that has the same area. With what
     /// was left for a while, its number comes back.
     int choice = 0;

@@ -73,6 +73,8 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     Situation situation = Look(List::AsItIs);
     if (situation != _situation) {
         _hasMoreRoom |= situation.Taken() < _situation.Taken();
+        if (_unchanged > AfterSlides && !_home.near)
+            KeepPlace();
         _unchanged = 0;
         FindPlace(std::move(situation));
     } else if ((_unchanged += seconds) > AfterSlides) {
@@ -103,7 +105,7 @@ void ViewBesideWindows::OnDisabled() {
 bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
     const Rect area = AreaOnScreen(window.Object());
     if (_asked != area) {
-        const FreeView alone = FindBeside(_situation.windows, _home.view);
+        const FreeView alone = FindAlone(_home.view);
         _coversCorner = CoversOnlyCorner(area, alone);
         _asked = area;
         _hasRoom = HasRoomBeside(area, alone);
@@ -113,7 +115,7 @@ bool ViewBesideWindows::HasRoomFor(AnchoredRect& window) {
 }
 
 bool ViewBesideWindows::HasRoomBeside(const Rect& window) const {
-    return HasRoomBeside(window, FindBeside(_situation.windows, _home.view));
+    return HasRoomBeside(window, FindAlone(_home.view));
 }
 
 /// It goes by where the view would be `alone`, not by where that has come to rest beside this one, or it
@@ -161,6 +163,10 @@ bool ViewBesideWindows::Situation::HasMoreThan(const Areas& windows) const {
     return !std::ranges::all_of(All(), isAmongThem);
 }
 
+bool ViewBesideWindows::Situation::HasSame(const Areas& windows) const {
+    return windows.size() == All().size() && !HasMoreThan(windows);
+}
+
 float ViewBesideWindows::Situation::Taken() const {
     float taken = 0;
     for (const Rect& window : All())
@@ -170,7 +176,11 @@ float ViewBesideWindows::Situation::Taken() const {
 
 ViewBesideWindows::Situation ViewBesideWindows::Look(List list) const {
     const Subject& subject = *Subject::Current();
-    Situation situation{Runtime::Current().Screen().Size(), subject.area, subject.choice, ShownForm(),
+    Situation situation{Runtime::Current().Screen().Size(),
+                        subject.area,
+                        subject.choice,
+                        ShownForm(),
+                        subject.around,
                         SeenOf(_Windows, list)};
     if (const Handle<WindowOrder> order = Object().Get<WindowOrder>()) {
         std::ranges::copy(SeenOf(order->First(), list), std::back_inserter(situation.windows));
@@ -242,7 +252,28 @@ FreeView ViewBesideWindows::MiddleOf(const Situation& situation, const Areas& wi
                           situation.subject ? NearForThing : NearForWhole);
 }
 
-void ViewBesideWindows::GoHome(const FreeView& view) { _home = {view, _situation.All(), {}, view, {}}; }
+void ViewBesideWindows::GoHome(const FreeView& view) {
+    _home = {view, _situation.All(), {}, view, {}};
+    _home.subject = _situation.subject;
+}
+
+/// Before a window comes or goes.
+void ViewBesideWindows::KeepPlace() {
+    constexpr std::size_t Most = 8;
+    std::erase_if(_home.stood, [this](const auto& known) { return _situation.HasSame(known.first); });
+    _home.stood.emplace_back(_situation.All(), _found);
+    if (_home.stood.size() > Most)
+        _home.stood.erase(_home.stood.begin());
+}
+
+/// Where the same stood beside the same windows.
+std::optional<FreeView> ViewBesideWindows::Situation::KeptIn(const Home& home) const {
+    for (const auto& [windows, view] : home.stood) {
+        if (subject == home.subject && HasSame(windows))
+            return view;
+    }
+    return std::nullopt;
+}
 
 /// Where something has been chosen, or another size of the screen.
 void ViewBesideWindows::FindHome(const Situation& before) {
@@ -253,7 +284,10 @@ void ViewBesideWindows::FindHome(const Situation& before) {
         _homes.clear();
     else if (_situation.choice != before.choice)
         _homes[before.choice] = _home;
-    if (const auto known = _homes.find(_situation.choice); known != _homes.end()) {
+    else if (_situation.subject != before.subject) // its parts go apart, or it is turned
+        _homes.try_emplace(before.choice, _home);
+    if (const auto known = _homes.find(_situation.choice);
+        known != _homes.end() && (_situation.choice != before.choice || _situation.KeptIn(known->second))) {
         _home = known->second;
         _homes.erase(known);
         _choosing = 0;
@@ -267,10 +301,11 @@ void ViewBesideWindows::FindHome(const Situation& before) {
     constexpr float Smallest = 0.1f;    // others' scenes may tell anything
     const Areas taken = AlsoOverNear(); // before it is forgotten that one has come near
     GoHome(MiddleBesideAll());
+    _enlarged = Subject::Current()->enlarged;
+    _home.view.middle = _home.atRest.middle = WithAround(_home.view, _situation.windows).middle;
     const FreeView saved = NearAsSaved();
     if (saved.size <= Smallest || saved.size > 1 || !Subject::IsNear(Subject::Current()->enlarged))
         return;
-    _enlarged = Subject::Current()->enlarged;
     const Vector2& screen = _situation.screen;
     const Vector2 seenFrom = MiddleWhenSaved().value_or(screen / 2.0f);
     _home.near = FindMostFree(SeenAt({seenFrom, saved.size}), screen, taken, saved);
@@ -375,14 +410,19 @@ void ViewBesideWindows::FindPlace(Situation situation) {
         LetListGiveWay();
     std::swap(_situation, situation);
     FindHome(situation);
-    // It comes back when the windows have gone. As long as there is another one, it doesn't for a little, and
-    // goes the least way from where it stands.
+    // It comes back when the windows have gone. As long as there is another one beside which it hasn't stood
+    // there, it doesn't for a little, and goes the least way from where it stands.
     const float little = 0.5f * _situation.screen.y / 2;
-    auto [home, whenChosen, near, atRest, put, isBesideLater] = _home;
-    FindPlaceFrom(near ? *near : home);
+    const FreeView home = _home.view;
+    FreeView atRest = _home.atRest;
+    FindPlaceFrom(_home.near.value_or(home));
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
-    if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
-        away(atRest) - away(_found) > little)
+    if (_home.near || !_situation.HasMoreThan(_home.whenChosen) ||
+        _found.size > ClearlyLarger * atRest.size || away(atRest) - away(_found) > little)
+        return;
+    constexpr float Same = 2; // pixels
+    if (const std::optional<FreeView> before = _situation.KeptIn(_home);
+        before && glm::distance(before->middle, _found.middle) < Same)
         return;
     const float nearHome = _found.size;
     atRest.covered = std::min(atRest.covered, _found.covered); // larger windows may have left no place then
@@ -448,10 +488,34 @@ FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& hom
     return best;
 }
 
+/// What a thing shows around its area gets free as well, if half its size is enough for that. Screens that
+/// are too narrow show only the area.
+FreeView ViewBesideWindows::WithAround(const FreeView& view, const Areas& windows) const {
+    constexpr float Least = 0.5f, NextToNothing = 0.02f;
+    const auto& [screen, form, around] = std::tie(_situation.screen, _situation.form, _situation.around);
+    if (!around || Subject::IsNear(_enlarged) || _home.put != Vector2(0) ||
+        2 * screen.x / screen.y < Least * around->width)
+        return view;
+    FreeView all = FindFreeView({*around}, screen, windows, {view.middle, view.size});
+    if (all.size < Least)
+        all = FindFreeView(form, screen, windows, {view.middle, std::min(view.size, Least)});
+    all.covered = all.CoveredOf(form, screen, windows);
+    return all.covered <= std::max(view.covered, NextToNothing) ? all : view;
+}
+
+/// Without the windows that go beside the body.
+FreeView ViewBesideWindows::FindAlone(const FreeView& home) const {
+    return WithAround(FindBeside(_situation.windows, home), _situation.windows);
+}
+
 void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
     _enlarged = Subject::Current()->enlarged;
-    _alone = FindBeside(_situation.windows, home);
+    _alone = FindAlone(home);
     _found = FindBeside(_situation.All(), _alone);
+    if (_found.middle != _alone.middle) { // else it stays still
+        const FreeView all = WithAround(_alone, _situation.All());
+        _found = all.middle == _alone.middle ? _found : all;
+    }
     _asked.reset();
     _part.clear();
 }

@@ -8,6 +8,7 @@
 
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 class SlidingArrow;
@@ -52,17 +53,21 @@ private:
     using Elements = std::vector<Engine::Handle<Engine::AnchoredRect>>;
     enum class List { AsItIs, Shown, Hidden }; // the one that gives way
 
+    struct Home;
     /// What decides where the view stands.
     struct Situation {
         Engine::Vector2 screen{0};
         std::optional<Engine::Rect> subject;
         int choice = 0;
         Areas form;
+        std::optional<Engine::Rect> around;
         Areas windows, besideBody; // the latter choose their place by the body
         bool hasList = false;      // which gives way: it may have slid away and not be seen
         Areas All() const;
         float Taken() const; // square pixels
         bool HasMoreThan(const Areas& windows) const;
+        bool HasSame(const Areas& windows) const;
+        std::optional<FreeView> KeptIn(const Home& home) const;
         friend bool operator==(const Situation&, const Situation&) = default;
     };
 
@@ -74,6 +79,8 @@ private:
         FreeView atRest;              // the last place to which it has come
         Engine::Vector2 put{0};       // so far had the user moved it by hand when he went back from near
         bool isBesideLater = false;   // windows than when it was chosen
+        std::optional<Engine::Rect> subject;
+        std::vector<std::pair<Areas, FreeView>> stood; // beside which windows, and where
     };
 
     Situation Look(List list) const;
@@ -83,6 +90,7 @@ private:
     static bool IsAmong(const Elements& windows, const Engine::AnchoredRect& part);
     static FreeView MiddleOf(const Situation& situation, const Areas& windows);
     void GoHome(const FreeView& home);
+    void KeepPlace();
     FreeView NearAsSaved() const;
     std::optional<Engine::Vector2> MiddleWhenSaved() const;
     FreeView MiddleBesideAll() const;
@@ -100,6 +108,8 @@ private:
     bool CoversOnlyCorner(const Engine::Rect& window, const FreeView& alone) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;
+    FreeView WithAround(const FreeView& view, const Areas& windows) const;
+    FreeView FindAlone(const FreeView& home) const;
     void FindPlaceFrom(const FreeView& home);
     Areas FormWhereItWasPut() const;
     void StandAsSaved(const Engine::Vector2& way);
