@@ -131,10 +131,13 @@ void SystemsManager::SwitchSystem(const std::string& system, bool status, bool i
     const SystemInfo* info = AnatomyDataManager::Instance()->_systemInfos.Find(system);
     if (!info)
         return;
-    if (isLocked)
+    if (isLocked) {
         SwitchHolder(system, status);
-    else
+    } else {
+        if (status)
+            OnSystemChosen(system);
         BringOrRemove(*info, status, CoverUntilDone());
+    }
     ShareAction(RoomActions::System.WithSubKey(NumberOf(system)), system, status,
                 isLocked ? std::optional(true) : std::nullopt);
 }

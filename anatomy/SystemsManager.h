@@ -79,8 +79,9 @@ public:
     void CorrectSubSystemActiveState(Gender gender);
 
     Engine::Event<const std::string&> OnSystemGoes, OnSystemShown;
-    Engine::Event<> OnSystemSwitched;     // off, or either way under the lock
-    Engine::Event<Gender> OnGenderChosen; // by a user, before the model changes
+    Engine::Event<const std::string&> OnSystemChosen; // by a user, before it comes
+    Engine::Event<> OnSystemSwitched;                 // off, or either way under the lock
+    Engine::Event<Gender> OnGenderChosen;             // by a user, before the model changes
     Engine::Event<> OnOutlineSwitched;
     Engine::Event<const std::string&> OnLayerPartHidden; // a muscle above the present layer
     Engine::Action<Gender> ChangeGenderNotifyUI;

@@ -3,8 +3,11 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "core/Platform.h"
+#include "core/util/Gliding.h"
 #include "engine/Log.h"
 #include "engine/ui/Canvas.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ShownThing.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
@@ -61,6 +64,25 @@ void Follow(ScreenNoteData& note, const ScreenNoteData& theirs, std::optional<No
         if (!changed || side == *changed)
             CopySide(side, theirs, note);
     }
+}
+
+bool IsInHand(const ScreenNote& note) {
+    const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
+    return note.IsTyping() || (pressed && pressed->Transform().IsWithin(note.Transform()));
+}
+
+/// Close enough to each other to tell where it is seen.
+std::vector<Vector2> PixelsOfBody(const Camera& camera) {
+    std::vector<Vector2> pixels;
+    const Outlines body = Outlines::OfSolidParts();
+    for (const std::vector<Vector3>& part : body.Points()) {
+        for (const Vector3& point : part) {
+            const Vector3 pixel = camera.WorldToScreen(point);
+            if (pixel.z > 0)
+                pixels.emplace_back(pixel);
+        }
+    }
+    return pixels;
 }
 
 bool ShowsSavedNotes() { return Platform::Current()._IsDesktop() || Platform::Current()._IsTablet(); }
@@ -164,14 +186,23 @@ void ScreenNoteManager::LeaveOthersFree(float seconds) {
         return;
     const Subject& subject = *Subject::Current();
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    Surroundings now{order->TakenBefore(holder), subject.choice,
-                     subject.selections,         selection && selection->AreAnyPartsSelected(),
-                     subject.enlarged,           {}};
+    Surroundings now{order->TakenBefore(holder),
+                     subject.choice,
+                     subject.selections,
+                     selection && selection->AreAnyPartsSelected(),
+                     subject.enlarged,
+                     0,
+                     {},
+                     {}};
+    if (const Handle<CameraController> camera = CameraController::s_Instance()) {
+        now.eye = camera->GetCurrentCameraPosition().z;
+        now.picture = camera->_CameraRef->Place();
+    }
     for (const Handle<ScreenNote>& note : notes) {
         if (note->Object().IsActive())
             now.notes.push_back(note->Window().Size());
     }
-    if (now != _surroundings) {
+    if (now != _surroundings || Arriving::IsAnything() || (_unsettled > 0 && Gliding::IsAnyUnderWay())) {
         _surroundings = std::move(now);
         _unsettled = Moment;
     }
@@ -179,18 +210,35 @@ void ScreenNoteManager::LeaveOthersFree(float seconds) {
         return;
     const bool haveRoom = FindPlaces(notes);
     LayBelowWindows(!haveRoom);
-    if (haveRoom && !_surroundings.hasSelection)
-        std::ranges::for_each(notes, [](const Handle<ScreenNote>& note) { note->Settle(); });
+    if (!haveRoom || _surroundings.hasSelection)
+        return;
+    LeaveBodyInSight(notes);
+    for (const Handle<ScreenNote>& note : notes) {
+        if (note->Object().IsActive()) // others are at home beside their own part
+            note->Settle();
+    }
+}
+
+void ScreenNoteManager::LeaveBodyInSight(const std::vector<Handle<ScreenNote>>& notes) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    std::vector<Vector2> pixels;
+    for (const Handle<ScreenNote>& note : notes) {
+        if (!camera || !note->Object().IsActive() || IsInHand(*note) || note->IsPlaceChosen())
+            continue;
+        if (pixels.empty())
+            pixels = PixelsOfBody(*camera->_CameraRef);
+        std::vector<Handle<ScreenNote>> others = notes;
+        std::erase(others, note);
+        note->LeaveInSight(pixels, PlacesOf(others));
+    }
 }
 
 /// False if there is none for some of them.
 bool ScreenNoteManager::FindPlaces(const std::vector<Handle<ScreenNote>>& notes) {
     using Notes = std::vector<Handle<ScreenNote>>;
-    const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
     Notes held, loose;
     for (const Handle<ScreenNote>& note : notes) {
-        const bool isInHand =
-            note->IsTyping() || (pressed && pressed->Transform().IsWithin(note->Transform()));
+        const bool isInHand = IsInHand(*note);
         if (isInHand)
             _unsettled = Moment;
         (isInHand || (note->IsPlaceChosen() && note->GoHome({})) ? held : loose).push_back(note);

@@ -5,6 +5,7 @@
 #include "engine/Record.h"
 #include "engine/Template.h"
 #include "engine/Transform.h"
+#include "engine/drawing/Camera.h"
 #include "tools/PointerTool.h"
 #include "tools/SharedNotes.h"
 
@@ -108,6 +109,8 @@ private:
     static std::vector<Engine::Rect> PlacesOf(const std::vector<Engine::Handle<ScreenNote>>& notes);
     void LeaveOthersFree(float seconds);
     bool FindPlaces(const std::vector<Engine::Handle<ScreenNote>>& notes);
+    /// Of the places that are left, they take one where they cover less of the body.
+    void LeaveBodyInSight(const std::vector<Engine::Handle<ScreenNote>>& notes);
     void LayBelowWindows(bool areBelow);
     /// So many seconds after others have closed them.
     void RemoveThoseThatLeft(double patience);
@@ -126,7 +129,8 @@ private:
         std::vector<Engine::Rect> windows;
         int choice = 0, selections = 0; // of what one sees
         bool hasSelection = false;
-        float enlarged = 1;
+        float enlarged = 1, eye = 0; // where the camera stands
+        Engine::ViewPlace picture;
         std::vector<Engine::Vector2> notes; // in sight, how large they are
         friend bool operator==(const Surroundings&, const Surroundings&) = default;
     };

@@ -361,6 +361,8 @@ void ModelView::FollowParts() {
                                         isView ? TakeInView(ids) : BringIntoPicture(ids);
                                 });
     AnatomyDataManager::Instance()->OnModelModeSelected.Add(*this, [this] { FollowLooks(); }); // meanwhile
+    SystemsManager::Instance()->OnSystemChosen.Add(
+        *this, [this](const std::string& system) { LookAtWholeSystem(system); });
     SystemsManager::Instance()->OnSystemSwitched.Add(*this, [this] {
         MeanWhole();
         FollowLooks();
@@ -417,6 +419,16 @@ void ModelView::LookAtWhole(const Ids& ids) {
     _looks.Add({{}, ids});
     if (wasThing)
         GoToWhole(_headset ? 0 : 1);
+}
+
+/// Where nothing else is shown than some of it, one has chosen to see all of it. Else it joins what one looks
+/// at.
+void ModelView::LookAtWholeSystem(const std::string& system) {
+    const Ids& parts = AnatomyDataManager::Instance()->_systemInfos.Find(system)->_PartListIds;
+    const auto isOfSystem = [&parts](const std::string& id) { return std::ranges::count(parts, id) > 0; };
+    if (CameraController::s_Instance() && IsBodyShown() && !ArManager::s_IsArEnabled() &&
+        std::ranges::all_of(SeenParts(), isOfSystem))
+        LookAtWhole(parts);
 }
 
 void ModelView::BringIntoPicture(const Ids& ids) {

@@ -187,6 +187,7 @@ private:
     /// The camera comes before parts that it doesn't see well.
     void GoWithinBody(const Ids& ids, const Outlines& parts);
     void GoToWhole(float duration);
+    void LookAtWholeSystem(const std::string& system);
     /// Shows the whole model again when none of these is in the picture of what one looks at.
     void BringIntoPicture(const Ids& ids);
     /// One that was merged with what is shown is seen whole beside that.

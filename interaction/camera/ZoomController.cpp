@@ -81,34 +81,36 @@ void ZoomController::Zoom(const Vector3& velocity, float steps) {
     if (velocity.z < 0 && ModelView::MeanWhatIsLeft())
         ModelView::Instance()->TellFlight();
     FindWhole(By::Wheel);
-    Vector3 wanted(0, 0, Allowed(RestOf(velocity)) * Deceleration);
-    if (const std::optional<Box> thing = Thing()) {
-        // Each step changes its size by the same share, so as many lead back.
-        const float distance = DistanceTo(*thing), share = glm::length(velocity) / Deceleration / distance,
-                    left = RestOf(_currentZoomVelocity); // of the last step's way
-        const float way = left + WayOf(std::copysign(steps, velocity.z), std::copysign(share, velocity.z),
-                                       distance + left, left);
-        wanted = {0, 0, way * Deceleration};
+    const std::optional<Box> thing = Thing();
+    const float distance = DistanceTo(thing.value_or(Box{Vector3(0), Vector3(0)})),
+                left = RestOf(_currentZoomVelocity); // of the last step's way
+    steps = std::copysign(steps, velocity.z);
+    float way = 0;
+    if (thing) { // each step changes its size by the same share
+        const float share = glm::length(velocity) / Deceleration / distance;
+        way = left + WayOf(steps, std::copysign(share, velocity.z), distance + left, left);
+    } else { // each begins from where the last one has come
+        constexpr float Furthest = -0.99f;
+        _run.share -= _run.steps == 0 ? 0 : std::log1p(left / distance);
+        BeginSteps();
+        way = WayOf(steps, std::log1p(std::max(RestOf(velocity) / distance, Furthest)), distance, 0);
     }
-    Glide(wanted);
+    Glide({0, 0, way * Deceleration});
     _isInStep = true; // the others go by this one's way
     Share();
 }
 
 float ZoomController::WayOf(float steps, float share, float distance, float left) {
     constexpr float Rounding = 1e-4f;
-    constexpr double Pause = 0.7; // after which one looks at how far one has come
-    const double now = Runtime::Current().Time();
-    if (!_run.isCutShort && now - _run.last > Pause)
-        _run = {};
     float back = 0;
     if (steps * _run.steps < 0) {
-        if (_run.isCutShort && std::abs(steps) + Rounding < std::abs(_run.steps)) {
+        if (std::abs(steps) + Rounding < std::abs(_run.steps)) {
             back = _run.share * steps / _run.steps;
             _run.share += back;
             _run.steps += std::exchange(steps, 0);
             share = 0;
-        } else if (const Run run = std::exchange(_run, {}); run.isCutShort) {
+        } else {
+            const Run run = std::exchange(_run, {});
             back = -run.share;
             share *= std::max(1 + run.steps / steps, 0.0f);
             steps += run.steps;
@@ -116,11 +118,8 @@ float ZoomController::WayOf(float steps, float share, float distance, float left
     }
     const float way = Allowed(left + distance * std::expm1(back + share)) - left;
     if (std::abs(steps) > Rounding) {
-        const float gone = std::log1p(way / distance) - back;
         _run.steps += steps;
-        _run.share += gone;
-        _run.isCutShort |= std::abs(share - gone) > Rounding;
-        _run.last = now;
+        _run.share += std::log1p(way / distance) - back;
     }
     return way;
 }

@@ -101,10 +101,9 @@ private:
     std::optional<Gliding> _glide;         // while it zooms
     float _way = 0;                        // by all glides together
     bool _isInStep = false;                // `_way` was the others', too
-    /// The last steps into one direction. When a limit has cut them short, as many lead back.
+    /// The last steps into one direction. As many lead back, however quick they are, and also when a limit
+    /// has cut them short.
     struct Run {
         float steps = 0, share = 0;
-        bool isCutShort = false;
-        double last = 0; // time
     } _run;
 };

@@ -729,6 +729,13 @@ protected:
     HalfScreenPlacesTest() : WindowPlacesTest({960, 1040}) {}
 };
 
+TEST_F(HalfScreenPlacesTest, AllSystemsAreSeenBelowTheSearch) {
+    OpenBody();
+    EXPECT_LE(AreaOf("Systems/Scroll/Content").height, AreaOf("Systems/Scroll").height + 0.5f);
+    EXPECT_GE(AreaOf("Systems/Logo").y, 0);
+    ExpectApart("Systems/Surface", "Systems/Search");
+}
+
 TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlaceForAllOfIt) {
     OpenBody();
     SelectionController::Select("N01610020"); // the scapula

@@ -154,12 +154,10 @@ TEST_F(ModelViewTest, AMuscleIsSeenLargeWithNervesThatAreSeenFromBelow) {
 }
 
 TEST_F(ModelViewTest, ASystemThatComesHidesNothingFromAnEyeWithinTheBody) {
-    constexpr const char *BasilarArtery = "N04130010", *Aorta = "N04330010", *Sphenoid = "N01130040",
-                         *LastThoracicVertebra = "N01330220";
+    constexpr const char *BasilarArtery = "N04130010", *Aorta = "N04330010", *Sphenoid = "N01130040";
     const struct {
         const char *view, *system, *seen, *between;
-    } cases[] = {{"07BrainBelow", "IS04", BasilarArtery, Aorta},
-                 {"01SkullBase", "IS01", Sphenoid, LastThoracicVertebra}};
+    } cases[] = {{"07BrainBelow", "IS04", BasilarArtery, Aorta}, {"01SkullBase", "IS04", Sphenoid, Aorta}};
     OpenBody();
     for (const auto& [view, system, seen, between] : cases) {
         SwitchTo("Regional");
@@ -177,6 +175,24 @@ TEST_F(ModelViewTest, ASystemThatComesHidesNothingFromAnEyeWithinTheBody) {
         Feed({.kind = InputEvent::Kind::Wheel, .position = {0, 1}});
         RunFor(1);
         EXPECT_LT(Camera().z, before) << view;
+    }
+}
+
+TEST_F(ModelViewTest, ASystemIsSeenWholeWhenOnlyAPieceOfItWasShown) {
+    const std::pair<const char*, bool> cases[] = {{"S01", true}, {"S04", false}}; // others join the view
+    OpenBody();
+    const ModelInSight atStart = ModelInSight::Measure().value_or(ModelInSight());
+    for (const auto& [system, isSeenWhole] : cases) {
+        SwitchTo("Regional");
+        RegionalManager::Instance()->RegionalsListener("01Jaw", false);
+        RunFor(2);
+        const Vector3 before = Camera();
+        SwitchTo("Systems");
+        SystemsManager::Instance()->SystemsListener(system, true);
+        RunFor(3);
+        EXPECT_EQ(Camera() == before, !isSeenWhole) << system;
+        if (isSeenWhole)
+            EXPECT_NEAR(ModelInSight::Measure()->free, atStart.free, 0.02f) << system;
     }
 }
 

@@ -47,11 +47,11 @@ constexpr Start Starts[] = {
 class ZoomTest : public BodyInterfaceTest {
 protected:
     static float Camera() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
-    void Wheel(int notches) {
+    void Wheel(int notches, float pause = 0.2f) {
         Feed({.kind = InputEvent::Kind::PointerMoved, .position = {640, 360}});
         for (int i = 0; i < std::abs(notches); ++i) {
             Feed({.kind = InputEvent::Kind::Wheel, .position = {0, notches > 0 ? 1 : -1}});
-            RunFor(0.2f);
+            RunFor(pause);
         }
         RunFor(2);
     }
@@ -117,6 +117,22 @@ TEST_F(ZoomTest, WhatOneLooksAtGrowsSeveralfoldAndTheSameStepsLeadBack) {
         EXPECT_GT(seen.z, -seen.w) << look.name << " is cut off before the camera";
         AnatomyModule::Instance()->ResetForAll();
         RunFor(2);
+    }
+}
+
+TEST_F(ZoomTest, AsManyStepsLeadBackHoweverQuickTheyAre) {
+    OpenBody();
+    const auto stay = [](const char*) {};
+    for (const Start& look : {Start{"the whole body", stay, "", ""}, Starts[3]}) {
+        look.begin(look.of);
+        RunFor(3);
+        const float start = Camera();
+        for (const auto& [there, back] : {std::pair(0.2f, 0.2f), {0.05f, 0.3f}, {0.3f, 0.05f}}) {
+            Wheel(3, there);
+            EXPECT_LT(Camera(), 0.95f * start) << look.name;
+            Wheel(-3, back);
+            EXPECT_NEAR(Camera(), start, 0.002f) << look.name << ", " << there << " and " << back;
+        }
     }
 }
 

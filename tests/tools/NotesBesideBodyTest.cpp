@@ -1,5 +1,6 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "engine/picking/Picking.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
@@ -135,6 +136,29 @@ TEST_F(NotesBesideBodyTest, NotesLeaveFreeWhatOneSelectsAndStayWhereTheyDo) {
             }
         }
     }
+}
+
+TEST_F(NotesBesideBodyTest, ANoteStandsBesideWhatIsChosenNext) {
+    constexpr float Little = 0.02f;
+    const auto show = [this](const char* system) {
+        SystemsManager::Instance()->SystemsListener(system, true);
+        RunFor(4);
+    };
+    OpenOn(Desktop, "", 0);
+    SystemsManager::Instance()->SetMuscleLevel(3);
+    show("S03");
+    WriteAt("N03420010", "turns the trunk to the other side"); // the external oblique
+    CloseWindowOfPart();
+    SwitchTo("Regional");
+    for (const char* view : {"03Chest", "03Abdomen"}) { // the first one is without the muscle
+        RegionalManager::Instance()->RegionalsListener(view, false);
+        RunFor(3);
+        EXPECT_LT(Covered(), Little) << view;
+    }
+    ASSERT_TRUE(notes->_ScreenNotes()[0]->Object().IsActive());
+    SwitchTo("Systems");
+    show("S03");
+    EXPECT_LT(Covered(), Little) << "the others around them";
 }
 
 TEST_F(NotesBesideBodyTest, WhereTheUserHasPutANoteItStays) {

@@ -183,6 +183,12 @@ bool ScreenNote::MakeRoom(const std::vector<Rect>& otherNotes) {
     return way.has_value();
 }
 
+void ScreenNote::LeaveInSight(const std::vector<Vector2>& pixels, const std::vector<Rect>& otherNotes) {
+    const Vector2 way = Windows()->WayOff(Window(), otherNotes, pixels);
+    if (way != Vector2(0))
+        StandAt(_standing->here + way);
+}
+
 void ScreenNote::StandAt(const Vector2& place) {
     Transform().SetLocalPosition(Vector3(place, 0));
     _standing->here = Vector2(Transform().LocalPosition());

@@ -72,6 +72,9 @@ public:
     bool WasPutOverModel() const { return _standing->isOverModel; }
     /// Stands aside meanwhile, as near to it as it can. False if there is no place for it.
     bool MakeRoom(const std::vector<Engine::Rect>& otherNotes);
+    /// From there to where it covers clearly less of what one sees at these pixels.
+    void LeaveInSight(const std::vector<Engine::Vector2>& pixels,
+                      const std::vector<Engine::Rect>& otherNotes);
     /// What is seen of it: a long text makes it higher than the note itself.
     const Engine::AnchoredRect& Window() const { return *Engine::AsRect(&_window->Transform()); }
 

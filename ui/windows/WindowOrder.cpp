@@ -36,6 +36,40 @@ Handle<SlidingArrow> HandleOf(const AnchoredRect& window) {
     return nullptr;
 }
 
+/// The canvas in squares, of which each shows something or nothing.
+class CoveredFields {
+public:
+    /// `pixel` is the lower left one of the screen.
+    CoveredFields(const Rect& canvas, const Rect& pixel, const std::vector<Vector2>& pixels)
+        : _low(canvas.Position()), _columns(int(canvas.width / Side) + 1),
+          _rows(int(canvas.height / Side) + 1), _areCovered(std::size_t(_columns * _rows)) {
+        for (const Vector2& each : pixels) {
+            const Vector2 field = glm::floor((pixel.Position() + each * pixel.Size() - _low) / Side);
+            if (field.x >= 0 && field.y >= 0 && field.x < float(_columns) && field.y < float(_rows))
+                _areCovered[std::size_t(int(field.y) * _columns + int(field.x))] = true;
+        }
+    }
+    float ShareOf(const Rect& place) const {
+        const auto first = [](float edge) { return int(std::round(edge / Side)); };
+        const int left = std::max(first(place.x - _low.x), 0), bottom = std::max(first(place.y - _low.y), 0),
+                  right = std::min(first(place.Right() - _low.x), _columns),
+                  top = std::min(first(place.Top() - _low.y), _rows);
+        int covered = 0;
+        for (int row = bottom; row < top; ++row) {
+            for (int column = left; column < right; ++column)
+                covered += _areCovered[std::size_t(row * _columns + column)];
+        }
+        return float(covered) / float(std::max((right - left) * (top - bottom), 1));
+    }
+
+private:
+    static constexpr float Side = 32;
+
+    Vector2 _low;
+    int _columns, _rows;
+    std::vector<bool> _areCovered;
+};
+
 /// How far to the side one of them would have to go so that they don't lie over each other.
 float WayOut(const Rect& place, const Rect& other) {
     return WindowOrder::Covers(place, other) ? std::min(place.Right() - other.x, other.Right() - place.x) : 0;
@@ -114,13 +148,7 @@ std::optional<Vector2> WindowOrder::WayBesideAll(const AnchoredRect& window,
     std::ranges::transform(closely, std::back_inserter(places), onCanvas);
     std::ranges::copy(others, std::back_inserter(places));
     std::ranges::transform(around, std::back_inserter(places), onCanvas);
-    for (const auto* windows : {&_Windows, &_BesideBody}) {
-        for (const Handle<AnchoredRect>& other : *windows) {
-            const bool mayComeBack = other && HasFaded(*other, view);
-            if (const std::optional<Sight> sight = mayComeBack ? SightOf(other->Object()) : std::nullopt)
-                places.push_back(OnCanvas(sight->area));
-        }
-    }
+    std::ranges::copy(Faded(), std::back_inserter(places));
 
     const Rect area = AreaOf(window);
     const auto wayBeside = [&](const std::vector<Rect>& places) -> std::optional<Vector2> {
@@ -139,6 +167,65 @@ std::optional<Vector2> WindowOrder::WayBesideAll(const AnchoredRect& window,
             kept.pop_back();
     }
     return wayBeside(kept);
+}
+
+std::vector<Rect> WindowOrder::Faded() const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    std::vector<Rect> faded;
+    for (const auto* windows : {&_Windows, &_BesideBody}) {
+        for (const Handle<AnchoredRect>& other : *windows) {
+            const bool mayComeBack = other && HasFaded(*other, view);
+            if (const std::optional<Sight> sight = mayComeBack ? SightOf(other->Object()) : std::nullopt)
+                faded.push_back(OnCanvas(sight->area));
+        }
+    }
+    return faded;
+}
+
+Vector2 WindowOrder::WayOff(const AnchoredRect& window, const std::vector<Rect>& others,
+                            const std::vector<Vector2>& pixels) const {
+    constexpr float Margin = 16, Step = 16;
+    constexpr float Worth = 10'000, Clearly = 0.1f; // so far it had rather go than lie all over it
+    const Rect canvas = AsRect(&Transform())->LocalRect(), area = AreaOf(window);
+    const CoveredFields seen(canvas, OnCanvas({0, 0, 1, 1}), pixels);
+    const float here = seen.ShareOf(area);
+    if (here < Clearly)
+        return Vector2(0);
+
+    std::vector<Rect> taken = TakenBefore(window);
+    const auto add = [&taken](const std::vector<Rect>& places) {
+        std::ranges::copy(places, std::back_inserter(taken));
+    };
+    add(others);
+    add(Dragged(window));
+    add(Faded());
+    if (const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>()) {
+        const auto [closely, around] = view->LookedAt();
+        for (const auto* sights : {&closely, &around})
+            std::ranges::transform(*sights, std::back_inserter(taken),
+                                   [this](const Rect& sight) { return OnCanvas(sight); });
+    }
+    std::erase_if(taken, [&area](const Rect& place) { return Covers(area, place); });
+
+    Vector2 way(0);
+    float least = Worth * (here - Clearly);
+    const Vector2 first = canvas.Position() + Margin,
+                  last = canvas.Position() + canvas.Size() - area.Size() - Margin;
+    for (float x = last.x; x >= first.x; x -= Step) {
+        for (float y = last.y; y >= first.y; y -= Step) {
+            const Rect place{x, y, area.width, area.height};
+            const Vector2 aside = place.Position() - area.Position();
+            const float far = std::abs(aside.x) + std::abs(aside.y);
+            if (far >= least ||
+                std::ranges::any_of(taken, [&place](const Rect& other) { return Covers(place, other); }))
+                continue;
+            if (const float worth = far + Worth * seen.ShareOf(place); worth < least) {
+                least = worth;
+                way = aside;
+            }
+        }
+    }
+    return way;
 }
 
 std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const std::vector<Rect>& places,

@@ -31,6 +31,11 @@ public:
     std::optional<Engine::Vector2> WayBesideAll(const Engine::AnchoredRect& window,
                                                 const std::vector<Engine::Rect>& others) const;
 
+    /// How far it has to go so that it covers clearly less of what one sees at these pixels, and neither
+    /// others, nor these places of the canvas, nor more of what one looks at. Nothing where it stands well.
+    Engine::Vector2 WayOff(const Engine::AnchoredRect& window, const std::vector<Engine::Rect>& others,
+                           const std::vector<Engine::Vector2>& pixels) const;
+
     /// For a window that would like to stand at one of these places, as `Choose` does. These lists slide away
     /// for it.
     std::optional<Engine::Rect> PlaceFor(const Engine::Transform& window,
@@ -74,6 +79,8 @@ public:
 private:
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
     std::vector<Engine::Rect> Body() const;
+    /// Those that have faded, and come back under the pointer.
+    std::vector<Engine::Rect> Faded() const;
     /// Where the user has dragged others: those are left free only where there is room for that.
     std::vector<Engine::Rect> Dragged(const Engine::Transform& window) const;
 
