@@ -198,7 +198,7 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
     const float moved = MovedBy(list);
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || WindowPlace::IsByOthers(window->Object()) || IsAmong(_dragged, *window) ||
+        if (!window || WindowPlace::MovesNothing(window->Object()) || IsAmong(_dragged, *window) ||
             IsAmong(_Hidden, *window) || (_home.near && IsAmong(_OverNear, *window)))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
@@ -367,15 +367,38 @@ ViewBesideWindows::Areas ViewBesideWindows::AtRest(const Situation& situation) c
     return arrow ? Look(arrow->IsWindowShown() ? List::Shown : List::Hidden).windows : situation.windows;
 }
 
+/// Where it has come to rest beside the same windows before, if it has.
+FreeView* ViewBesideWindows::RestBesideSame() {
+    const std::size_t count = _situation.All().size();
+    const auto same = std::ranges::find_if(_home.rests, [&](const Home::Rest& rest) {
+        return rest.windows.size() == count && !_situation.HasMoreThan(rest.windows);
+    });
+    return same == _home.rests.end() ? nullptr : &same->view;
+}
+
+void ViewBesideWindows::Rest() {
+    constexpr std::size_t Most = 4;
+    _home.atRest = _found;
+    if (_home.near)
+        return;
+    if (FreeView* same = RestBesideSame()) {
+        *same = _found;
+        return;
+    }
+    if (_home.rests.size() == Most)
+        _home.rests.erase(_home.rests.begin());
+    _home.rests.push_back({_situation.All(), _found});
+}
+
 void ViewBesideWindows::FindPlace(Situation situation) {
     if (situation.hasList)
         LetListGiveWay();
     std::swap(_situation, situation);
     FindHome(situation);
     // It comes back when the windows have gone. As long as there is another one, it doesn't for a little, and
-    // goes the least way from where it stands.
+    // goes the least way from where it stands, or to where it has stood beside the same ones.
     const float little = 0.5f * _situation.screen.y / 2;
-    auto [home, whenChosen, near, atRest, put, isBesideLater] = _home;
+    auto [home, whenChosen, near, atRest, put, isBesideLater, rests] = _home;
     FindPlaceFrom(near ? *near : home);
     const auto away = [&home](const FreeView& view) { return glm::distance(view.middle, home.middle); };
     if (near || !_situation.HasMoreThan(whenChosen) || _found.size > ClearlyLarger * atRest.size ||
@@ -384,7 +407,10 @@ void ViewBesideWindows::FindPlace(Situation situation) {
     const float nearHome = _found.size;
     atRest.covered = std::min(atRest.covered, _found.covered); // larger windows may have left no place then
     FindPlaceFrom(atRest);
-    if (nearHome > ClearlyLarger * _found.size)
+    const bool isFree = _found.middle == atRest.middle && _found.size == atRest.size;
+    if (const FreeView* before = isFree ? nullptr : RestBesideSame())
+        FindPlaceFrom(*before);
+    else if (nearHome > ClearlyLarger * _found.size)
         FindPlaceFrom(home);
 }
 
@@ -438,6 +464,10 @@ FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& hom
         best = inner.size >= best.size ? inner : best;
     }
     const Areas seen = SeenAt(home);
+    if (best.middle != home.middle && best.size >= home.size) { // then it goes as far as that is worth it
+        const FreeView more = FindMostFree(seen, screen, windows, best);
+        best = LeavesMiddle(windows, more) ? more : best;
+    }
     if (LeavesMiddle(windows, home) &&
         home.CoveredOf(seen, screen, windows) < best.CoveredOf(seen, screen, windows) + Little)
         best = home;
@@ -634,7 +664,7 @@ void ViewBesideWindows::Glide(float seconds) {
     const ViewPlace& now = _camera->Place();
     const Vector2 axis = 2.0f * _target.middle / _situation.screen - 1.0f;
     if (now == ViewPlace{axis, _target.size})
-        _home.atRest = _found;
+        Rest();
     _camera->SetPlace({{Approach(now.axis.x, axis.x, seconds), Approach(now.axis.y, axis.y, seconds)},
                        Approach(now.size, _target.size, seconds)});
 }
@@ -660,7 +690,8 @@ std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
 std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
     constexpr float ToFingertips = 0.86f;
-    Areas body = _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form;
+    const Areas seen = SeenAt(_target);
+    Areas body = _situation.subject ? InnerPart(seen, Vector2(0.8f)) : seen;
     for (Rect& piece : body) {
         if (!_situation.subject)
             piece = {ToFingertips * piece.x, piece.y, ToFingertips * piece.width, piece.height};

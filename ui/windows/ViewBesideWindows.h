@@ -74,6 +74,11 @@ private:
         FreeView atRest;              // the last place to which it has come
         Engine::Vector2 put{0};       // so far had the user moved it by hand when he went back from near
         bool isBesideLater = false;   // windows than when it was chosen
+        struct Rest {
+            Areas windows;
+            FreeView view;
+        };
+        std::vector<Rest> rests; // the last ones, each beside others
     };
 
     Situation Look(List list) const;
@@ -93,6 +98,8 @@ private:
     void UseRoom();
     Areas AtRest(const Situation& situation) const;
     void FindPlace(Situation situation);
+    FreeView* RestBesideSame();
+    void Rest();
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
     Areas FormAt(const FreeView& view) const;
