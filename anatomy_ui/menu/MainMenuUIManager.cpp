@@ -19,6 +19,7 @@
 #include "ui/headset/EnvironmentManager.h"
 #include "ui/services/ProductPages.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowPlace.h"
 
 #include <algorithm>
 #include <array>
@@ -78,6 +79,9 @@ void LeaveRoomForTools(bool areOpen) {
     if (needThem)
         Windows().Switch("Network", false);
     Windows().MakeRoom("Tools", ModelUIManager::Left, needThem);
+    const Handle<PanelBase> part = Panels()._PartToolsPanel;
+    if (const auto place = part ? part->Object().Get<WindowPlace>() : nullptr)
+        place->LeaveRoom(needThem);
 }
 
 /// Others take them out of nobody's hand.

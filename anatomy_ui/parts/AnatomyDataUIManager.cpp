@@ -138,7 +138,7 @@ SceneObject& AnatomyDataUIManager::CreateRow() {
 
 /// At once when a line is too long, or else when all have come to rest.
 void AnatomyDataUIManager::FitLines() {
-    if (_SelectedObjectDataHolderList.empty() || !IsSearchSeen())
+    if (_SelectedObjectDataHolderList.empty())
         return;
     const float room = RoomForLine(*Menu()->_SelectedObjectDataHolder0), before = std::exchange(_room, room);
     const bool isTooLong = std::ranges::any_of(_SelectedObjectDataHolderList,

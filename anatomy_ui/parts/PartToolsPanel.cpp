@@ -66,7 +66,8 @@ void PartToolsPanel::KeepOnCanvas() {
     const Handle<WindowPlace> place = Component::Object().Get<WindowPlace>();
     AnchoredRect& own = *AsRect(&Transform());
     const bool standsBelow = own.Pivot().y == 0; // as on phones
-    if (!PartScrollViewHolder->Object().IsActive() || (!standsBelow && (!place || place->IsDragged())))
+    if (!PartScrollViewHolder->Object().IsActive() ||
+        (!standsBelow && (!place || place->IsDragged() || place->IsLeavingRoom())))
         return;
     const float present = PartScrollViewHolder->Height();
     if (std::abs(present - _fittingToRead) > 0.1f) // by its content, or by the user

@@ -299,7 +299,7 @@ void PartToolsUIManager::ClosePartToolsPanel() {
 
 void PartToolsUIManager::BringPartToolsPanel() {
     const auto place = _partToolsPanel ? _partToolsPanel->Transform().Object().Get<WindowPlace>() : nullptr;
-    if (!place || (!WindowPlace::IsByOthers(place->Object()) && !place->IsCrowded()))
+    if (!place || (!WindowPlace::MovesNothing(place->Object()) && !place->IsCrowded()))
         return;
     _partToolsPanel->ClosePanel(false);
     _partToolsPanel->OpenPanel(false);
@@ -341,6 +341,8 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
         return;
     CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
+    if (isMultiSelection && !NetworkManager::SentFromNet())
+        BringPartToolsPanel();
     for (const auto& [kind, toggle] : _information)
         toggle->Object().SetActive(!isMultiSelection);
     if (_notes)

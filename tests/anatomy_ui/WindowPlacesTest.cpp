@@ -15,6 +15,7 @@
 #include "interaction/camera/ZoomController.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/FoundParts.h"
+#include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -55,6 +56,10 @@ protected:
         return room;
     }
     UITool& Tool(ToolsIds id) { return *runtime->Single<ToolsUIManager>()->GetUITool(id); }
+    /// By a tap.
+    static void AskAgainFor(const std::string& part) {
+        AnatomyDataManager::Instance()->SpawnedObject(part)->Get<ISelectable>()->OnDeselect(false);
+    }
     static void SelectFemur() { SelectionController::Select("N01710190"); }
     static Handle<Toggle> InPart(const std::string& text) {
         for (const Handle<Toggle>& toggle :
@@ -332,6 +337,36 @@ TEST_F(LargeUprightTabletPlacesTest, TheWindowOfAPartLeavesBothArmsFree) {
     ClickOn(InPart("Definition")->Transform());
     RunFor(2);
     EXPECT_LT(glm::distance(Vector2(Selected()), Vector2(before)), 2);
+}
+
+TEST_F(LargeUprightTabletPlacesTest, TheWindowOfAPartGivesItsPlaceToTheToolsAndComesBackWithThePicture) {
+    SelectFemur();
+    RunFor(2);
+    for (const char* step : {"", "Landmarks", "Isolate", "near"}) {
+        if (step == std::string("near"))
+            ZoomController::Current()->ZoomListener({0, 0, -10});
+        else if (*step)
+            ClickOn(InPart(step)->Transform());
+        RunFor(3);
+        const Rect window = AreaOf("PartTools");
+        const Vector3 before = Selected();
+        Switch("Tools", true);
+        RunFor(3);
+        EXPECT_FALSE(IsSeen("PartTools")) << step;
+        EXPECT_GT(Selected().z, 0.85f * before.z) << step;
+        Switch("Tools", false);
+        RunFor(3);
+        EXPECT_LT(glm::distance(AreaOf("PartTools").Center(), window.Center()), 1) << step;
+        EXPECT_LT(glm::distance(Selected(), before), 3) << step;
+    }
+    Switch("Tools", true);
+    RunFor(2);
+    AnatomyDataManager::Instance()
+        ->SpawnedObject("N01710190")
+        ->Get<ISelectable>()
+        ->OnDeselect(false); // a tap
+    RunFor(2);
+    EXPECT_TRUE(IsSeen("PartTools")) << "asked for";
 }
 
 TEST_F(UprightTabletPlacesTest, WhatGoesApartIsSeenBesideTheTools) {
@@ -746,6 +781,7 @@ TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlac
     }
     const float height = AreaOf("PartTools").height;
     Switch("Tools", true);
+    AskAgainFor("N01610020"); // which has made room for them
     Tool(ToolsIds::Explode).ToggleTool(true);
     Tool(ToolsIds::Paint).ToggleTool(true);
     Tool(ToolsIds::Paint).ToggleSettings(true);

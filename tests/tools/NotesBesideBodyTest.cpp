@@ -122,7 +122,8 @@ TEST_F(NotesBesideBodyTest, NotesLeaveFreeWhatOneSelectsAndStayWhereTheyDo) {
                 for (const bool hasTools : {false, true}) {
                     const std::string where = std::to_string(count) + " beside " + view + " on a " +
                                               device.name + (hasTools ? " with tools" : "");
-                    Switch("Tools", hasTools);
+                    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+                    Switch("Tools", hasTools); // else the part's window would make room for them
                     SelectionController::Select(parts.front());
                     RunFor(2);
                     const Areas places = Places();

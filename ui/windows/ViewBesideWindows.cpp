@@ -208,7 +208,7 @@ ViewBesideWindows::Areas ViewBesideWindows::SeenOf(const Elements& windows, List
     const float moved = MovedBy(list);
     Areas seen;
     for (const Handle<AnchoredRect>& window : windows) {
-        if (!window || WindowPlace::IsByOthers(window->Object()) || IsAmong(_dragged, *window) ||
+        if (!window || WindowPlace::MovesNothing(window->Object()) || IsAmong(_dragged, *window) ||
             IsAmong(_Hidden, *window) || (_home.near && IsAmong(_OverNear, *window)))
             continue;
         if (list != List::AsItIs && window->IsWithin(_GivesWay->Transform())) {
@@ -481,6 +481,10 @@ FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& hom
         best = inner.size >= best.size ? inner : best;
     }
     const Areas seen = SeenAt(home);
+    if (best.middle != home.middle && best.size >= home.size) { // then it goes as far as that is worth it
+        const FreeView more = FindMostFree(seen, screen, windows, best);
+        best = LeavesMiddle(windows, more) ? more : best;
+    }
     if (LeavesMiddle(windows, home) &&
         home.CoveredOf(seen, screen, windows) < best.CoveredOf(seen, screen, windows) + Little)
         best = home;
@@ -727,7 +731,8 @@ std::vector<Rect> ViewBesideWindows::Body() const { return FormAt(_alone); }
 
 std::vector<Rect> ViewBesideWindows::BodyAtRest() const {
     constexpr float ToFingertips = 0.86f;
-    Areas body = _situation.subject ? InnerPart(_situation.form, Vector2(0.8f)) : _situation.form;
+    const Areas seen = SeenAt(_target);
+    Areas body = _situation.subject ? InnerPart(seen, Vector2(0.8f)) : seen;
     for (Rect& piece : body) {
         if (!_situation.subject)
             piece = {ToFingertips * piece.x, piece.y, ToFingertips * piece.width, piece.height};

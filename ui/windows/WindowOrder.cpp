@@ -86,8 +86,8 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, cons
     std::vector<Rect> taken;
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     const bool isKept = bool(window.Object().Get<WindowPlace>()); // others, as notes, find their place later
-    const bool isByOthers = WindowPlace::IsByOthers(window.Object()); // it comes behind all that is open
-    if (isByOthers && view)
+    const bool movesNothing = WindowPlace::MovesNothing(window.Object()); // it comes behind all that is open
+    if (movesNothing && view)
         std::ranges::transform(view->BodyAtRest(), std::back_inserter(taken),
                                [this](const Rect& part) { return OnCanvas(part); });
     const auto add = [&](const SceneObject& element) {
@@ -96,9 +96,9 @@ std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, cons
     };
     for (const auto* windows : {&_Windows, &_BesideBody}) {
         for (const Handle<AnchoredRect>& other : *windows) {
-            if (!other || (!isByOthers && other->IsWithin(window)))
+            if (!other || (!movesNothing && other->IsWithin(window)))
                 return taken;
-            if ((isKept && WindowPlace::IsByOthers(other->Object())) || HasBeenDragged(*other) ||
+            if ((isKept && WindowPlace::MovesNothing(other->Object())) || HasBeenDragged(*other) ||
                 HasFaded(*other, view) || window.IsWithin(*other) ||
                 std::ranges::find(lists, other) != lists.end())
                 continue;

@@ -85,9 +85,38 @@ Vector2 WindowPlace::WayFrom(const Vector2& point, const Rect& area, const Windo
     return isAside ? left : down;
 }
 
-bool WindowPlace::IsByOthers(const SceneObject& window) {
+bool WindowPlace::MovesNothing(const SceneObject& window) {
     const Handle<WindowPlace> place = window.Get<WindowPlace>();
-    return place && place->_isByOthers;
+    return place && (place->_isByOthers || place->_leftAt);
+}
+
+void WindowPlace::LeaveRoom(bool isNeeded) {
+    const Handle<PanelBase> panel = Object().Get<PanelBase>();
+    _leftAt = isNeeded && panel && panel->IsPanelActive() && !IsDragged() ? _place : std::nullopt;
+    _leftFor = 0;
+    if (_leftAt && WindowOrder::IsUsed(Transform()))
+        Runtime::Current().Pointing().Focus(nullptr); // that was before
+}
+
+float WindowPlace::WayOutOfSight() const { return 2 * AsRect(&Transform())->ParentRect()->Height(); }
+
+/// Once others have ended their ways, it stays there, as any other does, or out of sight.
+void WindowPlace::WaitForRoom(const WindowOrder& windows, float seconds) {
+    AnchoredRect& own = *AsRect(&Transform());
+    const bool isDecided = (_leftFor += seconds) > LongestSlide;
+    if (isDecided && !_left)
+        return;
+    if (isDecided) {
+        if (_left != _chosen)
+            _places.push_back(*_left);
+        _chosen = _left;
+        return _leftAt.reset();
+    }
+    _left = _chosen;
+    if (_chosen && !windows.IsFree(own, *_chosen))
+        _left = windows.PlaceFor(own, {*_chosen});
+    _place = *_leftAt + (_left ? _left->Position() - _chosen->Position() : Vector2(0, -WayOutOfSight()));
+    own.SetAnchoredPosition(*_place);
 }
 
 bool WindowPlace::IsDragged() const { return _place && AsRect(&Transform())->AnchoredPosition() != *_place; }
@@ -156,7 +185,7 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
     const auto isOverBody = [&](const Rect& place) {
         return windows.IsOverBody(Standing(place, wish.Size()));
     };
-    if (HasWishMoved(wish.x, seconds)) {
+    if (HasWishMoved(wish.x, seconds) && wish.x != _rested) {
         if (!_Others.empty() && _chosen && windows.IsOverBody(*_chosen)) {
             const auto other = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows));
             if (other && !windows.IsOverBody(*other))
@@ -322,12 +351,13 @@ void WindowPlace::OnCreated() {
         const bool isByOthers = NetworkManager::SentFromNet();
         _isForWatcher = isByOthers && !NetworkManager::Instance()->IsEntitled();
         const bool wasByOthers = std::exchange(_isByOthers, false);
+        const bool hasLeftRoom = !isByOthers && std::exchange(_leftAt, std::nullopt);
         if (isByOthers && !_isForWatcher) { // the user may be working there
             _lists.clear();
             _isByOthers = wasByOthers || _openFor == 0; // else it stays where he has it
             if (_isByOthers && WindowOrder::IsUsed(Transform()))
                 Runtime::Current().Pointing().Focus(nullptr); // that was before
-        } else if (wasByOthers || IsCrowded()) {
+        } else if (wasByOthers || hasLeftRoom || IsCrowded()) {
             // It comes only now.
             _lists = ListsInSight();
             _openFor = 0;
@@ -341,12 +371,14 @@ void WindowPlace::OnCreated() {
 void WindowPlace::OnLateUpdate(float seconds) {
     AnchoredRect& own = *AsRect(&Transform());
     const auto isOpen = [](const Handle<PanelBase>& other) {
-        return other && other->IsPanelActive() && !IsByOthers(other->Object());
+        return other && other->IsPanelActive() && !MovesNothing(other->Object());
     };
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
     const bool isNeeded = panel ? panel->IsPanelActive() : own.Height() > 0;
     _openFor += seconds;
     _isByOthers = _isByOthers && !WindowOrder::IsUsed(own) && NetworkManager::Instance()->IsEntitled();
+    if (WindowOrder::IsUsed(own))
+        _leftAt.reset();
     if (!isNeeded) {
         GiveRoomBack();
         _places.clear();
@@ -366,6 +398,8 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _isAside &= bool(_Aside);
     const Handle<WindowOrder> windows = own.Parent()->Object().Get<WindowOrder>();
     Vector2 way(0);
+    if (_leftAt && windows && isNeeded)
+        return WaitForRoom(*windows, seconds);
     if (windows && isNeeded) {
         way = LeaveFree(*windows, edge, seconds);
         TellCrowded(*windows, seconds);
@@ -377,7 +411,7 @@ void WindowPlace::OnLateUpdate(float seconds) {
     _place = PositionAt(place, edge) + way + WayFromPointer(area, windows.Get());
     const bool waits = _isByOthers && windows && isNeeded && !_chosen;
     if (waits || (IsCrowded() && !ListsInSight().empty()))
-        _place->y -= 2 * own.ParentRect()->Height(); // out of sight, until what stands there goes
+        _place->y -= WayOutOfSight(); // until what stands there goes
     own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);

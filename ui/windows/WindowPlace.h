@@ -15,8 +15,7 @@ class WindowOrder;
 /// with a `WindowOrder`, it covers none of the windows before it. When it would open under the pointer, it
 /// stands lower or beside it, as long as others leave that free. The user may drag it away from there.
 ///
-/// One that somebody else in a room has opened takes a place that is left: nothing moves for it, and where
-/// there is none, it waits out of sight.
+/// Nothing moves for one that somebody else in a room has opened, or that leaves its room to others.
 class WindowPlace : public Engine::Component {
 public:
     RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Below, _Edges, _With, _GiveWay, _FitsItself)
@@ -24,8 +23,12 @@ public:
     /// It goes further to the right when the window there slides away.
     bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
     bool IsDragged() const;
-    /// Nothing moves for it.
-    static bool IsByOthers(const Engine::SceneObject& window);
+    /// It takes a place that is left, and where there is none, it waits out of sight.
+    static bool MovesNothing(const Engine::SceneObject& window);
+    /// One that is open goes to a place for which nothing has to move. Where there is none, it is out of
+    /// sight until its room is no longer needed, or the user asks for it.
+    void LeaveRoom(bool isNeeded);
+    bool IsLeavingRoom() const { return _leftAt.has_value(); }
     bool IsTypedIn() const;
     /// Whether other windows have come to rest in all places where it would fit in.
     bool IsCrowded() const;
@@ -66,6 +69,8 @@ private:
     std::vector<Engine::Rect> HandlesBeside(const WindowOrder& windows) const;
     /// Those in sight of `_GiveWay`.
     std::vector<Engine::Handle<SlidingArrow>> ListsInSight() const;
+    void WaitForRoom(const WindowOrder& windows, float seconds);
+    float WayOutOfSight() const;
     void TellCrowded(const WindowOrder& windows, float seconds);
     void ComeBeforeDragged();
     /// Until it is closed.
@@ -96,7 +101,10 @@ private:
         _places;          // that have left the others free since it was opened, the first one first
     int _index = 0;       // of these, where it stands
     Engine::Rect _canvas; // on which that was
-    std::optional<Engine::Vector2> _place; // where it was put last
+    std::optional<Engine::Vector2> _place;  // where it was put last
+    std::optional<Engine::Vector2> _leftAt; // where it was when it began to leave its room to others
+    float _leftFor = 0;                     // seconds
+    std::optional<Engine::Rect> _left;      // a place for which nothing has to move
     bool _isAside = false, _wasOpen = false;
     float _chosenFor = 0;         // seconds
     bool _isForWatcher = false;   // others have opened it for one who can't click on the model

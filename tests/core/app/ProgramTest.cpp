@@ -181,7 +181,7 @@ click "Colorize"
 drag 1033,224 to 1033,270
 click "Save"
 type Skin v2
-click "Yes"
+click "OK"
 wait "Skin v2"
 click "Exit"
 click "Yes"
