@@ -36,18 +36,20 @@ void PaintToolVR::OnLateUpdate(float) {
     FollowModel();
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     const Handle<Vit_VRInteractorController> hand = tools ? tools->ToolHand() : nullptr;
-    const bool isShown = hand && hand->IsActive() && tools->CurrentTool == ToolsIds::Paint && IsPaintActive();
+    const Handle<TrackedHand> tracked =
+        hand && hand->IsActive() ? hand->Object().Get<TrackedHand>() : nullptr;
+    const bool isShown =
+        tracked && tracked->IsTracked() && tools->CurrentTool == ToolsIds::Paint && IsPaintActive();
     _paintBall->Object().SetActive(isShown);
     if (!isShown)
         return;
-    _paintBall->Transform().SetPosition(PointAt(ModelPointer(hand->Object().Get<TrackedHand>()->Ray())));
+    _paintBall->Transform().SetPosition(tracked->Tip());
     _paintBall->Transform().SetLocalScale(Vector3(tools->CurrentToolBrushSize * WidthOfBrush * 0.8f));
     _paintBall->SetColor("color", tools->ToolColor(ToolsIds::Paint));
 }
 
-Vector3 PaintToolVR::PointAt(const ModelPointer& pointer) const {
-    constexpr float BeforeHand = 0.12f;
-    return pointer.Ray().At(BeforeHand);
+Vector3 PaintToolVR::PointAt(const ModelPointer&) const {
+    return GenericToolsManager::s_Instance()->ToolHand()->Object().Get<TrackedHand>()->Tip();
 }
 
 /// They grow with the model.

@@ -155,16 +155,21 @@ void SliceDissolveVR::FollowCut() {
 }
 
 SliceDissolveVR::View SliceDissolveVR::PresentView() const {
-    constexpr float Beyond = 0.6f / Half; // so that it stands out around the part
+    constexpr float Beyond = 1.2f; // so that it stands out around the part, and above it
     const std::optional<ShownThing>& thing = ModelView::Instance()->Thing();
-    return thing && IsForBody() ? View{thing->middle, Beyond * 2 * thing->halfSize.y} : View();
+    if (!thing || !IsForBody())
+        return {};
+    const float reach = Beyond * thing->halfSize.y;
+    return {thing->middle, reach / Half, reach};
 }
 
-/// Through the middle of the body, or of the part of it that fills the view; the half below would stay.
+/// Above the body, or above the part of it that fills the view, so a hand takes nothing away before it brings
+/// the pane down; what is below stays.
 void SliceDissolveVR::GoHome(const View& view) {
-    if (!_followed && Transform().LocalPosition() == view.middle)
+    const Vector3 home = view.middle + Vector3(0, view.above, 0);
+    if (!_followed && Transform().LocalPosition() == home)
         return;
-    Transform().SetLocalPosition(view.middle);
+    Transform().SetLocalPosition(home);
     Transform().SetLocalEuler({0, 0, -180});
     Transform().SetLocalScale(Vector3(view.size));
 }

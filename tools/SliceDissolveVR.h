@@ -60,6 +60,7 @@ private:
     struct View {
         Engine::Vector3 middle{0, 0.1f, 0};
         float size = 1;
+        float above = 0.9f; // the middle, where nothing of it is cut
         friend bool operator==(const View&, const View&) = default;
     };
     View PresentView() const;

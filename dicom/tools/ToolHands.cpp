@@ -55,12 +55,11 @@ void ToolHands::OnDestroyed() {
 }
 
 std::optional<Vector3> ToolHands::TipOf(HandSide side) {
-    constexpr float BeforeHand = 0.12f;
     const auto hand = Vit_VRInteractorController::Of(side);
     const auto tracked = hand && hand->IsActive() ? hand->Object().Get<TrackedHand>() : nullptr;
     if (!tracked || !tracked->IsTracked() || !Tools().CanPlaceTool())
         return std::nullopt;
-    return tracked->Ray().At(BeforeHand);
+    return tracked->Tip();
 }
 
 void ToolHands::Press(HandSide side) {

@@ -113,8 +113,9 @@ void MouseHand::PushSticks(HeadsetReport& report) {
     }
 }
 
-/// From the eye through the pixel, so that it meets what one sees there.
+/// Away from the eye through the pixel, so that it meets what one sees there.
 void MouseHand::Aim(HeadsetReport& report) const {
+    constexpr float BeforeEye = 0.1f; // where a tool at the hand's tip is still seen
     const Handle<HeadsetRig> rig = HeadsetRig::Current();
     const Handle<Camera> camera = rig ? rig->Eyes() : nullptr;
     if (!camera)
@@ -124,7 +125,7 @@ void MouseHand::Aim(HeadsetReport& report) const {
     camera->Transform().SetRotation(head.rotation);
     const Ray ray = camera->ScreenToRay(_pointer);
     HandReport& hand = report.HandAt(HandSide::Right);
-    hand.aim = hand.grip = rig->FromWorld({ray.origin, LookAlong(ray.direction)});
+    hand.aim = hand.grip = rig->FromWorld({ray.At(BeforeEye), LookAlong(ray.direction)});
     HandReport& other = report.HandAt(HandSide::Left); // hangs down
     other.aim = other.grip = report.head * Pose{{-0.25f, -0.7f, 0.1f}, FromEuler({90, 0, 0})};
 }

@@ -25,6 +25,15 @@ void TrackedHand::Follow(const HeadsetRig& rig) {
 
 Ray TrackedHand::Ray() const { return {Transform().Position(), Transform().Rotation() * Vector3(0, 0, 1)}; }
 
+Vector3 TrackedHand::Tip() const {
+    constexpr float BeforeController = 0.02f;
+    const Handle<HeadsetRig> rig = HeadsetRig::Current();
+    if (_kind != HandKind::Fingers || !rig)
+        return Ray().At(BeforeController);
+    const auto at = [&](HandJoint joint) { return rig->InWorld(Report().JointAt(joint)).position; };
+    return glm::mix(at(HandJoint::ThumbTip), at(HandJoint::IndexTip), 0.5f);
+}
+
 const std::optional<PickHit>& TrackedHand::ModelHit() const {
     FindHits();
     return _modelHit;

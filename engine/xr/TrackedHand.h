@@ -26,6 +26,8 @@ public:
 
     /// In the world; its direction has the length 1.
     Engine::Ray Ray() const;
+    /// What a tool touches there: before the controller, or between the thumb and the index finger.
+    Vector3 Tip() const;
     /// The nearest model that it meets, unless a window lies before that; a faded one if there is no other.
     const std::optional<PickHit>& ModelHit() const;
     /// The front-most element that it meets, unless a model lies before that.

@@ -50,11 +50,11 @@ protected:
         Switch(function, true);
         RunFor(0.5f);
     }
-    /// The tool works 12 cm before the hand.
+    /// The tool works at the hand's tip.
     void Move(const Vector3& tip, HandSide side = HandSide::Right) {
         HandReport& hand = headset->report.HandAt(side);
         const Quaternion turn = LookAlong({0, 0, -1});
-        hand.aim = hand.grip = HeadsetRig::Current()->FromWorld({tip + Vector3(0, 0, 0.12f), turn});
+        hand.aim = hand.grip = HeadsetRig::Current()->FromWorld({tip + Vector3(0, 0, 0.02f), turn});
         RunFor(0.1f);
     }
     void Squeeze(float strength, HandSide side = HandSide::Right) {

@@ -38,7 +38,8 @@ STEPS = [
                                     f"click ToolWindows/Settings{CLOSE}"]),
     ("a line is drawn", AHEAD, ['click "Draw"', "grip 01720210", f"click ToolWindows/Settings{CLOSE}"]),
     ("the body is taken apart", AHEAD, ['click "Explode"', "click Buttons/I0094", "click Buttons/I0094"]),
-    ("it is cut through", AHEAD, [f"click ToolWindows/Explode{CLOSE}", 'click "Dissolve"', "sleep 1", "grip 01720210", f"click ToolWindows/Dissolve{CLOSE}"]),
+    ("it is cut through", AHEAD, [f"click ToolWindows/Explode{CLOSE}", 'click "Dissolve"', "sleep 1", "hand right 0.3,1.6,0.4 0,0,0",
+                                  "grip right", "hand right 0.3,0.3,0.4 0,0,0", "grip right 0", f"click ToolWindows/Dissolve{CLOSE}"]),
     ("a piece of the cut hip is pulled out", AHEAD, ["click HandPanels/Bar/Tools", "pull 01510010"]),
 ]
 AFTER_THE_LAST_HAS_COME = [

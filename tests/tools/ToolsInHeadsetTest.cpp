@@ -117,11 +117,11 @@ protected:
                     .empty();
     }
     std::size_t Lines() const { return Hub().Find<PaintTool>()->GetLines().size(); }
-    /// Holds the pane anywhere and lifts it so far; then half the body is away.
-    void CarryPane(const Vector3& way) {
+    /// Holds the pane anywhere and brings it down from above the head; then half the body is away.
+    void CarryPane(float down = 0.8f) {
         Move({0.2f, 1.2f, 2.2f});
         Squeeze(1, HandSide::Right, 1);
-        Move(Vector3(0.2f, 1.2f, 2.2f) + way);
+        Move({0.2f, 1.2f - down, 2.2f});
         Squeeze(0);
     }
 
@@ -144,8 +144,9 @@ TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
     EXPECT_NEAR(line._LinePoints.back().x - line._LinePoints.front().x, 0.3f, 0.02f);
 
     Open(ToolsIds::Dissolve);
-    EXPECT_FALSE(CutOf(Mandible)) << "whole until the pane is carried";
-    CarryPane({0, 0.1f, 0});
+    CarryPane(0);
+    EXPECT_FALSE(IsAway(Mandible)) << "whole until the pane is carried";
+    CarryPane();
     EXPECT_TRUE(IsAway(Mandible));
     EXPECT_FALSE(IsAway(Femur));
     Hub().ShowTool(ToolsIds::Dissolve, false);
@@ -154,7 +155,7 @@ TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
     EXPECT_TRUE(IsAway(Mandible));
     Hub().ClearTool(ToolsIds::Dissolve);
     EXPECT_FALSE(CutOf(Mandible));
-    CarryPane({0, 0.1f, 0});
+    CarryPane();
     EXPECT_TRUE(IsAway(Mandible)) << "it begins at its place again";
 }
 
@@ -165,7 +166,7 @@ TEST_F(ToolsInHeadsetTest, TheTriggerDoesTheSameWhereItHasNoWindowToPress) {
     EXPECT_GT(Marks(), 0u);
     EXPECT_FALSE(PartToolsManager::s_SelectionController()->_SelectedObject());
     Open(ToolsIds::Dissolve);
-    CarryPane({0, 0.1f, 0});
+    CarryPane();
     EXPECT_TRUE(IsAway(Mandible));
 
     Open(ToolsIds::Paint);
@@ -189,7 +190,7 @@ TEST_F(ToolsInHeadsetTest, APartThatItsViewCutsStaysCut) {
     const float shown = height();
     EXPECT_LT(shown, 0.8f * whole);
     Open(ToolsIds::Dissolve);
-    CarryPane({0, 0.1f, 0});
+    CarryPane();
     EXPECT_EQ(CutOf(Femur)->second, Hub().Find<DissolveController>()->Present());
     Hub().ClearTool(ToolsIds::Dissolve);
     EXPECT_NEAR(height(), shown, 0.001f);
@@ -252,10 +253,10 @@ TEST_F(ToolsInHeadsetTest, ALineStaysOnWhatItWasDrawnOn) {
     };
     Open(ToolsIds::Paint);
     const Vector3 middle = BoundsOf(Part(Femur)).Center();
-    Move(middle + Vector3(0, 0, 0.12f)); // the ball is before the hand
+    Move(middle + Vector3(0, 0, 0.02f)); // the ball is at its tip
     Squeeze(1);
     for (int i = 1; i <= 5; ++i)
-        Move(middle + Vector3(0, 0.01f * float(i), 0.12f));
+        Move(middle + Vector3(0, 0.01f * float(i), 0.02f));
     Squeeze(0);
     ASSERT_EQ(Lines(), 1u);
     const auto onModel = [&] { return Model().PointToLocal(paint->GetLines()[0]._LinePoints.back()); };
@@ -300,10 +301,10 @@ TEST_F(ToolsInHeadsetTest, ALineBeforeABoneIsSeenWithIt) {
     Open(ToolsIds::Paint);
     const Box femur = BoundsOf(Part(Femur));
     const Vector3 before(femur.Center().x, femur.Center().y, femur.high.z + 0.07f);
-    Move(before + Vector3(0, 0, 0.12f)); // the ball is before the hand
+    Move(before + Vector3(0, 0, 0.02f)); // the ball is at its tip
     Squeeze(1);
     for (int i = 1; i <= 5; ++i)
-        Move(before + Vector3(0, 0.01f * float(i), 0.12f));
+        Move(before + Vector3(0, 0.01f * float(i), 0.02f));
     Squeeze(0);
     EXPECT_TRUE(AreLinesSeen());
     RegionalManager::Instance()->RegionalsListener("01SkullFront", false);
@@ -441,7 +442,7 @@ TEST_F(ToolsInHeadsetTest, ASavedWorkspaceBringsMarksLinesAndCutBack) {
     Open(ToolsIds::Paint);
     Draw();
     Open(ToolsIds::Dissolve);
-    CarryPane({0, 0.1f, 0});
+    CarryPane();
     const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
     const std::size_t marks = Marks();
     const std::vector<LineData> lines = Hub().Find<PaintTool>()->GetLines();
@@ -542,7 +543,7 @@ TEST_F(ToolsInHeadsetTest, ThePaneIsAsLargeAsWhatIsSeen) {
         AnatomyModule::Instance()->_ModelHolder->FindInChildren<SliceDissolveVR>(Inactive::Include);
     const auto size = [&] { return glm::length(Vector3(pane->Transform().WorldMatrix()[0])); };
     Open(ToolsIds::Dissolve);
-    CarryPane({0, 0.1f, 0});
+    CarryPane();
     const float whole = size();
     RegionalManager::Instance()->RegionalsListener("02Knee", false); // which is below the cut
     RunFor(4);
@@ -555,7 +556,7 @@ TEST_F(ToolsInHeadsetTest, ThePaneIsAsLargeAsWhatIsSeen) {
 TEST_F(ToolsInHeadsetTest, TheOthersSeeThePaneMove) {
     FakeRoom& room = FakeRoom::EnterAsMaster();
     Open(ToolsIds::Dissolve);
-    CarryPane({0, 0.1f, 0});
+    CarryPane();
     const auto sent = std::ranges::find(room.sent, RoomActions::DissolvePlane.Key(),
                                         [](const auto& entry) { return entry.first; });
     ASSERT_NE(sent, room.sent.end());
