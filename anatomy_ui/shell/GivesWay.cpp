@@ -6,7 +6,6 @@
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonePartDemo.h"
-#include "ui/headset/Bearing.h"
 #include "ui/headset/StandsBeforeUser.h"
 
 #include <algorithm>
@@ -20,6 +19,27 @@ namespace {
 
 Vector3 Eyes() { return Brantor::Session::Current().PlayerCamera()->Transform().Position(); }
 
+bool IsTaken(const SceneObject& thing) {
+    const Handle<BonePartDemo> part = thing.FindInParents<BonePartDemo>();
+    return part && part->IsPulledOut();
+}
+
+bool IsBehindBody(const AnchoredRect& window) { return StandsBeforeUser::IsHidden(window, Eyes(), IsTaken); }
+
+/// The window stands before some of it.
+bool Hides(const AnchoredRect& window, const Box& thing) {
+    const Vector3 eyes = window.PointToLocal(Eyes());
+    const Rect area = window.LocalRect();
+    Box seen; // through the window's plane
+    for (const Vector3& corner : thing.Corners()) {
+        const Vector3 point = window.PointToLocal(corner);
+        if (point.z > 0)
+            seen.Add(glm::mix(eyes, point, eyes.z / (eyes.z - point.z)));
+    }
+    return !seen.IsEmpty() && seen.low.x < area.Right() && seen.high.x > area.x && seen.low.y < area.Top() &&
+           seen.high.y > area.y;
+}
+
 } // namespace
 
 void GivesWay::OnStarted() {
@@ -29,7 +49,7 @@ void GivesWay::OnStarted() {
         return;
     all->OnMoved.Add(*this, [this] { _takenTo.reset(); });
     all->OnRest.Add(*this, [this] {
-        if (StandsBeforeUser::IsHidden(*AsRect(&Transform()), Eyes()))
+        if (_window && IsBehindBody(*AsRect(&_window->Transform())))
             _takenTo.reset();
     });
 }
@@ -62,32 +82,35 @@ void GivesWay::OnLateUpdate(float) {
     std::vector<Vector3> places;
     for (const Handle<BonePartDemo>& part : _taken)
         places.push_back(Transform().Parent()->PointToLocal(part->Transform().Position()));
-    if (std::exchange(_takenTo, places) != places) // else it stands still, wherever the user looks from
+    const bool isHeld =
+        std::ranges::any_of(_taken, [](const Handle<BonePartDemo>& part) { return part->_IsGrabed(); });
+    const bool isLetGo = std::exchange(_isHeld, isHeld) && !isHeld;
+    if (std::exchange(_takenTo, places) != places || isLetGo) // else it stands still, wherever he looks from
         FindPlace();
 }
 
 void GivesWay::FindPlace() {
-    constexpr float Nearest = -5, Farthest = 60, Step = 5; // between the body and what lies behind the user
-    const Vector3 eyes = Eyes();
-    const AnchoredRect& area = *AsRect(&Transform());
-    std::vector<Bearing> others;
+    // Between the body and where he would have to turn, which is better only than to see nothing of it.
+    constexpr float Nearest = -5, Farthest = 20, Beyond = 60, Step = 5;
+    const AnchoredRect& area = *AsRect(&_window->Transform());
+    std::vector<Box> others;
     for (const Handle<BonePartDemo>& part : _taken)
-        others.push_back(Bearing::Of(BoundsOf(part->Object()), eyes));
+        others.push_back(BoundsOf(part->Object()));
     std::map<float, bool> hidden; // the same whatever hands have taken
     const auto isFree = [&](float turned) {
         Stand(turned);
-        if (Bearing::Of(area, eyes).MeetsAny(others))
+        if (std::ranges::any_of(others, [&area](const Box& other) { return Hides(area, other); }))
             return false;
         const auto [place, isNew] = hidden.try_emplace(turned);
         if (isNew)
-            place->second = StandsBeforeUser::IsHidden(area, eyes);
+            place->second = IsBehindBody(area);
         return !place->second;
     };
     const float before = _turned;
-    for (;; others.erase(others.begin())) { // the last one matters most
-        if (isFree(0) || isFree(before))    // there it doesn't tremble with the hand
+    for (;; others.erase(others.begin())) {           // the last one matters most
+        if (isFree(0) || (_isHeld && isFree(before))) // there it doesn't tremble with the hand
             return;
-        for (float turned = Nearest; turned <= Farthest; turned += Step) {
+        for (float turned = Nearest; turned <= (others.empty() ? Beyond : Farthest); turned += Step) {
             if (isFree(turned))
                 return;
         }

@@ -9,8 +9,9 @@
 
 class BonePartDemo;
 
-/// On the place of a window beside the body in headsets: the window moves further around the user where it
-/// would hide what hands have taken out of the body, or where the body would hide it.
+/// On the place of a window beside the body in headsets: the window moves a little further around the user
+/// where it would hide what hands have taken out of the body, or where the body would hide it. It stays in
+/// his sight, and where it is when hands hold something before it.
 class GivesWay : public Engine::Component {
 public:
     RECORD(GivesWay)
@@ -32,4 +33,5 @@ private:
     std::vector<Engine::Handle<BonePartDemo>> _taken; // in the order in which they were last selected
     // Of these, among the windows. None while it has no place yet.
     std::optional<std::vector<Engine::Vector3>> _takenTo;
+    bool _isHeld = false; // one of them, by a hand
 };

@@ -264,13 +264,21 @@ TEST_F(HeadsetWindowsTest, TheSystemsStandBesideWhatAHandHasTakenOut) {
         list.SetLocalPosition(home);
         RunFor(0.1f);
         EXPECT_EQ(list.LocalPosition(), home);
+        const Vector3 way = list.Position() - Eyes();
+        const auto carryTo = [&](const Vector3& place) {
+            hand.Transform().SetPosition(hand.Transform().Position() + place -
+                                         BoundsOf(bone.Object()).Center());
+            RunFor(0.1f);
+        };
         bone.OnGrab(hand.Transform());
-        const Vector3 behind = Eyes() + 2.0f * (list.Position() - Eyes());
-        hand.Transform().SetPosition(hand.Transform().Position() + behind - BoundsOf(bone.Object()).Center());
-        RunFor(0.1f);
+        carryTo(Eyes() + 0.7f * way);
+        EXPECT_EQ(list.LocalPosition(), home) << "it hides nothing of that";
+        carryTo(Eyes() + 2.0f * way);
         bone.OnGrabRelease();
         RunFor(0.1f);
         EXPECT_TRUE(isSeen());
+        EXPECT_GT(glm::dot(glm::normalize(list.LocalPosition()), glm::normalize(home)), 0.93f)
+            << "at most 20 degrees further, so that he still sees it";
         bone.ResetPartTransfrom();
         RunFor(1);
         EXPECT_LT(glm::distance(list.LocalPosition(), home), 1e-4f);

@@ -135,16 +135,29 @@ bool StandsBeforeUser::CanBeRead(const Vector3& eyes, const Quaternion& ahead) c
     });
 }
 
-bool StandsBeforeUser::IsHidden(const AnchoredRect& window, const Vector3& eyes) {
+bool StandsBeforeUser::IsHidden(const AnchoredRect& window, const Vector3& eyes,
+                                const std::function<bool(const SceneObject&)>& mayStand) {
     constexpr float Shares[] = {0.1f, 0.3f, 0.5f, 0.7f, 0.9f};
+    constexpr float Further = 0.001f; // metres, through what a ray has met
     const Handle<Picking> picking = Runtime::Current().Single<Picking>();
     const Rect area = window.LocalRect();
+    const auto isHidden = [&](const Vector3& point) {
+        const float length = glm::distance(eyes, point);
+        const Ray ray{eyes, (point - eyes) / length};
+        for (float begin = 0; begin < length;) {
+            const std::optional<PickHit> hit = picking->Cast(
+                {ray.At(begin), ray.direction}, Picking::AllLayers, length - begin, &MeshRenderer::IsClear);
+            if (!hit)
+                return false;
+            if (!mayStand || !mayStand(hit->collider->Object()))
+                return true;
+            begin += hit->distance + Further;
+        }
+        return false;
+    };
     return std::ranges::any_of(Shares, [&](float x) {
         return std::ranges::any_of(Shares, [&](float y) {
-            const Vector3 way =
-                window.PointToWorld({area.Position() + area.Size() * Vector2(x, y), 0}) - eyes;
-            return picking->Cast({eyes, way}, Picking::AllLayers, glm::length(way), &MeshRenderer::IsClear)
-                .has_value();
+            return isHidden(window.PointToWorld({area.Position() + area.Size() * Vector2(x, y), 0}));
         });
     });
 }

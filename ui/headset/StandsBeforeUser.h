@@ -8,6 +8,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "ui/windows/PanelBase.h"
 
+#include <functional>
 #include <vector>
 
 /// Holds windows that stand in the world: its object comes to where the user's eyes are when it appears or
@@ -35,8 +36,9 @@ public:
     /// The same for those of the user, who gets something to look at in the middle between them. In which
     /// direction he has that.
     static Engine::Quaternion MiddleFor(const Engine::HeadsetRig& user);
-    /// Something solid stands before some of it.
-    static bool IsHidden(const Engine::AnchoredRect& window, const Engine::Vector3& eyes);
+    /// Something solid stands before some of it, other than what `mayStand` there.
+    static bool IsHidden(const Engine::AnchoredRect& window, const Engine::Vector3& eyes,
+                         const std::function<bool(const Engine::SceneObject&)>& mayStand = {});
 
     Engine::Event<> OnMoved; // with all windows
     Engine::Event<> OnRest;  // he has stopped, and sees them from there
