@@ -121,6 +121,10 @@ TEST_P(QuizInHeadsetTest, AnExamIsPassedWithTheHandsAlone) {
         Click("\"Apply\"");
         EXPECT_TRUE(Quiz()._questions()[std::size_t(i)]._AnswerIsCorrect) << question._Question.QuestionID;
         Look("Question " + question._Question.QuestionID);
+        const AnchoredRect& text = FindBelow<AnchoredRect>(Canvas(), "ExamPlace/Exam/Question");
+        const Vector3 begin = Brantor::Session::Current().PlayerCamera()->Transform().PointToLocal(
+            text.PointToWorld({text.LocalRect().x, text.LocalRect().Center().y, 0}));
+        EXPECT_LT(-begin.x, 0.9f * begin.z) << "he reads it without turning his head";
         if (i < 9)
             Click("\"Next\"");
     }

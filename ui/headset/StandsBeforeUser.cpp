@@ -111,7 +111,7 @@ Quaternion StandsBeforeUser::MiddleFor(const HeadsetRig& user) {
     if (!windows)
         return user.Transform().Rotation();
     windows->ComeAlong();
-    return windows->_ahead;
+    return windows->_ahead * FromEuler({0, windows->_turned, 0});
 }
 
 void StandsBeforeUser::ComeAlong(const Component& window) {
