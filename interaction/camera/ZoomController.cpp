@@ -85,16 +85,19 @@ void ZoomController::Zoom(const Vector3& velocity, float steps) {
     const float distance = DistanceTo(thing.value_or(Box{Vector3(0), Vector3(0)})),
                 left = RestOf(_currentZoomVelocity); // of the last step's way
     steps = std::copysign(steps, velocity.z);
-    float way = 0;
-    if (thing) { // each step changes its size by the same share
-        const float share = glm::length(velocity) / Deceleration / distance;
-        way = left + WayOf(steps, std::copysign(share, velocity.z), distance + left, left);
-    } else { // each begins from where the last one has come
-        constexpr float Furthest = -0.99f;
-        _run.share -= _run.steps == 0 ? 0 : std::log1p(left / distance);
+    float kept = left;
+    if (!thing && steps * _run.steps > 0) { // then it begins from where the last one has come
+        const float rest = std::log1p(left / distance),
+                    dropped = std::clamp(rest, std::min(_run.share, 0.0f), std::max(_run.share, 0.0f));
+        _run.share -= dropped;
+        kept = distance * std::expm1(rest - dropped);
         BeginSteps();
-        way = WayOf(steps, std::log1p(std::max(RestOf(velocity) / distance, Furthest)), distance, 0);
     }
+    constexpr float Furthest = -0.99f;
+    const float share = thing // each step changes its size by the same one
+                            ? std::copysign(glm::length(velocity) / Deceleration / distance, velocity.z)
+                            : std::log1p(std::max(RestOf(velocity) / distance, Furthest));
+    const float way = kept + WayOf(steps, share, distance + kept, kept);
     Glide({0, 0, way * Deceleration});
     _isInStep = true; // the others go by this one's way
     Share();

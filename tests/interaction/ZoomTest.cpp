@@ -47,10 +47,10 @@ constexpr Start Starts[] = {
 class ZoomTest : public BodyInterfaceTest {
 protected:
     static float Camera() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
-    void Wheel(int notches, float pause = 0.2f) {
+    void Wheel(int steps, float pause = 0.2f, float notches = 1) {
         Feed({.kind = InputEvent::Kind::PointerMoved, .position = {640, 360}});
-        for (int i = 0; i < std::abs(notches); ++i) {
-            Feed({.kind = InputEvent::Kind::Wheel, .position = {0, notches > 0 ? 1 : -1}});
+        for (int i = 0; i < std::abs(steps); ++i) {
+            Feed({.kind = InputEvent::Kind::Wheel, .position = {0, steps > 0 ? notches : -notches}});
             RunFor(pause);
         }
         RunFor(2);
@@ -133,6 +133,13 @@ TEST_F(ZoomTest, AsManyStepsLeadBackHoweverQuickTheyAre) {
             Wheel(-3, back);
             EXPECT_NEAR(Camera(), start, 0.002f) << look.name << ", " << there << " and " << back;
         }
+        constexpr float OnTrackpad = 0.2f;
+        Wheel(60, 0, OnTrackpad);
+        const float near = Camera();
+        Wheel(-30, 0, OnTrackpad);
+        EXPECT_GT(Camera(), near + 0.15f * (start - near)) << look.name;
+        Wheel(-30, 0, OnTrackpad);
+        EXPECT_NEAR(Camera(), start, 0.002f) << look.name;
     }
 }
 
