@@ -109,7 +109,10 @@ void GenericToolsManager::TakeHand(HandSide side) {
             tools.Press(tools.HandsPointer());
     });
     const auto hold = whenAllowed([](GenericToolsManager& tools) { tools.Hold(); });
-    const auto release = CallOn(*this, &GenericToolsManager::Release);
+    const auto release = [self = Handle(this), side](const InputAction::Context&) {
+        if (self && !TrackedHand::IsClosed(side))
+            self->Release();
+    };
     if (isRight)
         _handActions = {InputManager::SetSelectRightPressDownAction(press),
                         InputManager::SetSelectRightHoldAction(hold),

@@ -33,12 +33,12 @@ void ToolHands::OnCreated() {
     using Self = ToolHands;
     _actions = {InputManager::SetSelectRightPressDownAction(on(&Self::Press, HandSide::Right)),
                 InputManager::SetSelectLeftPressDownAction(on(&Self::Press, HandSide::Left)),
-                InputManager::SetSelectRightPressUpAction(on(&Self::Release, HandSide::Right)),
-                InputManager::SetSelectLeftPressUpAction(on(&Self::Release, HandSide::Left)),
+                InputManager::SetSelectRightPressUpAction(on(&Self::Open, HandSide::Right)),
+                InputManager::SetSelectLeftPressUpAction(on(&Self::Open, HandSide::Left)),
                 InputManager::SetTriggerRightPressDownAction(on(&Self::Pull, HandSide::Right)),
                 InputManager::SetTriggerLeftPressDownAction(on(&Self::Pull, HandSide::Left)),
-                InputManager::SetTriggerRightPressUpAction(on(&Self::Release, HandSide::Right)),
-                InputManager::SetTriggerLeftPressUpAction(on(&Self::Release, HandSide::Left))};
+                InputManager::SetTriggerRightPressUpAction(on(&Self::Open, HandSide::Right)),
+                InputManager::SetTriggerLeftPressUpAction(on(&Self::Open, HandSide::Left))};
     for (Handle<MeshRenderer>& tip : _tips) {
         tip = AddShape(Transform(), "Tip", DotMesh(), {});
         tip->Transform().SetParent(nullptr); // it belongs to the hand, and is seen before windows
@@ -101,6 +101,11 @@ void ToolHands::OnUpdate(float seconds) {
         return;
     Tools().UseContinousTool(*tip);
     _last = *tip;
+}
+
+void ToolHands::Open(HandSide side) {
+    if (!TrackedHand::IsClosed(side))
+        Release(side);
 }
 
 void ToolHands::Release(HandSide side) {

@@ -27,6 +27,7 @@ protected:
 private:
     void Press(Engine::HandSide side);
     void Pull(Engine::HandSide side); // the trigger
+    void Open(Engine::HandSide side);
     void Release(Engine::HandSide side);
     /// Where that hand works; nothing while it can't.
     static std::optional<Engine::Vector3> TipOf(Engine::HandSide side);

@@ -15,6 +15,11 @@ namespace Engine {
 const HandReport& TrackedHand::Report() const { return Runtime::Current().Headset().Now().HandAt(_side); }
 bool TrackedHand::IsTracked() const { return Report().kind == _kind; }
 
+bool TrackedHand::IsClosed(HandSide side) {
+    const Input& input = Runtime::Current().Input();
+    return input.IsDown(side, HandButton::Trigger) || input.IsDown(side, HandButton::Grip);
+}
+
 void TrackedHand::Follow(const HeadsetRig& rig) {
     if (!IsTracked())
         return;

@@ -23,6 +23,8 @@ public:
     const HandReport& Report() const;
     /// The hand is seen now, and as that kind.
     bool IsTracked() const;
+    /// The trigger is pulled, or the grip.
+    static bool IsClosed(HandSide side);
 
     /// In the world; its direction has the length 1.
     Engine::Ray Ray() const;
