@@ -363,6 +363,30 @@ TEST(SampleBody, ShoulderBladeEndsAtTheSeventhRib) {
     EXPECT_LT(angle.y, upper);
 }
 
+// Where breast, arm and chest meet, there is little room below it.
+TEST(SampleBody, NoMuscleComesThroughTheSkin) {
+    constexpr std::string_view BelowHead[] = {"032", "033", "034", "035", "036", "037"};
+    const struct {
+        const char* other;
+        std::string_view skin;
+    } bodies[] = {{"Female", "15M00010"}, {"Male", "15F00010"}};
+    for (const auto& [other, id] : bodies) {
+        const Engine::TriangleTree skin = TreeOf(std::span(&id, 1));
+        const auto isSeen = [&](const Engine::MeshVertex& vertex) { // from one of the sides
+            for (int i = 0; i < 8; ++i) {
+                const float angle = glm::radians(45.0f * float(i));
+                if (!skin.Cast({vertex.position, {std::sin(angle), 0.1f, std::cos(angle)}}))
+                    return true;
+            }
+            return false;
+        };
+        VisitMeshes(BelowHead, [&](const SourceItem& muscle, const Engine::Mesh& mesh) {
+            if (muscle.sex != other)
+                EXPECT_EQ(std::ranges::count_if(mesh.Vertices(), isSeen), 0) << id << ": " << muscle.name;
+        });
+    }
+}
+
 // Cuts through the neck are told by the vertebra.
 TEST(SampleBody, HyoidBoneLiesBeforeTheFourthVertebra) {
     constexpr std::string_view Hyoid = "01230010", DiscAbove = "02230130", DiscBelow = "02230140";

@@ -41,7 +41,7 @@ std::span<const SoftForm> FormsOfTrunkAndLeg() {
         {90, {{0, 80}, {0.5f, 74}}, 4.5f, 0.75f},     // woman's thigh
         // Back
         {180, {{0, 141}, {0, 114}}, 1.6f, -0.35f, -0.25f}, // furrow over the spine
-        {180, {{0, 128}, {0, 95}}, 1.9f, -0.75f, -0.35f},
+        {180, {{0, 128}, {0, 95}}, 1.9f, -0.60f, -0.50f},
         {180, {{-3.6f, 124}, {-4.2f, 98}}, 2.3f, 0.40f, 0.35f},                     // long muscles
         {180, {{-4.3f, 98.6f}, {-4.2f, 99}}, 1.0f, -0.35f, -0.05f},                 // dimple
         {180, {{-5.5f, 144}, {-5.9f, 135}, {-8.4f, 128.3f}}, 1.6f, -0.28f, -0.25f}, // inside the blade
@@ -51,7 +51,7 @@ std::span<const SoftForm> FormsOfTrunkAndLeg() {
         {180, {{-13.5f, 131.5f}, {-16.5f, 134}}, 2.0f, 0.05f, 0.40f}, // teres major
         {180, {{-12, 124}, {-15.5f, 128}}, 3.5f, 0, 0.40f},           // latissimus
         {180, {{-2.2f, 143}, {-4.2f, 137}}, 2.2f, 0.08f, 0.25f},      // trapezius
-        {180, {{0, 146}}, 1.4f, 0.22f, 0.05f},                        // highest spine of the back
+        {180, {{0, 146}, {0, 143.8f}}, 1.4f, 0.22f, 0.05f},           // highest spines of the back
         // Buttock
         {180, {{-7.5f, 90}, {-8, 86.5f}}, 5.0f, 0.9f, -0.1f},                      // its middle
         {180, {{2, 81}, {-3, 79.8f}, {-7.5f, 79.3f}, {-13, 81.5f}}, 1.4f, -0.55f}, // below them

@@ -48,7 +48,8 @@ float Breast(vec3 left, Sex sex) {
     const float bowl = Ellipsoid(left - vec3(8.9f, 130.9f, 10.0f), {6.1f, 5.6f, 5.8f});
     const float slope = Rod(left, {7.8f, 141.5f, 5.0f}, {8.8f, 132.6f, 10.7f}, 2.6f, 4.7f);
     const float towardsArm = Rod(left, {11.0f, 133.7f, 9.2f}, {14.8f, 137.0f, 4.7f}, 3.4f, 2.4f);
-    return Join(Join(bowl, slope, 2.5f), towardsArm, 3.0f);
+    const float overMuscle = Rod(left, {12.5f, 131.3f, 6.4f}, {19.2f, 132.8f, 1.0f}, 1.9f); // to the arm
+    return Join(Join(Join(bowl, slope, 2.5f), towardsArm, 3.0f), overMuscle, 2.0f);
 }
 
 /// Hand and foot have long formulas, so from afar a box stands in for them.

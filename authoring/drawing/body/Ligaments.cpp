@@ -198,7 +198,7 @@ const Ligament Ligaments[] = {
      0},
     // The knee.
     {"02720050", // tibial collateral
-     0.22f,
+     0.25f,
      {{{5.05f, 51.2f, -0.5f},
        {5.25f, 48.6f, -0.2f},
        {5.2f, 46.2f, 0.0f},
