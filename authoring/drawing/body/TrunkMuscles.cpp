@@ -518,7 +518,9 @@ Part RectusSheath() {
         const float angle = at.x * edgeAngle; // both halves meet in the middle
         const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
         const float belly = bellyAt(across, height);
-        const float bulge = mix(0.25f, mix(0.55f, HalfThicknessOfRectus(height), 0.6f), belly);
+        const float muscle = HalfThicknessOfRectus(height, min(across, half)); // its slips reach further up
+        const float bulge = max(mix(0.25f, mix(0.55f, HalfThicknessOfRectus(height), 0.6f), belly),
+                                muscle * smoothstep(120.0f, 123.0f, height));
         const float pyramidalis = 0.2f * smoothstep(99.0f, 96.0f, height) * smoothstep(3.0f, 1.5f, across);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover - pyramidalis;
         const float beside = mix(1.6f, 0.6f, smoothstep(91.0f, 99.0f, height)); // more evenly near the pubis
@@ -527,7 +529,7 @@ Part RectusSheath() {
                                 toTop * smoothstep(1.0f, 0.85f, at.x));
         const float depth = mix(onRectus, aside, smoothstep(half, half + beside, across));
         const float edge = max(2.0f * smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
-        const float ontoRibs = 0.4f * toTop;
+        const float ontoRibs = 0.4f * toTop * smoothstep(0.35f, 0.12f, muscle);
         const vec3 place = InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
         return mix(place, hem(at.x), smoothstep(0.13f, 0.0f, at.y));
     };
