@@ -12,9 +12,9 @@
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
-#include <span>
 #include <utility>
 
 using namespace Engine;
@@ -35,26 +35,39 @@ std::optional<float> SurfaceAhead(const Vector3& eye, const Vector3& forward) {
     return hit ? std::optional(hit->point.z) : std::nullopt;
 }
 
-/// How far it is from something in an arm or a leg to the air beside that, in the model's space. None from
-/// within the trunk, and along the limb, where the body goes on.
-std::optional<float> WayOutOfLimb(const Vector3& from, const Vector3& direction) {
-    constexpr float Endless = std::numeric_limits<float>::infinity(), Step = 0.005f, Far = 0.2f, Hip = -0.1f;
-    // Of the right half, in metres.
-    static constexpr Box Arm[] = {{{0.17f, -Endless, -0.1f}, {0.4f, Endless, 0.1f}},
-                                  {{0.09f, 0.5f, -0.1f}, {0.3f, 0.62f, 0.1f}}},
-                         Leg[] = {{{0.01f, -Endless, -0.11f}, {0.19f, Endless, 0.1f}},
-                                  {{0.01f, -Endless, -0.11f}, {0.19f, -0.8f, 0.2f}}};
-    const auto isWithin = [side = std::copysign(1.0f, from.x)](std::span<const Box> limb, Vector3 place) {
+/// How far it is from something in the head, an arm or a leg to the air beside that, in the model's space.
+/// None from within the trunk, and upwards or downwards, where the body goes on.
+std::optional<float> WayIntoAir(const Vector3& from, const Vector3& direction) {
+    constexpr float Endless = std::numeric_limits<float>::infinity(), Step = 0.005f, Far = 0.2f;
+    struct Limb {
+        float lowest, highest;
+        Box all, wider; // of the right half, in metres
+    };
+    static constexpr Limb Limbs[] = {
+        // arm and shoulder
+        {-Endless,
+         Endless,
+         {{0.17f, -Endless, -0.1f}, {0.4f, Endless, 0.1f}},
+         {{0.09f, 0.5f, -0.1f}, {0.3f, 0.62f, 0.1f}}},
+        // leg and foot
+        {-Endless,
+         -0.1f,
+         {{0.01f, -Endless, -0.11f}, {0.19f, Endless, 0.1f}},
+         {{0.01f, -Endless, -0.11f}, {0.19f, -0.8f, 0.2f}}},
+        // head
+        {0.6f, Endless, {{-0.1f, -Endless, -0.12f}, {0.1f, Endless, 0.15f}}, {}},
+    };
+    const auto isWithin = [side = std::copysign(1.0f, from.x)](const Limb& limb, Vector3 place) {
         place.x *= side;
-        return std::ranges::any_of(limb, [&](const Box& piece) {
+        return std::ranges::any_of(std::array{limb.all, limb.wider}, [&](const Box& piece) {
             return glm::all(glm::lessThan(piece.low, place)) && glm::all(glm::lessThan(place, piece.high));
         });
     };
-    const std::span<const Box> limb = isWithin(Arm, from) ? Arm : Leg;
-    if (!isWithin(limb, from) || (limb.data() == Leg && from.y > Hip))
-        return std::nullopt;
-    for (float way = 0; way < Far; way += Step) {
-        if (!isWithin(limb, from + way * direction))
+    const auto limb = std::ranges::find_if(Limbs, [&](const Limb& one) {
+        return from.y > one.lowest && from.y < one.highest && isWithin(one, from);
+    });
+    for (float way = 0; limb != std::end(Limbs) && way < Far; way += Step) {
+        if (!isWithin(*limb, from + way * direction))
             return way;
     }
     return std::nullopt;
@@ -191,8 +204,14 @@ ZoomController::Unseen ZoomController::UnseenBefore(const Vector3& eye, const Ma
     const Vector3 half = thing.HalfSize(), inModel(toModel * Vector4(eye, 1));
     if (!glm::all(glm::lessThan(glm::abs(inModel), Body)) || !ModelView::Instance()->PlaceBeforeWhole())
         return {};
-    if (const auto open = WayOutOfLimb(_thing->middle, toModel * Vector4(0, 0, 1, 0)))
-        return {std::max(eye.z - std::max(thing.Center().z + *open, thing.high.z), 0.0f), false};
+    if (const auto open = WayIntoAir(_thing->middle, toModel * Vector4(0, 0, 1, 0))) {
+        const float air = thing.Center().z + *open;
+        const Matrix4 now = glm::inverse(turn);
+        const Ray back{now * Vector4(eye, 1), now * Vector4(0, 0, 1, 0)};
+        if (air < eye.z || !Runtime::Current().Single<Picking>()->Cast(back, Picking::AllLayers, air - eye.z,
+                                                                       &MeshRenderer::IsFaded))
+            return {std::max(eye.z - std::max(air, thing.high.z), 0.0f), false};
+    }
     const float way =
         eye.z - thing.high.z - std::clamp(std::max({half.x, half.y, half.z}) - Most, Least, Most);
     return {std::max(way, 0.0f), way > 0};
