@@ -225,12 +225,14 @@ TEST_F(ModelViewTest, AFoundMuscleIsSeenFromOutsideOfTheBodyWhicheverSideOneChoo
 
 TEST_F(ModelViewTest, WhileAFoundPartIsTurnedItsLimbStaysWholeAndWithinTheTrunkNothingHidesIt) {
     constexpr const char *CruciateLigament = "N02720040", *Patella = "N01720290", *Tibia = "N01720210",
-                         *OtherTibia = "N01710210", *MitralValve = "N08320030";
+                         *OtherTibia = "N01710210", *MitralValve = "N08320030", *Lacrimal = "N01120060",
+                         *Zygomatic = "N01120030";
     const struct {
         const char *found, *whole, *unseen;
         std::vector<float> turns; // in degrees
     } cases[] = {{CruciateLigament, Patella, MitralValve, {0, -40, 40}},
                  {CruciateLigament, Tibia, OtherTibia, {-90}},
+                 {Lacrimal, Zygomatic, MitralValve, {60}},
                  {MitralValve, MitralValve, Patella, {0, 45, 90, 135, 180, 225, 270, 315}}};
     OpenBody();
     FoundParts::Instance()->_focusCamera = true;
