@@ -89,7 +89,7 @@ void CameraController::OnLateUpdate(float) {
     const float way = std::max(eye.z, 0.0f);
     const float nearest = std::clamp(way * way / (Exactness * Depths), Nearest, Usual);
     const Handle<ZoomController> zoom = Object().Get<ZoomController>();
-    Object().Get<Camera>()->SetNear(zoom ? std::max(nearest, zoom->UnseenBefore(eye)) : nearest);
+    Object().Get<Camera>()->SetNear(zoom ? std::max(nearest, zoom->UnseenBefore(eye).way) : nearest);
 }
 
 void CameraController::Glide() {

@@ -704,11 +704,11 @@ bool ModelView::IsHiddenWithinBody(const Quaternion& side) const {
     const Quaternion way = side * glm::inverse(Model().Rotation());
     const Matrix4 turn =
         glm::translate(Matrix4(1), middle) * glm::mat4_cast(way) * glm::translate(Matrix4(1), -middle);
-    const float unseen = zoom->UnseenBefore(eye, turn);
+    const auto [unseen, isUpToThing] = zoom->UnseenBefore(eye, turn);
     const Vector3 eyeNow = middle + glm::inverse(way) * (eye - middle),
                   forward =
                       glm::inverse(way) * (camera._CameraRef->Transform().Rotation() * Vector3(0, 0, 1));
-    return unseen > 0 && ShareSeen(_looks.Looks().back().parts, eyeNow, forward, unseen) < Least;
+    return isUpToThing && ShareSeen(_looks.Looks().back().parts, eyeNow, forward, unseen) < Least;
 }
 
 std::optional<Vector3> ModelView::PlaceBeforeWhole(const LookOrder& looks, const Ids& seen,

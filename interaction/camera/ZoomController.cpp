@@ -12,6 +12,7 @@
 #include "ui/windows/Subject.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <utility>
@@ -32,6 +33,44 @@ std::optional<float> SurfaceAhead(const Vector3& eye, const Vector3& forward) {
     const auto hit = Runtime::Current().Single<Picking>()->Cast({eye, forward}, Picking::AllLayers,
                                                                 Picking::Endless, &MeshRenderer::IsFaded);
     return hit ? std::optional(hit->point.z) : std::nullopt;
+}
+
+/// How far it is from something in the head, an arm or a leg to the air beside that, in the model's space.
+/// None from within the trunk, and upwards or downwards, where the body goes on.
+std::optional<float> WayIntoAir(const Vector3& from, const Vector3& direction) {
+    constexpr float Endless = std::numeric_limits<float>::infinity(), Step = 0.005f, Far = 0.2f;
+    struct Limb {
+        float lowest, highest;
+        Box all, wider; // of the right half, in metres
+    };
+    static constexpr Limb Limbs[] = {
+        // arm and shoulder
+        {-Endless,
+         Endless,
+         {{0.17f, -Endless, -0.1f}, {0.4f, Endless, 0.1f}},
+         {{0.09f, 0.5f, -0.1f}, {0.3f, 0.62f, 0.1f}}},
+        // leg and foot
+        {-Endless,
+         -0.1f,
+         {{0.01f, -Endless, -0.11f}, {0.19f, Endless, 0.1f}},
+         {{0.01f, -Endless, -0.11f}, {0.19f, -0.8f, 0.2f}}},
+        // head
+        {0.6f, Endless, {{-0.1f, -Endless, -0.12f}, {0.1f, Endless, 0.15f}}, {}},
+    };
+    const auto isWithin = [side = std::copysign(1.0f, from.x)](const Limb& limb, Vector3 place) {
+        place.x *= side;
+        return std::ranges::any_of(std::array{limb.all, limb.wider}, [&](const Box& piece) {
+            return glm::all(glm::lessThan(piece.low, place)) && glm::all(glm::lessThan(place, piece.high));
+        });
+    };
+    const auto limb = std::ranges::find_if(Limbs, [&](const Limb& one) {
+        return from.y > one.lowest && from.y < one.highest && isWithin(one, from);
+    });
+    for (float way = 0; limb != std::end(Limbs) && way < Far; way += Step) {
+        if (!isWithin(*limb, from + way * direction))
+            return way;
+    }
+    return std::nullopt;
 }
 
 } // namespace
@@ -154,18 +193,28 @@ void ZoomController::FindWhole(By by) {
     _whole = _thing ? ModelView::Instance()->PlaceBeforeWhole() : std::nullopt;
 }
 
-float ZoomController::UnseenBefore(const Vector3& eye, const Matrix4& turn) const {
-    constexpr Vector3 Body{0.35f, 0.9f, 0.2f}; // half of it, in metres
-    constexpr float Most = 0.03f;              // of what lies on the thing
+ZoomController::Unseen ZoomController::UnseenBefore(const Vector3& eye, const Matrix4& turn) const {
+    constexpr Vector3 Body{0.35f, 0.9f, 0.2f};    // half of it, in metres
+    constexpr float Least = 0.002f, Most = 0.03f; // of what lies on the thing; it would hide a small one
     const auto model = ModelTransformInteractionControllerNonVrBase::Current();
     if (!_thing || !model)
-        return 0;
-    const Matrix4 toWorld = turn * model->Transform().WorldMatrix();
+        return {};
+    const Matrix4 toWorld = turn * model->Transform().WorldMatrix(), toModel = glm::inverse(toWorld);
     const Box thing = BoundsOf(_thing->Bounds(), toWorld);
-    const Vector3 half = thing.HalfSize(), inModel(glm::inverse(toWorld) * Vector4(eye, 1));
-    const float way = eye.z - thing.high.z - std::min(std::max({half.x, half.y, half.z}), Most);
-    const bool isWithin = glm::all(glm::lessThan(glm::abs(inModel), Body));
-    return way > 0 && isWithin && ModelView::Instance()->PlaceBeforeWhole() ? way : 0;
+    const Vector3 half = thing.HalfSize(), inModel(toModel * Vector4(eye, 1));
+    if (!glm::all(glm::lessThan(glm::abs(inModel), Body)) || !ModelView::Instance()->PlaceBeforeWhole())
+        return {};
+    if (const auto open = WayIntoAir(_thing->middle, toModel * Vector4(0, 0, 1, 0))) {
+        const float air = thing.Center().z + *open;
+        const Matrix4 now = glm::inverse(turn);
+        const Ray back{now * Vector4(eye, 1), now * Vector4(0, 0, 1, 0)};
+        if (air < eye.z || !Runtime::Current().Single<Picking>()->Cast(back, Picking::AllLayers, air - eye.z,
+                                                                       &MeshRenderer::IsFaded))
+            return {std::max(eye.z - std::max(air, thing.high.z), 0.0f), false};
+    }
+    const float way =
+        eye.z - thing.high.z - std::clamp(std::max({half.x, half.y, half.z}) - Most, Least, Most);
+    return {std::max(way, 0.0f), way > 0};
 }
 
 bool ZoomController::ShowsWhole() const {
@@ -250,7 +299,7 @@ float ZoomController::Allowed(float way) const {
         return std::clamp(way, std::min(_nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
     const Vector3 size = thing->Size(), forward = Line(-1);
     const float front = std::max(
-        thing->high.z, SurfaceAhead(eye + UnseenBefore(eye) * forward, forward).value_or(thing->high.z));
+        thing->high.z, SurfaceAhead(eye + UnseenBefore(eye).way * forward, forward).value_or(thing->high.z));
     const float nearest = front + std::min(ShareOfSize * std::max({size.x, size.y, size.z}), Most);
     return std::clamp(way, std::min(nearest - eye.z, 0.0f), std::max(Furthermost() - eye.z, 0.0f));
 }

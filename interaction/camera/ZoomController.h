@@ -27,8 +27,14 @@ public:
     bool LooksAtWhole() const { return !_thing; }
 
     /// So far before an eye that stands within the body nothing is seen, or it would hide what one looks at.
-    float UnseenBefore(const Engine::Vector3& eye,
-                       const Engine::Matrix4& turn = Engine::Matrix4(1)) const; // of the model, still to come
+    /// From within another limb it is only that one, and what lies behind it stays whole.
+    struct Unseen {
+        float way = 0;
+        bool isUpToThing = false;
+    };
+    Unseen
+    UnseenBefore(const Engine::Vector3& eye,
+                 const Engine::Matrix4& turn = Engine::Matrix4(1)) const; // of the model, still to come
     /// One has gone back from the thing until the whole body is seen around it.
     bool ShowsWhole() const;
 

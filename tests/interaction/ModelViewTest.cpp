@@ -223,6 +223,37 @@ TEST_F(ModelViewTest, AFoundMuscleIsSeenFromOutsideOfTheBodyWhicheverSideOneChoo
     }
 }
 
+TEST_F(ModelViewTest, WhileAFoundPartIsTurnedItsLimbStaysWholeAndWithinTheTrunkNothingHidesIt) {
+    constexpr const char *CruciateLigament = "N02720040", *Patella = "N01720290", *Tibia = "N01720210",
+                         *OtherTibia = "N01710210", *MitralValve = "N08320030", *Lacrimal = "N01120060",
+                         *Zygomatic = "N01120030";
+    const struct {
+        const char *found, *whole, *unseen;
+        std::vector<float> turns; // in degrees
+    } cases[] = {{CruciateLigament, Patella, MitralValve, {0, -40, 40}},
+                 {CruciateLigament, Tibia, OtherTibia, {-90}},
+                 {Lacrimal, Zygomatic, MitralValve, {60}},
+                 {MitralValve, MitralValve, Patella, {0, 45, 90, 135, 180, 225, 270, 315}}};
+    OpenBody();
+    FoundParts::Instance()->_focusCamera = true;
+    const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+    for (const auto& [found, whole, unseen, turns] : cases) {
+        AnatomyModule::Instance()->ResetForAll();
+        ::SystemsManager::Instance()->SystemsListener("S08", true);
+        RunFor(5);
+        FoundParts::Instance()->SearchListener(std::string(found).substr(1), true);
+        RunFor(7);
+        for (const float turn : turns) {
+            model->SmoothTurnAround(model->positionToRotateAround(), FromEuler({0, turn, 0}), 0.1f);
+            RunFor(0.5f);
+            const float nearest = CameraController::s_Instance()->_CameraRef->ScreenToRay({}).origin.z;
+            EXPECT_GT(nearest, BoundsOf(*Part(whole)).high.z) << found << " turned by " << turn;
+            EXPECT_TRUE(PartOnScreen(whole)) << found << " turned by " << turn;
+            EXPECT_FALSE(PartOnScreen(unseen)) << found << " turned by " << turn;
+        }
+    }
+}
+
 TEST_F(ModelViewTest, WhatAViewShowsOfABoneStaysLargeWhenItIsIsolated) {
     constexpr const char *LeftHumerus = "N01620030", *LeftFemur = "N01720190";
     constexpr float Half = 0.45f, Most = 0.75f; // of what would fit
