@@ -369,6 +369,29 @@ TEST_F(LargeUprightTabletPlacesTest, TheWindowOfAPartGivesItsPlaceToTheToolsAndC
     EXPECT_TRUE(IsSeen("PartTools")) << "asked for";
 }
 
+TEST_F(LargeUprightTabletPlacesTest, TheBodyStaysAsLargeAsThereIsRoomWhenOneTapsABoneBesideTheTools) {
+    for (const bool hasSelected : {true, false}) {
+        SelectFemur();
+        RunFor(3);
+        const float alone = Selected().z;
+        if (!hasSelected)
+            PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+        Switch("Tools", true);
+        RunFor(3);
+        const Vector3 scapula =
+            BoundsOf(*AnatomyDataManager::Instance()->SpawnedObject("N01610020")).Center();
+        Feed({.kind = InputEvent::Kind::PointerMoved,
+              .position = Vector2(Session::Current().PlayerCamera()->WorldToScreen(scapula))});
+        SelectionController::Select("N01610020");
+        RunFor(3);
+        EXPECT_TRUE(IsSeen("PartTools")) << hasSelected;
+        EXPECT_GT(Selected().z, 0.68f * alone) << hasSelected;
+        Switch("Tools", false);
+        RunFor(3);
+        EXPECT_GT(Selected().z, 0.95f * alone) << hasSelected;
+    }
+}
+
 TEST_F(UprightTabletPlacesTest, WhatGoesApartIsSeenBesideTheTools) {
     RegionalManager::Instance()->RegionalsListener("03Arm", false);
     RunFor(3);

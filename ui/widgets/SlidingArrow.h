@@ -37,6 +37,7 @@ public:
     /// Out of sight while anything needs its place, which each says for itself. One that the user has hidden
     /// stays so.
     void MakeRoom(const Engine::Tracked& forWhom, bool isNeeded);
+    bool HasMadeRoom() const { return _hasMadeRoom; }
 
 protected:
     /// A slide ends where it is when the window is closed.

@@ -124,9 +124,20 @@ bool ViewBesideWindows::HasRoomBeside(const Rect& window, const FreeView& alone)
     if (_home.near)
         return LeavesMiddle({window}, *_home.near);
     const float mostLess = _situation.subject ? 0.7f : 0.85f;
+    return WorthBeside(window, alone) > mostLess * Worth(alone);
+}
+
+float ViewBesideWindows::WorthBeside(const Rect& window, const FreeView& alone) const {
     Areas windows = _situation.windows;
     windows.push_back(window);
-    return Worth(FindFreeView(_situation.form, _situation.screen, windows, alone)) > mostLess * Worth(alone);
+    return Worth(FindFreeView(_situation.form, _situation.screen, windows, alone));
+}
+
+bool ViewBesideWindows::IsSmallerBeside(const Rect& there, const Rect& here) const {
+    if (_home.near) // it keeps its size
+        return false;
+    const FreeView alone = FindAlone(_home.view);
+    return WorthBeside(here, alone) > ClearlyLarger * WorthBeside(there, alone);
 }
 
 /// Of what is hardly ever as wide there as in its middle, so that nobody minds. Windows that choose their

@@ -39,6 +39,8 @@ public:
     bool HasRoomFor(Engine::AnchoredRect& window);
     /// The same for a place on the screen, in pixels, without its corners.
     bool HasRoomBeside(const Engine::Rect& window) const;
+    /// Whether it would get clearly smaller beside a window `there` than beside one `here`.
+    bool IsSmallerBeside(const Engine::Rect& there, const Engine::Rect& here) const;
     /// One that the user drags, or that has faded, may cover what he likes, until it is closed or needs its
     /// place again.
     void LetCover(Engine::AnchoredRect& window, bool mayCover = true);
@@ -105,6 +107,7 @@ private:
     Areas SeenAt(const FreeView& view) const;
     Areas FormAt(const FreeView& view) const;
     bool HasRoomBeside(const Engine::Rect& window, const FreeView& alone) const;
+    float WorthBeside(const Engine::Rect& window, const FreeView& alone) const;
     bool CoversOnlyCorner(const Engine::Rect& window, const FreeView& alone) const;
     bool LeavesMiddle(const Areas& windows, const FreeView& view) const;
     FreeView FindBeside(const Areas& windows, const FreeView& home) const;

@@ -121,6 +121,13 @@ Rect WindowOrder::OnCanvas(const Rect& pixels) const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+Rect WindowOrder::OnScreen(const Rect& place) const {
+    const AnchoredRect& canvas = *AsRect(&Transform());
+    const Vector2 low(canvas.PointToWorld(Vector3(place.Position(), 0))),
+        high(canvas.PointToWorld(Vector3(place.Right(), place.Top(), 0)));
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 Rect WindowOrder::AreaOf(const AnchoredRect& window) const { return OnCanvas(AreaOnScreen(window.Object())); }
 
 bool WindowOrder::IsUsed(const Engine::Transform& window) {
@@ -295,10 +302,12 @@ bool WindowOrder::IsOverSight(const AnchoredRect& window) const {
 
 bool WindowOrder::LeavesBodyNoRoom(const Rect& place) const {
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
-    const AnchoredRect& canvas = *AsRect(&Transform());
-    const Vector2 low(canvas.PointToWorld(Vector3(place.Position(), 0))),
-        high(canvas.PointToWorld(Vector3(place.Right(), place.Top(), 0)));
-    return view && !view->HasRoomBeside({low.x, low.y, high.x - low.x, high.y - low.y});
+    return view && !view->HasRoomBeside(OnScreen(place));
+}
+
+bool WindowOrder::IsBodySmallerBeside(const Rect& there, const Rect& here) const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    return view && view->IsSmallerBeside(OnScreen(there), OnScreen(here));
 }
 
 bool WindowOrder::IsOverOthers(const AnchoredRect& part, const Engine::Transform& window) const {

@@ -56,6 +56,8 @@ public:
     bool IsOverSight(const Engine::AnchoredRect& window) const;
     /// Whether it would get small, or be covered, beside one there.
     bool LeavesBodyNoRoom(const Engine::Rect& place) const;
+    /// Whether it would get clearly smaller beside one `there` than beside one `here`.
+    bool IsBodySmallerBeside(const Engine::Rect& there, const Engine::Rect& here) const;
     /// Whether a part of `window` lies where any other one does, also one behind it.
     bool IsOverOthers(const Engine::AnchoredRect& part, const Engine::Transform& window) const;
     /// What is seen of those before `window`, and of their handles. What the user has dragged somewhere takes
@@ -78,6 +80,7 @@ public:
 
 private:
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
+    Engine::Rect OnScreen(const Engine::Rect& place) const;
     std::vector<Engine::Rect> Body() const;
     /// Those that have faded, and come back under the pointer.
     std::vector<Engine::Rect> Faded() const;

@@ -82,7 +82,8 @@ Vector2 WindowPlace::WayFrom(const Vector2& point, const Rect& area, const Windo
     // Further down, a thing would have to go below it.
     const bool isAside = Subject::Current()->area && windows->IsOverBody(Moved(area, down)) &&
                          windows->IsFree(Transform(), Moved(area, left));
-    return isAside ? left : down;
+    const Vector2 way = isAside ? left : down;
+    return windows->IsBodySmallerBeside(Moved(area, way), area) ? Vector2(0) : way;
 }
 
 bool WindowPlace::MovesNothing(const SceneObject& window) {
@@ -92,8 +93,12 @@ bool WindowPlace::MovesNothing(const SceneObject& window) {
 
 void WindowPlace::LeaveRoom(bool isNeeded) {
     const Handle<PanelBase> panel = Object().Get<PanelBase>();
-    _leftAt = isNeeded && panel && panel->IsPanelActive() && !IsDragged() ? _place : std::nullopt;
+    const bool isKept = panel && panel->IsPanelActive() && !IsDragged();
+    _leftAt = isNeeded && isKept ? _place : std::nullopt;
     _leftFor = 0;
+    _isRoomNeeded = isNeeded;
+    if (std::exchange(_hasComeMeanwhile, false) && isKept && !isNeeded)
+        TakePlaceOfLists();
     if (_leftAt && WindowOrder::IsUsed(Transform()))
         Runtime::Current().Pointing().Focus(nullptr); // that was before
 }
@@ -108,7 +113,7 @@ void WindowPlace::WaitForRoom(const WindowOrder& windows, float seconds) {
         return;
     if (isDecided) {
         if (_left != _chosen)
-            _places.push_back(*_left);
+            KeepInMind(*_left);
         _chosen = _left;
         return _leftAt.reset();
     }
@@ -168,8 +173,14 @@ Rect WindowPlace::Standing(const Rect& place, const Vector2& size) const {
     return {corner.x, std::max(std::min(corner.y, highest), _canvas.y), size.x, size.y};
 }
 
-Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float seconds) {
+void WindowPlace::KeepInMind(const Rect& place) {
     constexpr std::size_t Most = 8;
+    if (_places.size() == Most) // others have slid past it
+        _places.pop_back();
+    _places.push_back(place);
+}
+
+Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float seconds) {
     const Rect wish = AreaAt(Place(), edge);
     std::vector<Rect> places{wish};
     std::erase_if(_lists, [](const auto& list) { return !IsInSight(list); });
@@ -218,10 +229,8 @@ Vector2 WindowPlace::LeaveFree(const WindowOrder& windows, float edge, float sec
             *free = *chosen; // its top stays when what it shows gets shorter
     } else if ((chosen = windows.PlaceFor(Transform(), places, _chosen, lists, HandlesBeside(windows)))) {
         if (_FitsItself && _chosen && wish.height > _chosen->height)
-            _places.clear();        // else it would go back as soon as it has done so
-        if (_places.size() == Most) // others have slid past it
-            _places.pop_back();
-        _places.push_back(*chosen);
+            _places.clear(); // else it would go back as soon as it has done so
+        KeepInMind(*chosen);
     }
     const std::optional<Rect> before = std::exchange(_chosen, chosen);
     if (before != chosen && !goesBack) // where others have gone, it needn't fold
@@ -304,8 +313,29 @@ bool WindowPlace::HasRoomFor(float more) const {
     return windows->PlaceFor(Transform(), {area}, {}, WindowsOf(_lists), HandlesBeside(*windows)).has_value();
 }
 
+/// They would have gone for it, so they stay away.
+void WindowPlace::TakePlaceOfLists() {
+    const Handle<WindowOrder> windows = Transform().Parent()->Object().Get<WindowOrder>();
+    if (!windows || !_Aside || !_chosen)
+        return;
+    Rect place = AreaAt(*_Aside, 0);
+    place.y = _chosen->y; // it only goes to the side
+    if (!windows->IsFree(Transform(), place))
+        return;
+    _places = {place};
+    _rested = -INFINITY;
+    _fromPointer = Vector2(0);
+    for (const Handle<SceneObject>& list : _GiveWay) {
+        const auto arrow = list->FindInChildren<SlidingArrow>();
+        if (arrow && arrow->HasMadeRoom() &&
+            WindowOrder::Covers(place, Moved(windows->AreaOf(*arrow->Window()), arrow->WayBack())))
+            MakeRoomOf(*arrow);
+    }
+}
+
 void WindowPlace::MakeRoomOf(SlidingArrow& list) {
-    _asked.emplace_back(list);
+    if (std::ranges::find(_asked, &list, &Handle<SlidingArrow>::Get) == _asked.end())
+        _asked.emplace_back(list);
     list.MakeRoom(*this, true);
 }
 
@@ -363,6 +393,7 @@ void WindowPlace::OnCreated() {
             _openFor = 0;
             _wasOpen = false;
         }
+        _hasComeMeanwhile = _isRoomNeeded && !isByOthers;
         if (!isByOthers)
             ComeBeforeDragged();
     });

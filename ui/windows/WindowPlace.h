@@ -61,6 +61,8 @@ private:
     /// Chooses a place when it is opened, and another one only while more important windows need that. Says
     /// how far from the authored one it is.
     Engine::Vector2 LeaveFree(const WindowOrder& windows, float edge, float seconds);
+    /// As the last one of `_places`.
+    void KeepInMind(const Engine::Rect& place);
     bool GoesOverBody(const WindowOrder& windows, const Engine::Rect& place) const;
     bool GoesBackToEdge(float seconds);
     bool HasWishMoved(float wish, float seconds);
@@ -75,6 +77,7 @@ private:
     void ComeBeforeDragged();
     /// Until it is closed.
     void MakeRoomOf(SlidingArrow& list);
+    void TakePlaceOfLists();
     /// Those that have made room come back, if there is a place beside them.
     void GoBesideLists(const WindowOrder& windows, const std::vector<Engine::Rect>& places);
 
@@ -105,6 +108,7 @@ private:
     std::optional<Engine::Vector2> _leftAt; // where it was when it began to leave its room to others
     float _leftFor = 0;                     // seconds
     std::optional<Engine::Rect> _left;      // a place for which nothing has to move
+    bool _isRoomNeeded = false, _hasComeMeanwhile = false; // by others; the user has opened it all the same
     bool _isAside = false, _wasOpen = false;
     float _chosenFor = 0;         // seconds
     bool _isForWatcher = false;   // others have opened it for one who can't click on the model
