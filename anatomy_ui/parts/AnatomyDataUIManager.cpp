@@ -21,6 +21,7 @@
 #include "ui/windows/ViewBesideWindows.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 using namespace Engine;
@@ -49,16 +50,26 @@ bool IsSearchSeen() {
     return search && SightOf(search->Object());
 }
 
-/// In a line of the path, up to the search, and to the head of a body in the middle where that isn't too
+/// Where the window of the part has gone beside the path, which it leaves free, but not what is longer.
+std::optional<float> PartWindowBeside(const Rect& path) {
+    const Handle<PanelBase> tools = CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
+    const std::optional<Sight> sight = tools ? SightOf(tools->Object()) : std::nullopt;
+    const bool isBeside = sight && sight->area.x >= path.Right() && sight->area.Top() > path.y;
+    return isBeside ? std::optional(sight->area.x) : std::nullopt;
+}
+
+/// In a line of the path, up to the next window, and to the head of a body in the middle where that isn't too
 /// near. In canvas units.
 float RoomForLine(const SceneObject& path) {
     constexpr float Gap = 16, Least = 300;
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float end = IsSearchSeen()
-                          ? AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SearchPanel->Object()).x
-                          : screen.x;
-    const auto roomUpTo = [&path](float end) {
-        return (end - AreaOnScreen(path).x) / Canvas::Of(path.Transform())->Scale() - Gap;
+    const Rect area = AreaOnScreen(path);
+    const float search = IsSearchSeen()
+                             ? AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SearchPanel->Object()).x
+                             : screen.x;
+    const float end = std::min(search, PartWindowBeside(area).value_or(screen.x));
+    const auto roomUpTo = [&](float end) {
+        return (end - area.x) / Canvas::Of(path.Transform())->Scale() - Gap;
     };
     const float head = ViewBesideWindows::StandingBody.front().x * screen.y / 2;
     const float room = roomUpTo(end), besideHead = roomUpTo(screen.x / 2 + head);

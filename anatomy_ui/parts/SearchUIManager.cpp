@@ -8,6 +8,7 @@
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/ui/FingerRoom.h"
+#include "interaction/pointer/ModelPointer.h"
 #include "interaction/selection/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
@@ -193,6 +194,7 @@ void SearchUIManager::FadeWhileUnused() {
         return FingerRoom::Current().IsNeeded() || // a mouse brings it back before it clicks
                (panel && panel->CoversOthers());
     };
+    _focusFadePanel->IsBeforeThing = [](const Aim& aim) { return ModelPointer(aim).Hit().has_value(); };
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
         _isInUse = true;

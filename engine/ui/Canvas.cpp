@@ -79,7 +79,7 @@ void PaintBelow(const Transform& element, const Matrix4& space, float opacity, P
         painter.PopClip();
 }
 
-void HitsBelow(const Transform& element, Vector2 point, std::vector<Pointing::Hit>& hits) {
+void HitsBelow(const Transform& element, Vector2 point, const Aim& aim, std::vector<Pointing::Hit>& hits) {
     const FingerRoom& fingers = FingerRoom::Current();
     const AnchoredRect* area = element.IsRect() ? static_cast<const AnchoredRect*>(&element) : nullptr;
     bool isInside = area && area->LocalRect().Contains(point);
@@ -112,11 +112,11 @@ void HitsBelow(const Transform& element, Vector2 point, std::vector<Pointing::Hi
         const Vector2 inside = IsPlain(below)
                                    ? point - Vector2(below.LocalPosition())
                                    : Vector2(glm::inverse(below.LocalMatrix()) * Vector4(point, 0, 1));
-        HitsBelow(below, inside, hits);
+        HitsBelow(below, inside, aim, hits);
     }
     if (takesRays && isInside)
         hits.push_back({element.Object(), point});
-    if (fade && hits.size() > before && !fade->BlocksRays())
+    if (fade && hits.size() > before && fade->IsOpenAt && fade->IsOpenAt(aim))
         hits.erase(hits.begin() + std::ptrdiff_t(before), hits.end());
 }
 
@@ -282,7 +282,7 @@ std::vector<Pointing::Hit> Canvas::HitsAt(const Aim& aim) const {
     std::vector<Pointing::Hit> hits;
     const bool takesRays = _takesRays && TakesRaysAround(Transform());
     if (const auto place = takesRays ? MeetPlane(Transform(), *this, aim) : std::nullopt)
-        HitsBelow(Transform(), Vector2(*place), hits);
+        HitsBelow(Transform(), Vector2(*place), aim, hits);
     return hits;
 }
 

@@ -2,6 +2,9 @@
 
 #include "engine/Component.h"
 #include "engine/Record.h"
+#include "engine/input/Aim.h"
+
+#include <functional>
 
 namespace Engine {
 
@@ -17,6 +20,8 @@ public:
     /// Off: the pointer goes through everything below.
     bool BlocksRays() const { return _blocksRays; }
     void SetBlocksRays(bool blocks) { _blocksRays = blocks; }
+    /// The pointer goes through where this holds, too.
+    std::function<bool(const Aim&)> IsOpenAt;
 
 protected:
     void OnEnabled() override;

@@ -10,6 +10,7 @@
 #include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/ModelPointer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -241,6 +242,47 @@ TEST_F(SearchWindowTest, WhatIsPaleLeavesOtherWindowsAlone) {
     EXPECT_FALSE(share.IsPanelActive());
     RunFor(1);
     EXPECT_TRUE(SightOf(Window()._Found->Object()));
+}
+
+TEST_F(SearchWindowTest, WhatIsSeenThroughThePaleListCanBeClicked) {
+    const GroupFade& list = *Window()._Found->Object().Get<GroupFade>();
+    const auto hover = [this](const Vector2& place) {
+        Feed({.kind = InputEvent::Kind::PointerMoved, .position = place});
+        RunFor(1);
+    };
+    const auto findInList = [this](bool isBeforeModel) {
+        constexpr float Step = 8;
+        const Rect area = AreaOnScreen(Window()._Found->Object());
+        for (float y = area.y + Step; y < area.Top() - Step; y += Step) {
+            for (float x = area.x + Step; x < area.Right() - Step; x += Step) {
+                if (ModelPointer(Vector2(x, y)).Hit().has_value() == isBeforeModel)
+                    return Vector2(x, y);
+            }
+        }
+        return Vector2(0);
+    };
+    SystemsManager::Instance()->EnableSystem(true, "S02");
+    RunFor(1);
+    ClickOn(Window()._CameraFocus->Transform());
+    Type("cruciate");
+    Choose("Right posterior cruciate ligament");
+    RunFor(5);
+    const std::string chosen = Selected();
+    const Vector2 beside(600, 10);
+    hover(beside);
+    ASSERT_NEAR(list.Alpha(), 0.2f, 0.01f) << "it is pale";
+
+    hover(findInList(false));
+    EXPECT_EQ(list.Alpha(), 1);
+    hover(beside);
+    const Vector2 onModel = findInList(true);
+    ASSERT_NE(onModel, Vector2(0));
+    hover(onModel);
+    EXPECT_LT(list.Alpha(), 0.5f);
+    const std::string seen = ModelPointer(onModel).Hit()->collider->Object().Name();
+    ClickAt(onModel);
+    EXPECT_NE(Selected(), chosen);
+    EXPECT_TRUE(seen.starts_with(Selected() + "_")) << Selected() << " instead of " << seen;
 }
 
 /// On a tablet.

@@ -794,6 +794,18 @@ TEST_F(HalfScreenPlacesTest, AllSystemsAreSeenBelowTheSearch) {
     ExpectApart("Systems/Surface", "Systems/Search");
 }
 
+TEST_F(HalfScreenPlacesTest, ThePathToAPartEndsBeforeItsWindow) {
+    OpenBody();
+    SwitchTo("Regional");
+    RegionalManager::Instance()->RegionalsListener("02ShoulderLeft", false);
+    RunFor(3);
+    SelectionController::Select("N02620220"); // the capsule, with a long name
+    RunFor(2);
+    ASSERT_GT(AreaOf("PartTools").x, AreaOf("MainMenu/Path").Right());
+    for (const Engine::Transform* line : Find<AnchoredRect>("MainMenu/Path").Children())
+        EXPECT_LT(AreaOnScreen(line->Object()).Right(), AreaOf("PartTools").x);
+}
+
 TEST_F(HalfScreenPlacesTest, TheWindowOfAPartIsLowerWhileThoseOfToolsLeaveNoPlaceForAllOfIt) {
     OpenBody();
     SelectionController::Select("N01610020"); // the scapula

@@ -4,7 +4,12 @@
 
 using namespace Engine;
 
-void FocusFadePanel::OnCreated() { _canvasGroup = Object().Get<GroupFade>(); }
+void FocusFadePanel::OnCreated() {
+    _canvasGroup = Object().Get<GroupFade>();
+    _canvasGroup->IsOpenAt = [self = Handle(this)](const Aim& aim) {
+        return self && self->_isFaint && self->IsBeforeThing && self->IsBeforeThing(aim);
+    };
+}
 
 void FocusFadePanel::FadeInThenOut() {
     StopRoutines();

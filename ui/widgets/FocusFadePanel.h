@@ -6,7 +6,7 @@
 #include <functional>
 
 /// Fully there while the pointer is over it, faint otherwise. While it would be in the way then, it isn't
-/// there at all.
+/// there at all. What is seen through a faint one can be pointed at.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
                        public Engine::PointerExitHandler {
@@ -20,6 +20,7 @@ public:
     void FadeInThenOut();
     std::function<bool()> StaysWhile; // it is needed without the pointer, too
     std::function<bool()> IsInWay;
+    std::function<bool(const Engine::Aim&)> IsBeforeThing; // which one sees through it
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
