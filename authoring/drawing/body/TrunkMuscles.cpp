@@ -520,7 +520,7 @@ Part RectusSheath() {
         const float belly = bellyAt(across, height);
         const float muscle = HalfThicknessOfRectus(height, min(across, half)); // its slips reach further up
         const float bulge = max(mix(0.25f, mix(0.55f, HalfThicknessOfRectus(height), 0.6f), belly),
-                                muscle * smoothstep(120.0f, 123.0f, height));
+                                (muscle + 0.25f) * smoothstep(119.0f, 122.5f, height));
         const float pyramidalis = 0.2f * smoothstep(99.0f, 96.0f, height) * smoothstep(3.0f, 1.5f, across);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover - pyramidalis;
         const float beside = mix(1.6f, 0.6f, smoothstep(91.0f, 99.0f, height)); // more evenly near the pubis
