@@ -288,10 +288,15 @@ std::vector<Rect> WindowOrder::MiddleOfBody() const {
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     if (!view)
         return {};
-    std::vector<Rect> middle = view->LookedAt().closely;
-    for (const Rect& part : view->BodyAtRest())
-        middle.push_back({part.x + part.width / 4, part.y, part.width / 2, part.height});
-    std::ranges::transform(middle, middle.begin(), [this](const Rect& part) { return OnCanvas(part); });
+    constexpr float Side = 32; // as a foot, but no arm
+    std::vector<Rect> middle;
+    for (const Rect& part : view->LookedAt().closely)
+        middle.push_back(OnCanvas(part));
+    for (const Rect& part : view->BodyAtRest()) {
+        const Rect whole = OnCanvas(part);
+        const float side = std::min(Side, whole.width / 4);
+        middle.push_back({whole.x + side, whole.y, whole.width - 2 * side, whole.height});
+    }
     return middle;
 }
 
