@@ -628,6 +628,8 @@ TEST_F(WindowPlacesTest, TheWindowOfAPartThatOthersSelectLeavesFreeTheNoteInWhic
     room.GiveRights();
     Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
     SwitchTo("Tools");
+    Find<AnchoredRect>("Systems").Object().FindInChildren<SlidingArrow>()->BringBack();
+    RunFor(2);
     const auto select = [&](const std::string& part) {
         room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part, std::nullopt));
         RunFor(2);

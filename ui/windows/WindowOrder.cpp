@@ -289,13 +289,12 @@ std::vector<Rect> WindowOrder::MiddleOfBody() const {
     if (!view)
         return {};
     constexpr float Side = 32; // as a foot, but no arm
-    std::vector<Rect> middle;
-    for (const Rect& part : view->LookedAt().closely)
-        middle.push_back(OnCanvas(part));
-    for (const Rect& part : view->BodyAtRest()) {
-        const Rect whole = OnCanvas(part);
-        const float side = std::min(Side, whole.width / 4);
-        middle.push_back({whole.x + side, whole.y, whole.width - 2 * side, whole.height});
+    std::vector<Rect> middle = view->LookedAt().closely;
+    std::ranges::copy(view->BodyAtRest(), std::back_inserter(middle));
+    for (Rect& part : middle) {
+        part = OnCanvas(part);
+        const float side = std::min(Side, part.width / 4);
+        part = {part.x + side, part.y, part.width - 2 * side, part.height};
     }
     return middle;
 }
