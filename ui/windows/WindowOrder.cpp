@@ -273,7 +273,7 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
         if (const std::optional<Rect> place = Choose(places, room, beside, body, current, giveWay))
             return place;
     }
-    if (typedIn) { // one can read it beside the note, if it covers a foot
+    if (typedIn) { // it had rather cover a foot than lie below the note
         std::vector<Rect> middle = WindowsBefore(window, lists);
         std::ranges::copy(others, std::back_inserter(middle));
         std::ranges::copy(MiddleOfBody(), std::back_inserter(middle));
