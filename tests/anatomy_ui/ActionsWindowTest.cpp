@@ -4,10 +4,12 @@
 #include "anatomy_ui/views/ActionControllsPanel.h"
 #include "anatomy_ui/views/ActionsPanel.h"
 #include "anatomy_ui/views/ActionsUIManager.h"
+#include "engine/Screen.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/files/Xml.h"
 #include "engine/picking/MeshCollider.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Sight.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/AllStateactions.h"
@@ -290,9 +292,14 @@ TEST_F(ActionsWindowTest, WhileNoneIsChosenAllInTheRoomReadSo) {
     RunFor(1);
     const SceneObject& noAction = Find<AnchoredRect>("NoAction").Object();
     EXPECT_TRUE(noAction.IsActive());
+    const auto middle = [&] { return AreaOnScreen(noAction).Center().x; };
     for (const bool hasRights : {true, false}) {
         room.GiveRights(hasRights);
+        RunFor(2);
         EXPECT_TRUE(noAction.IsActive());
+        const Rect before =
+            AreaOnScreen(Find<AnchoredRect>(hasRights ? "Actions/Window" : "MainMenu/Menu").Object());
+        EXPECT_NEAR(middle(), (before.Right() + runtime->Screen().Size().x) / 2, 30);
     }
     room.OnReceived(RoomActions::ShowAction.Key(), RoomActions::ShowAction.Named(Elbow));
     EXPECT_TRUE(WaitUntil([&] { return !noAction.IsActive(); }));

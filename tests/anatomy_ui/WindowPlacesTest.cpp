@@ -21,6 +21,8 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/ScreenNoteManager.h"
+#include "tools/notes/ScreenNote.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/widgets/SlidingArrow.h"
@@ -641,6 +643,37 @@ TEST_F(WindowPlacesTest, TheSearchAndThePathToAPartStayWhileOneLooksUpSeveralNer
             EXPECT_TRUE(isPathSeen()) << nerve << view;
         }
     }
+}
+
+TEST_F(WindowPlacesTest, TheWindowOfAPartThatOthersSelectLeavesFreeTheNoteInWhichOneWrites) {
+    OpenBody();
+    FakeRoom& room = JoinClass();
+    room.GiveRights();
+    Find<Toggle>("Members/Header/Minimize").SetIsOn(true);
+    SwitchTo("Tools");
+    Find<AnchoredRect>("Systems").Object().FindInChildren<SlidingArrow>()->BringBack();
+    RunFor(2);
+    const auto select = [&](const std::string& part) {
+        room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part, std::nullopt));
+        RunFor(2);
+    };
+    select("N01710190");
+    const Rect place = AreaOf("PartTools");
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(2);
+    ASSERT_FALSE(IsSeen("PartTools"));
+
+    const Handle<ScreenNote> note = ScreenNoteManager::Instance()->CreateNewNote();
+    const Vector3 corner(place.x - 60, place.Top() + 10, 0);
+    note->Transform().SetLocalPosition(note->Transform().Parent()->PointToLocal(corner));
+    Feed({.kind = InputEvent::Kind::Text, .text = "see"});
+    const Rect written = AreaOnScreen(note->Window().Object());
+    ASSERT_TRUE(WindowOrder::Covers(written, place));
+    select("N01710190");
+    EXPECT_TRUE(note->IsTyping());
+    EXPECT_EQ(AreaOnScreen(note->Window().Object()), written);
+    EXPECT_TRUE(IsSeen("PartTools"));
+    EXPECT_FALSE(WindowOrder::Covers(written, AreaOf("PartTools")));
 }
 
 class SmallDesktopPlacesTest : public WindowPlacesTest {

@@ -3,10 +3,12 @@
 #include "engine/Runtime.h"
 #include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/ViewBesideWindows.h"
+#include "ui/windows/WindowDragger.h"
 #include "ui/windows/WindowPlace.h"
 
 #include <algorithm>
@@ -34,6 +36,18 @@ Handle<SlidingArrow> HandleOf(const AnchoredRect& window) {
             return arrow;
     }
     return nullptr;
+}
+
+/// All that is seen of a loose window, as a note, while the user types in it: it stays where it is.
+const AnchoredRect* TypedIn() {
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
+    if (!field || !field->IsTypedIn())
+        return nullptr;
+    Engine::Transform* part = &field->Transform();
+    while (part->Parent() && !part->Parent()->Object().Get<WindowDragger>())
+        part = part->Parent();
+    return part->Parent() ? AsRect(part) : nullptr;
 }
 
 /// The canvas in squares, of which each shows something or nothing.
@@ -83,13 +97,19 @@ bool WindowOrder::Covers(const Rect& place, const Rect& other, float sliver) {
 }
 
 std::vector<Rect> WindowOrder::TakenBefore(const Engine::Transform& window, const Windows& lists) const {
+    std::vector<Rect> taken = WindowsBefore(window, lists);
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    if (WindowPlace::MovesNothing(window.Object()) && view)
+        std::ranges::transform(view->BodyAtRest(), std::back_inserter(taken),
+                               [this](const Rect& part) { return OnCanvas(part); });
+    return taken;
+}
+
+std::vector<Rect> WindowOrder::WindowsBefore(const Engine::Transform& window, const Windows& lists) const {
     std::vector<Rect> taken;
     const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
     const bool isKept = bool(window.Object().Get<WindowPlace>()); // others, as notes, find their place later
     const bool movesNothing = WindowPlace::MovesNothing(window.Object()); // it comes behind all that is open
-    if (movesNothing && view)
-        std::ranges::transform(view->BodyAtRest(), std::back_inserter(taken),
-                               [this](const Rect& part) { return OnCanvas(part); });
     const auto add = [&](const SceneObject& element) {
         if (const std::optional<Sight> sight = SightOf(element))
             taken.push_back(OnCanvas(sight->area));
@@ -252,12 +272,38 @@ std::optional<Rect> WindowOrder::PlaceFor(const Engine::Transform& window, const
     std::ranges::copy(others, std::back_inserter(taken));
     const std::vector<Rect> body = isFirst ? std::vector<Rect>() : Body();
     std::vector<Rect> beside = Dragged(window);
+    const AnchoredRect* typedIn = WindowPlace::MovesNothing(window.Object()) ? TypedIn() : nullptr;
+    if (typedIn)
+        beside.push_back(AreaOf(*typedIn));
     if (!beside.empty()) {
         std::ranges::copy(taken, std::back_inserter(beside));
         if (const std::optional<Rect> place = Choose(places, room, beside, body, current, giveWay))
             return place;
     }
+    if (typedIn) { // it had rather cover a foot than lie below the note
+        std::vector<Rect> middle = WindowsBefore(window, lists);
+        std::ranges::copy(others, std::back_inserter(middle));
+        std::ranges::copy(MiddleOfBody(), std::back_inserter(middle));
+        middle.push_back(AreaOf(*typedIn));
+        if (const std::optional<Rect> place = Choose(places, room, middle, body, current, giveWay))
+            return place;
+    }
     return Choose(places, room, taken, body, current, giveWay);
+}
+
+std::vector<Rect> WindowOrder::MiddleOfBody() const {
+    const Handle<ViewBesideWindows> view = Object().Get<ViewBesideWindows>();
+    if (!view)
+        return {};
+    constexpr float Side = 32; // as a foot, but no arm
+    std::vector<Rect> middle = view->LookedAt().closely;
+    std::ranges::copy(view->BodyAtRest(), std::back_inserter(middle));
+    for (Rect& part : middle) {
+        part = OnCanvas(part);
+        const float side = std::min(Side, part.width / 4);
+        part = {part.x + side, part.y, part.width - 2 * side, part.height};
+    }
+    return middle;
 }
 
 std::vector<Rect> WindowOrder::Dragged(const Engine::Transform& window) const {

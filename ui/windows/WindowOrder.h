@@ -82,6 +82,10 @@ private:
     Engine::Rect OnCanvas(const Engine::Rect& pixels) const;
     Engine::Rect OnScreen(const Engine::Rect& place) const;
     std::vector<Engine::Rect> Body() const;
+    /// With the selected part, but without what lies at its sides.
+    std::vector<Engine::Rect> MiddleOfBody() const;
+    /// As `TakenBefore`, without the body.
+    std::vector<Engine::Rect> WindowsBefore(const Engine::Transform& window, const Windows& lists) const;
     /// Those that have faded, and come back under the pointer.
     std::vector<Engine::Rect> Faded() const;
     /// Where the user has dragged others: those are left free only where there is room for that.
