@@ -80,14 +80,16 @@ void KeepCameraOutside() {
     zoom->StandFurther((camera - place) / (camera - PlaceOnDesktops().z));
 }
 
-/// From where the camera begins, whichever of its sides it sees.
+/// From where the camera begins, whichever of its sides it sees. The front of what lies in it fills its
+/// height, but hardly its breadth.
 Rect AreaOfVolume() {
     const CameraController& camera = *CameraController::s_Instance();
     const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     const Vector3 half = holder._startingScale / 2.0f;
     const float distance = camera._CameraStartPos().z - holder.Transform().Position().z,
                 slope = std::tan(glm::radians(camera._CameraRef->FieldOfView()) / 2);
-    const Vector2 reach = Vector2(std::max(half.x, half.y), half.z) / (distance * slope);
+    const float toFront = std::max(distance - half.y, distance / 2);
+    const Vector2 reach = Vector2(std::max(half.x, half.y) / distance, half.z / toFront) / slope;
     return {-reach.x, -reach.y, 2 * reach.x, 2 * reach.y};
 }
 

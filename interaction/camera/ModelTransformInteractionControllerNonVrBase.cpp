@@ -108,7 +108,10 @@ void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float ar
     turnBy(aroundUp, axis.Rotation() * _up);
     turnBy(aroundRight, {1, 0, 0});
     _hasTurned = true;
-    _hasMoved |= !_turnsInPlace; // around something else
+    if (_turnsInPlace)
+        return;
+    _hasMoved = true; // around something else
+    PartInSight::TellTurn();
 }
 
 /// Where it comes to rest, if somebody else has just moved it, too.

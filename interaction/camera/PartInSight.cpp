@@ -110,12 +110,19 @@ void PartInSight::Tell(MovedBy whom) {
         sight->_movedBy = sight->_modelMovedBy = whom;
 }
 
+void PartInSight::TellTurn() {
+    if (const Handle<PartInSight> sight = Current())
+        sight->_isTurned = true;
+}
+
 void PartInSight::Forget() {
     Tell(MovedBy::Nobody);
     Subject::Current()->byOthers = {};
     Subject::Current()->selected.clear();
-    if (const Handle<PartInSight> sight = Current())
+    if (const Handle<PartInSight> sight = Current()) {
         sight->_part = nullptr;
+        sight->_isTurned = false;
+    }
 }
 
 void PartInSight::Leave() {
@@ -169,21 +176,24 @@ void PartInSight::TellMove() const {
 /// By the camera alone: the model may still be on its way. A quiz brings it before each thing by itself.
 void PartInSight::TellSize() const {
     constexpr float Least = 0.001f;
-    float& enlarged = Subject::Current()->enlarged;
+    Subject& subject = *Subject::Current();
+    float& enlarged = subject.enlarged;
     enlarged = 1;
-    Subject::Current()->wayByHand = Vector2(0);
+    subject.wayByHand = subject.wayAside = Vector2(0);
     const auto control = ModelTransformInteractionControllerNonVrBase::Current();
     const bool isModelThere = AnatomyModule::Instance()
                                   ? AnatomyDataManager::Instance()->_ModelHolder() != nullptr
-                                  : Subject::Current()->area.has_value();
+                                  : subject.area.has_value();
     if (!control || !isModelThere || ArManager::s_IsArEnabled())
         return;
     const ShownThing thing = InPicture(control->Transform());
     const float now = CameraController::s_Instance()->GetCurrentCameraPosition().z - thing.place.z;
     enlarged = std::max((thing.camera.z - thing.place.z) / std::max(now, Least), 1.0f);
-    if (_modelMovedBy == MovedBy::User)
-        Subject::Current()->wayByHand =
+    if (_modelMovedBy == MovedBy::User || (_modelMovedBy == MovedBy::Nobody && _isTurned))
+        subject.wayAside =
             thing.MovedWith(control->Transform(), *CameraController::s_Instance()->_CameraRef).way;
+    if (_modelMovedBy == MovedBy::User)
+        subject.wayByHand = subject.wayAside;
 }
 
 /// Only who has come nearer sees less than all of the movement's room.

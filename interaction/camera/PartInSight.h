@@ -19,6 +19,8 @@ public:
     /// The model has been moved. The picture doesn't follow a part that its user has put somewhere else, nor
     /// one that others see no more.
     static void Tell(MovedBy whom);
+    /// The user has turned it around something else than its middle.
+    static void TellTurn();
     /// Something else is shown.
     static void Forget();
     /// One looks at others than the selected part, which may get out of sight.
@@ -41,4 +43,5 @@ private:
     bool _isLeft = false;                            // since it was selected
     MovedBy _movedBy = MovedBy::Nobody;              // since the part was selected
     MovedBy _modelMovedBy = MovedBy::Nobody;         // since it is shown
+    bool _isTurned = false;                          // by the user since then
 };

@@ -11,6 +11,7 @@
 #include "interaction/camera/ViewportManager.h"
 #include "interaction/camera/ZoomController.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
+#include "ui/windows/Subject.h"
 
 using namespace Engine;
 
@@ -103,6 +104,17 @@ TEST_F(RoomForVolumeTest, StaysWhereItWasEnlargedOrMovedTo) {
             EXPECT_EQ(Volume().Position(), before.Position()) << function;
         }
     }
+}
+
+TEST_F(RoomForVolumeTest, ItsFrontHasRoomAboveAndBelow) {
+    RunFor(1);
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    Box seen;
+    for (const Vector3& corner : Box{{0, -0.5f, -0.5f}, {0, 0.5f, 0.5f}}.Corners())
+        seen.Add(camera->WorldToScreen(Holder()._Volume->Transform().PointToWorld(corner)));
+    const float room =
+        Subject::Current()->area->height * camera->Place().size * runtime->Screen().Size().y / 2;
+    EXPECT_GE(room, seen.Size().y - 1);
 }
 
 TEST_F(RoomForVolumeTest, ASavedViewFromNearIsAsLargeAgain) {

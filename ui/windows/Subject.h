@@ -58,6 +58,8 @@ struct Subject : Engine::Tracked {
     float enlarged = 1;
     static bool IsNear(float enlarged) { return enlarged > 1.05f; }
     Engine::Vector2 wayByHand{0}; // so far has the user moved it since then
+    /// The same, or how far it has got by being turned around one of its parts.
+    Engine::Vector2 wayAside{0};
 
     /// A selected part, or what lies around an ultrasound's probe, where it is seen now. The picture moves
     /// until that is free, too: a narrow screen would lose it before others do. Of several pieces one is

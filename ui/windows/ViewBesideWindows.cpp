@@ -76,6 +76,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
         if (_unchanged > AfterSlides && !_home.near)
             KeepPlace();
         _unchanged = 0;
+        SeeWhereMoved();
         FindPlace(std::move(situation));
     } else if ((_unchanged += seconds) > AfterSlides) {
         if (_home.whenChosen.empty())
@@ -289,6 +290,8 @@ std::optional<FreeView> ViewBesideWindows::Situation::KeptIn(const Home& home) c
 /// Where something has been chosen, or another size of the screen.
 void ViewBesideWindows::FindHome(const Situation& before) {
     constexpr float UntilAllHasCome = 0.6f; // seconds, for the windows that slide with it
+    if (_situation.choice != before.choice || _situation.subject != before.subject)
+        _moved = {};
     if (before.screen == Vector2(0) && !_situation.subject)
         return GoHome({_situation.screen / 2.0f}); // a body: its windows come once it has been loaded
     if (_situation.screen != before.screen)
@@ -361,7 +364,8 @@ bool ViewBesideWindows::CanLeaveHome() const {
     constexpr float Little = 0.02f, Clearly = 0.1f; // of the form, and of the screen's height
     const auto& [form, screen] = std::tie(_situation.form, _situation.screen);
     const FreeView& home = _home.view;
-    if (_home.near || home.CoveredOf(form, screen, _situation.All()) <= home.covered + Little)
+    if (_home.near || !_moved.form.empty() ||
+        home.CoveredOf(form, screen, _situation.All()) <= home.covered + Little)
         return false;
     const FreeView middle = MiddleOf(_situation, AtRest(_situation));
     const auto aside = [&screen](const FreeView& view) { return glm::distance(view.middle, screen / 2.0f); };
@@ -450,23 +454,46 @@ ViewBesideWindows::Areas ViewBesideWindows::NearForm() const {
 
 /// What one sees of the subject there, as a form.
 ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view) const {
+    const std::optional<Rect>& paused = Subject::Current()->paused;
+    return paused ? Areas{SeenPiece(*paused, view)} : SeenAt(view, _situation.form);
+}
+
+/// The same of a form around it, wherever the user has moved that.
+ViewBesideWindows::Areas ViewBesideWindows::SeenAt(const FreeView& view, Areas form) const {
+    for (Rect& piece : form) {
+        const Vector2 place = _enlarged * piece.Position() + Subject::Current()->wayAside,
+                      size = _enlarged * piece.Size();
+        piece = SeenPiece({place.x, place.y, size.x, size.y}, view);
+    }
+    return form;
+}
+
+Rect ViewBesideWindows::SeenPiece(const Rect& piece, const FreeView& view) const {
     const Vector2& screen = _situation.screen;
     const float scale = view.size * screen.y / 2;
-    Areas seen;
-    const auto add = [&](const Rect& piece) {
-        const Rect area = view.PlaceOf(piece, screen).Intersection({0, 0, screen.x, screen.y});
-        const Vector2 from = (area.Position() - view.middle) / scale;
-        seen.push_back({from.x, from.y, area.width / scale, area.height / scale});
+    const Rect area = view.PlaceOf(piece, screen).Intersection({0, 0, screen.x, screen.y});
+    const Vector2 from = (area.Position() - view.middle) / scale;
+    return {from.x, from.y, area.width / scale, area.height / scale};
+}
+
+/// Before other windows come or go: turning a thing around one of its parts moves it, too. What the user has
+/// moved beyond the screen's edge or below a window may stay there.
+void ViewBesideWindows::SeeWhereMoved() {
+    constexpr float Little = 0.02f;
+    const Vector2 way = Subject::Current()->wayAside;
+    if (_home.near || glm::length(way) < Little ||
+        glm::distance(way, _moved.form.empty() ? _home.put : _moved.way) < Little)
+        return;
+    const auto seen = [this](const Areas& form) {
+        Areas pieces = SeenAt(_target, form);
+        std::erase_if(pieces, [](const Rect& piece) { return piece.width <= 0 || piece.height <= 0; });
+        return pieces;
     };
-    if (const std::optional<Rect>& paused = Subject::Current()->paused)
-        add(*paused);
-    else
-        for (const Rect& piece : _situation.form) {
-            const Vector2 place = _enlarged * piece.Position() + Subject::Current()->wayByHand,
-                          size = _enlarged * piece.Size();
-            add({place.x, place.y, size.x, size.y});
-        }
-    return seen;
+    _moved = {way, seen(_situation.form), {}};
+    if (const Areas around = _situation.around ? seen({*_situation.around}) : Areas(); !around.empty())
+        _moved.around = around.front();
+    _home.view.covered = _home.atRest.covered =
+        _target.CoveredOf(FormWhereItWasPut(), _situation.screen, _situation.All());
 }
 
 bool ViewBesideWindows::LeavesMiddle(const Areas& windows, const FreeView& view) const {
@@ -507,7 +534,9 @@ FreeView ViewBesideWindows::FindBeside(const Areas& windows, const FreeView& hom
 /// are too narrow show only the area.
 FreeView ViewBesideWindows::WithAround(const FreeView& view, const Areas& windows) const {
     constexpr float Least = 0.5f, NextToNothing = 0.02f;
-    const auto& [screen, form, around] = std::tie(_situation.screen, _situation.form, _situation.around);
+    const Vector2& screen = _situation.screen;
+    const std::optional<Rect>& around = _moved.form.empty() ? _situation.around : _moved.around;
+    const Areas form = FormWhereItWasPut();
     if (!around || Subject::IsNear(_enlarged) || _home.put != Vector2(0) ||
         2 * screen.x / screen.y < Least * around->width)
         return view;
@@ -536,6 +565,8 @@ void ViewBesideWindows::FindPlaceFrom(const FreeView& home) {
 }
 
 ViewBesideWindows::Areas ViewBesideWindows::FormWhereItWasPut() const {
+    if (!_moved.form.empty())
+        return _moved.form;
     Areas form = _situation.form;
     for (Rect& piece : form) {
         piece.x += _home.put.x;
@@ -549,6 +580,7 @@ void ViewBesideWindows::StayWherePut(const Vector2& way) {
     const float size = _home.view.size > ClearlyLarger * _found.size ? _home.view.size : _found.size;
     GoHome({_found.middle + way * (_found.size - size) * _situation.screen.y / 2.0f, size});
     _home.put = way;
+    _moved = {};
     _home.view.covered =
         _home.view.CoveredOf(FormWhereItWasPut(), _situation.screen, _situation.All()); // as he wanted it
     FindPlaceFrom(_home.view);
@@ -561,6 +593,7 @@ void ViewBesideWindows::StandAsSaved(const Vector2& way) {
         return;
     GoHome({*middle, std::min(_home.view.size, Subject::Current()->sizeWhenSaved.value_or(1))});
     _home.put = way;
+    _moved = {};
     _home.view.covered = _home.view.CoveredOf(FormWhereItWasPut(), _situation.screen, {}); // beyond its edge
     FindPlaceFrom(_home.view);
 }
@@ -573,8 +606,12 @@ void ViewBesideWindows::FollowZoom() {
     const bool isPut = glm::length(way) > Little;
     const bool isBack = !IsHeld() && std::exchange(_isPut, isPut) && !isPut;
     if (isBack && _home.put != Vector2(0)) {
+        _moved = {};
         GoHome(MiddleOf(_situation, AtRest(_situation)));
         FindPlaceFrom(_home.view);
+    } else if (!_moved.form.empty() && !IsHeld() && glm::length(Subject::Current()->wayAside) < Little) {
+        _moved = {};
+        FindPlaceFrom(_home.near.value_or(_home.view));
     }
     if (_choosing > 0 && isPut && !_home.near && _home.put != way)
         StandAsSaved(way);

@@ -105,6 +105,9 @@ private:
     void FindPlace(Situation situation);
     Areas NearForm() const;
     Areas SeenAt(const FreeView& view) const;
+    Areas SeenAt(const FreeView& view, Areas form) const;
+    Engine::Rect SeenPiece(const Engine::Rect& piece, const FreeView& view) const;
+    void SeeWhereMoved();
     Areas FormAt(const FreeView& view) const;
     bool HasRoomBeside(const Engine::Rect& window, const FreeView& alone) const;
     float WorthBeside(const Engine::Rect& window, const FreeView& alone) const;
@@ -141,8 +144,15 @@ private:
     Situation _situation;
     Home _home;
     std::map<int, Home> _homes; // of what was chosen before
-    float _enlarged = 1;        // the subject, when its place was found
-    bool _isPut = false;        // by hand, away from where it came
+    /// What was seen of it where the user had moved it since it came or was put, when windows came or went.
+    struct Moved {
+        Engine::Vector2 way{0};
+        Areas form; // none: he hasn't
+        std::optional<Engine::Rect> around;
+    };
+    Moved _moved;
+    float _enlarged = 1; // the subject, when its place was found
+    bool _isPut = false; // by hand, away from where it came
     bool _hasMoreRoom = false;
     float _unchanged = 0;          // for so many seconds since then
     float _choosing = 0;           // for so many seconds, windows still come with what was chosen

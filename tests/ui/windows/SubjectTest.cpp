@@ -94,6 +94,37 @@ TEST_F(SubjectTest, WhatIsChosenBesideWindowsThatChooseTheirPlaceByItStandsBetwe
     EXPECT_NEAR(seen.Center().y, 360, 40);
 }
 
+TEST_F(SubjectTest, WhatTheUserHasTurnedAsideStaysWholeWhenWindowsOpen) {
+    const auto windows = Template::Parse(R"(
+        <Object name="Canvas" rect="true">
+            <Canvas/>
+            <ViewBesideWindows><_Windows value="Above"/><_Windows value="Below"/></ViewBesideWindows>
+            <Object name="Above" active="false" anchors="0.5 0.56 1 1" fill="0"><Image/></Object>
+            <Object name="Below" active="false" anchors="0.5 0 1 0.5" fill="0"><Image/></Object>
+        </Object>)",
+                                         "the test");
+    ASSERT_TRUE(windows);
+    column->Transform().Parent()->Object().Destroy();
+    const Transform& canvas = windows->Instantiate(Scene()).Transform();
+    const Rect brain{-0.6f, -0.45f, 1.2f, 0.9f}, turned{-0.6f, -0.8f, 1.2f, 0.9f};
+    subject.area = brain;
+    SeenAt(brain);
+    const ViewPlace home = camera->Place();
+    subject.wayAside = turned.Position() - brain.Position();
+    for (const char* name : {"Above", "Below"}) {
+        SceneObject& window = canvas.Find(name)->Object();
+        window.SetActive(true);
+        const Rect seen = SeenAt(turned), within = seen.Intersection({0, 0, 1280, 720}),
+                   covered = seen.Intersection(AreaOnScreen(window));
+        EXPECT_NEAR(within.height, seen.height, 1) << name;
+        EXPECT_NEAR(within.width, seen.width, 1) << name;
+        EXPECT_LT(covered.width * covered.height, 0.02f * seen.width * seen.height) << name;
+        window.SetActive(false);
+        SeenAt(turned);
+        EXPECT_EQ(camera->Place(), home) << name;
+    }
+}
+
 TEST_F(SubjectTest, TheViewFollowsASelectedPartUntilTheUserMovesIt) {
     const Rect body{-0.4f, -0.9f, 0.8f, 1.8f}, hand{-1, -0.2f, 0.2f, 0.2f}, foot{0, -1.2f, 0.2f, 0.2f};
     subject.area = body;
