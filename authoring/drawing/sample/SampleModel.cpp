@@ -97,11 +97,11 @@ constexpr struct {
     {"0372015", 0.072f},
     {"0372016", 0.072f},
     {"02330010", 0.025f}, // lies over the discs
-    {"0333001", 0.050f}, // the diaphragm
-    {"0333002", 0.020f}, // the fascia below the trapezius
-    {"0333003", 0.025f}, // its tendon, with a round opening
-    {"06420010", 0.03f}, // spleen
-    {"0643", 0.012f},    // lymph vessels, thin as threads
+    {"0333001", 0.050f},  // the diaphragm
+    {"0333002", 0.020f},  // the fascia below the trapezius
+    {"0333003", 0.025f},  // its tendon, with a round opening
+    {"06420010", 0.03f},  // spleen
+    {"0643", 0.012f},     // lymph vessels, thin as threads
     {"06330010", 0.012f},
     {"0622", 0.012f},
     {"0662", 0.012f},
