@@ -16,7 +16,7 @@ pack() { # NAME FILE
 for name in vitrane.js vitrane.worker.js vitrane.wasm; do
     pack $name "$build/$name"
 done
-brotli -f -q 10 -w 24 -o "$out/vitrane.wasm.br" "$build/vitrane.wasm"
+brotli -f -q 11 -w 24 -o "$out/vitrane.wasm.br" "$build/vitrane.wasm"
 for name in page surroundings headset handheld voices; do
     pack $name.js "$source/$name.js"
 done
